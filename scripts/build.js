@@ -1,0 +1,54 @@
+// Builds the page, the two Node programs and the window's script into `dist/`. `--watch` keeps the Node programs fresh.
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { build } from 'vite'
+import { root } from './setup.js'
+
+/** @typedef {import('vite').InlineConfig} Config */
+
+/** @param {string} name @param {string} entry @returns {Config} */
+function program(name, entry) {
+  return {
+    configFile: false,
+    root,
+    logLevel: 'warn',
+    ssr: { noExternal: true, external: ['better-sqlite3'] },
+    build: {
+      ssr: true,
+      target: 'node20',
+      outDir: join(root, 'dist', name),
+      emptyOutDir: true,
+      rolldownOptions: { input: { [entry]: join(root, 'src', name, `${entry}.ts`) } },
+    },
+  }
+}
+
+/** @type {Config} */
+const windowScript = {
+  configFile: false,
+  root,
+  logLevel: 'warn',
+  build: {
+    target: 'firefox102',
+    outDir: join(root, 'dist/shell'),
+    emptyOutDir: true,
+    lib: { entry: join(root, 'src/shell/native/gjs/shell.ts'), formats: ['es'], fileName: () => 'shell.js' },
+    rolldownOptions: { external: /^gi:/ },
+  },
+}
+
+/** @type {Config} */
+const page = { configFile: join(root, 'vite.config.ts'), logLevel: 'warn' }
+
+export async function buildAll() {
+  await Promise.all([
+    build(page),
+    build(program('server', 'main')),
+    build(program('main', 'index')),
+    build(windowScript),
+  ])
+  mkdirSync(join(root, 'dist'), { recursive: true })
+  writeFileSync(join(root, 'dist', '.built'), '')
+}
+
+if (process.argv[1] === import.meta.filename) await buildAll()

@@ -1,0 +1,190 @@
+// Makes a fresh clone ready: packages, system packages, the build. Imports nothing but Node.js, since nothing else is there yet.
+import { spawn, spawnSync } from 'node:child_process'
+import { createHash } from 'node:crypto'
+import {
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  readFileSync,
+  readdirSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs'
+import { homedir } from 'node:os'
+import { dirname, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+
+export const root = dirname(dirname(fileURLToPath(import.meta.url)))
+
+/** A set-up step that cannot go on; its message is the one line the user reads. */
+export class SetupError extends Error {}
+
+/** What the window needs, by a command or file that tells whether it is there. */
+const WINDOW_PACKAGES = [
+  'gjs',
+  'gir1.2-gtk-3.0',
+  'gir1.2-webkit2-4.1',
+  'gstreamer1.0-libav',
+  'gir1.2-secret-1',
+  'gir1.2-dbusmenu-glib-0.4',
+  'xdg-utils',
+]
+const TEST_PACKAGES = [
+  ...WINDOW_PACKAGES,
+  'chromium',
+  'xvfb',
+  'openbox',
+  'xdotool',
+  'gnome-keyring',
+  'ffmpeg',
+  'dunst',
+  'x11-utils',
+]
+
+/**
+ * @param {{ system?: 'window' | 'tests' | undefined, build?: boolean }} wants
+ */
+export async function ensureReady({ system, build = true } = {}) {
+  const [major = 0, minor = 0] = process.versions.node.split('.').map(Number)
+  if (major < 20 || (major === 20 && minor < 19)) {
+    throw new SetupError(`Nuvra needs Node.js 20.19 or newer; this is ${process.versions.node}.`)
+  }
+  if (system) await ensureSystemPackages(system === 'tests' ? TEST_PACKAGES : WINDOW_PACKAGES)
+  await ensurePackages()
+  if (build) await ensureBuilt()
+}
+
+/** @param {string} text */
+function say(text) {
+  process.stderr.write(`${text}\n`)
+}
+
+/**
+ * @param {string} command
+ * @param {string[]} args
+ * @param {string} failure
+ * @param {NodeJS.ProcessEnv} [env]
+ */
+async function run(command, args, failure, env = {}) {
+  const child = spawn(command, args, {
+    cwd: root,
+    env: { ...process.env, ...env },
+    stdio: ['ignore', 'pipe', 'pipe'],
+  })
+  let output = ''
+  child.stdout.on('data', (chunk) => (output += String(chunk)))
+  child.stderr.on('data', (chunk) => (output += String(chunk)))
+  const code = await new Promise((resolve) => {
+    child.on('error', () => resolve(127))
+    child.on('close', resolve)
+  })
+  if (code !== 0) throw new SetupError(`${failure}\n${output.split('\n').slice(-25).join('\n').trim()}`)
+}
+
+/** @param {string[]} names */
+async function ensureSystemPackages(names) {
+  if (process.platform !== 'linux' || spawnSync('dpkg-query', ['--version']).status !== 0) return
+  const listed = spawnSync('dpkg-query', ['-W', '-f=${Package} ${db:Status-Status}\n', ...names], {
+    encoding: 'utf8',
+  })
+  const installed = new Set(
+    listed.stdout
+      .split('\n')
+      .filter((line) => line.endsWith(' installed'))
+      .map((line) => line.split(' ')[0]),
+  )
+  const missing = names.filter((name) => !installed.has(name))
+  if (missing.length === 0) return
+  const command = `apt-get install --no-install-recommends ${missing.join(' ')}`
+  if (process.getuid?.() !== 0) {
+    say(`Some system packages are missing. To install them: sudo ${command}`)
+    return
+  }
+  say(`Installing system packages: ${missing.join(', ')}`)
+  const env = { DEBIAN_FRONTEND: 'noninteractive' }
+  try {
+    await run('apt-get', ['update', '-qq'], 'The package lists could not be read.', env)
+    await run(
+      'apt-get',
+      ['install', '-y', '--no-install-recommends', ...missing],
+      'System packages could not be installed.',
+      env,
+    )
+  } catch (error) {
+    // Everything else still works without them; whoever needs one says so itself.
+    say(`${error instanceof Error ? error.message.split('\n')[0] : error} To try yourself: ${command}`)
+  }
+}
+
+async function ensurePackages() {
+  const lock = createHash('sha256')
+    .update(readFileSync(join(root, 'package-lock.json')))
+    .digest('hex')
+  const stamp = join(root, 'node_modules', '.nuvra-packages')
+  const wanted = `${lock} ${process.versions.modules}`
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return
+  say('Installing packages (the first time takes a minute or two)')
+  await run(
+    'npm',
+    ['ci', '--ignore-scripts', '--prefer-offline', '--no-audit', '--no-fund'],
+    'The packages could not be installed. Is the network there?',
+  )
+  await ensureDatabaseDriver()
+  writeFileSync(stamp, wanted)
+}
+
+/** Compiling the driver takes over a minute, so its result is kept in the user's cache folder. */
+async function ensureDatabaseDriver() {
+  const folder = join(root, 'node_modules', 'better-sqlite3')
+  const { version } = JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8'))
+  const binary = join(folder, 'build', 'Release', 'better_sqlite3.node')
+  const cache = join(process.env['XDG_CACHE_HOME'] || join(homedir(), '.cache'), 'nuvra')
+  const kept = join(
+    cache,
+    `better_sqlite3-${version}-${process.versions.modules}-${process.platform}-${process.arch}.node`,
+  )
+  if (existsSync(kept)) {
+    mkdirSync(dirname(binary), { recursive: true })
+    copyFileSync(kept, binary)
+    if (driverWorks()) return
+  }
+  say('Compiling the database driver (once on this machine)')
+  await run(
+    'npm',
+    ['rebuild', 'better-sqlite3'],
+    'The database driver could not be compiled. It needs python3, make and g++.',
+  )
+  if (!driverWorks()) throw new SetupError('The database driver was compiled but does not load.')
+  try {
+    mkdirSync(cache, { recursive: true })
+    copyFileSync(binary, kept)
+  } catch {
+    // Without a cache folder the next clone compiles again.
+  }
+}
+
+function driverWorks() {
+  const probe = "new (require('better-sqlite3'))(':memory:').prepare('select 1').get()"
+  return spawnSync(process.execPath, ['-e', probe], { cwd: root }).status === 0
+}
+
+async function ensureBuilt() {
+  const stamp = join(root, 'dist', '.built')
+  const built = existsSync(stamp) ? statSync(stamp).mtimeMs : 0
+  const sources = ['src', 'samples', 'resources', 'scripts/build.js', 'vite.config.ts', 'package-lock.json']
+  if (built > Math.max(...sources.map((path) => newest(join(root, path))))) return
+  say('Building')
+  await run(process.execPath, [join(root, 'scripts', 'build.js')], 'The build failed.')
+}
+
+/**
+ * The latest change below a path, removed files included (they change their folder).
+ * @param {string} path
+ * @returns {number}
+ */
+function newest(path) {
+  if (!existsSync(path)) return 0
+  const stat = statSync(path)
+  if (!stat.isDirectory()) return stat.mtimeMs
+  return Math.max(stat.mtimeMs, ...readdirSync(path).map((name) => newest(join(path, name))))
+}

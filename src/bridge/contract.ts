@@ -1,0 +1,107 @@
+/**
+ * The narrow bridge between the interface and the host: one table of operations and one of events.
+ * Both sides are typed by it, so a channel that one side forgets does not compile.
+ */
+
+export interface ReminderItem {
+  key: string
+  /** Epoch milliseconds. */
+  at: number
+  title: string
+  body: string
+}
+
+export interface DeliveryReport {
+  key: string
+  at: number
+}
+
+export interface PickedFile {
+  id: string
+  name: string
+}
+
+export interface MediaEntry extends PickedFile {
+  /** The file behind the id no longer exists. */
+  missing: boolean
+}
+
+/** Request channels: the arguments and the answer of each. */
+export interface Operations {
+  'auth:get': { args: []; answer: string | null }
+  'auth:set': { args: [json: string]; answer: boolean }
+  'auth:clear': { args: []; answer: true }
+  'auth:sign-in': { args: []; answer: true }
+  'auth:cancel': { args: []; answer: true }
+  'auth:submit-code': { args: [code: string]; answer: boolean }
+  'auth:sign-out': { args: [refresh: string | null]; answer: true }
+  'window:minimize': { args: []; answer: null }
+  'window:toggle-maximize': { args: []; answer: boolean }
+  'window:close': { args: []; answer: null }
+  'window:is-maximized': { args: []; answer: boolean }
+  'window:toggle-full-screen': { args: []; answer: boolean }
+  'window:is-full-screen': { args: []; answer: boolean }
+  'media:pick': { args: []; answer: PickedFile[] }
+  'media:forget': { args: [id: string]; answer: boolean }
+  'media:list': { args: []; answer: MediaEntry[] }
+  'media:verify': { args: [ids: string[]]; answer: string[] }
+  'reminders:set': { args: [schedule: ReminderItem[]]; answer: number }
+  'system:set-launch-at-login': { args: [enabled: boolean]; answer: boolean }
+  'system:get-launch-at-login': { args: []; answer: boolean }
+  'system:set-background': { args: [enabled: boolean]; answer: boolean }
+}
+
+export type Operation = keyof Operations
+
+/** Event channels from the host, with their payload. */
+export interface Events {
+  'auth:signed-in': undefined
+  'auth:sign-in-failed': string
+  'reminders:fired': DeliveryReport[]
+  'window:maximized-changed': boolean
+}
+
+export type EventName = keyof Events
+
+export type Unsubscribe = () => void
+
+/** The object `nuvra` as the page sees it. A browser shell has no `window` group. */
+export interface NuvraBridge {
+  auth: {
+    get(): Promise<string | null>
+    set(json: string): Promise<boolean>
+    clear(): Promise<true>
+    signIn(): Promise<true>
+    cancel(): Promise<true>
+    submitCode(code: string): Promise<boolean>
+    signOut(refresh?: string | null): Promise<true>
+    onSignedIn(handler: () => void): Unsubscribe
+    onSignInFailed(handler: (message: string) => void): Unsubscribe
+  }
+  window?: {
+    minimize(): Promise<unknown>
+    toggleMaximize(): Promise<boolean>
+    close(): Promise<unknown>
+    isMaximized(): Promise<boolean>
+    toggleFullScreen(): Promise<boolean>
+    isFullScreen(): Promise<boolean>
+    onMaximizedChange(handler: (maximized: boolean) => void): Unsubscribe
+  }
+  media: {
+    pick(): Promise<PickedFile[]>
+    forget(id: string): Promise<boolean>
+    list(): Promise<MediaEntry[]>
+    verify(ids: string[]): Promise<string[]>
+    url(id: string): string
+  }
+  reminders: {
+    set(schedule: ReminderItem[]): Promise<number>
+    onFired(handler: (reports: DeliveryReport[]) => void): Unsubscribe
+  }
+  system: {
+    setLaunchAtLogin(enabled: boolean): Promise<boolean>
+    getLaunchAtLogin(): Promise<boolean>
+    setBackground(enabled: boolean): Promise<boolean>
+  }
+  platform: string
+}
