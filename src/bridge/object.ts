@@ -1,0 +1,70 @@
+import type { EventName, Events, NuvraBridge, Operation, Operations, Unsubscribe } from './contract.ts'
+
+/** How the page's side of a shell reaches the host. */
+export interface BridgeLink {
+  request(operation: Operation, args: unknown[]): Promise<unknown>
+  subscribe(event: EventName, handler: (payload: unknown) => void): Unsubscribe
+}
+
+/**
+ * Builds the object `nuvra`. Shells hand this function's own text to the page (`createBridge.toString()`),
+ * so it may use nothing from outside itself.
+ */
+export function createBridge(link: BridgeLink, options: { platform: string; window: boolean }): NuvraBridge {
+  const call =
+    <O extends Operation>(operation: O) =>
+    (...args: Operations[O]['args']) =>
+      link.request(operation, args) as Promise<Operations[O]['answer']>
+  const on =
+    <E extends EventName>(event: E) =>
+    (handler: (payload: Events[E]) => void) =>
+      link.subscribe(event, (payload) => handler(payload as Events[E]))
+
+  const signOut = call('auth:sign-out')
+  const onSignedIn = on('auth:signed-in')
+  const onFired = on('reminders:fired')
+  const bridge: NuvraBridge = {
+    auth: {
+      get: call('auth:get'),
+      set: call('auth:set'),
+      clear: call('auth:clear'),
+      signIn: call('auth:sign-in'),
+      cancel: call('auth:cancel'),
+      submitCode: call('auth:submit-code'),
+      signOut: (refresh) => signOut(refresh ?? null),
+      onSignedIn: (handler) => onSignedIn(() => handler()),
+      onSignInFailed: on('auth:sign-in-failed'),
+    },
+    media: {
+      pick: call('media:pick'),
+      forget: call('media:forget'),
+      list: call('media:list'),
+      verify: call('media:verify'),
+      url: (id) => 'nuvra-audio://' + encodeURIComponent(id),
+    },
+    reminders: {
+      set: call('reminders:set'),
+      onFired: (handler) =>
+        onFired((reports: Events['reminders:fired'] | undefined) => handler(reports ?? [])),
+    },
+    system: {
+      setLaunchAtLogin: call('system:set-launch-at-login'),
+      getLaunchAtLogin: call('system:get-launch-at-login'),
+      setBackground: call('system:set-background'),
+    },
+    platform: options.platform,
+  }
+  if (options.window) {
+    bridge.window = {
+      minimize: call('window:minimize'),
+      toggleMaximize: call('window:toggle-maximize'),
+      close: call('window:close'),
+      isMaximized: call('window:is-maximized'),
+      toggleFullScreen: call('window:toggle-full-screen'),
+      isFullScreen: call('window:is-full-screen'),
+      onMaximizedChange: on('window:maximized-changed'),
+    }
+  }
+  for (const group of Object.values(bridge)) Object.freeze(group)
+  return Object.freeze(bridge)
+}
