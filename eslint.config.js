@@ -6,8 +6,10 @@ import ts from 'typescript-eslint'
 
 const page = 'src/renderer'
 
-/** Which folder of the interface may import from which: always down the list, never up. */
-const layers = ['lib', 'workspace', 'components', 'features', 'app']
+const aliases = `${import.meta.dirname}/scripts/lint-aliases.cjs`
+
+/** @param {string} type @param {string[]} types */
+const mayImport = (type, types) => ({ from: { element: { type } }, allow: { to: { element: { types } } } })
 
 export default defineConfig(
   { ignores: ['dist', 'node_modules', 'src/shell/native/types'] },
@@ -34,13 +36,44 @@ export default defineConfig(
     ignores: ['**/*.test.{ts,tsx}'],
     plugins: { boundaries },
     settings: {
-      'import/resolver': { node: { extensions: ['.ts', '.tsx'] } },
+      'import/resolver': { [aliases]: {} },
       'boundaries/elements': [
+        // The platform adapter brings the sign-in screen and settings sections of its own, loaded when they are needed.
+        { type: 'platform', pattern: `${page}/lib/{platform,signin}` },
         { type: 'feature', pattern: `${page}/features/*`, capture: ['name'] },
-        ...layers.filter((name) => name !== 'features').map((type) => ({ type, pattern: `${page}/${type}` })),
+        ...['lib', 'workspace', 'components', 'app'].map((type) => ({ type, pattern: `${page}/${type}` })),
       ],
       'boundaries/files': [
         { category: 'shared', pattern: `${page}/features/*/{model,settings,data,toolbar,panel}.{ts,tsx}` },
+      ],
+    },
+    rules: {
+      'boundaries/dependencies': [
+        'error',
+        {
+          default: 'disallow',
+          message:
+            'Imports run one way: lib, workspace, components, features, app. Of another feature only its model, settings, data, toolbar and panel are open.',
+          policies: [
+            { allow: { to: { module: { origin: ['external', 'core'] } } } },
+            mayImport('platform', ['lib', 'platform', 'workspace', 'components', 'feature', 'app']),
+            mayImport('lib', ['lib', 'platform']),
+            mayImport('workspace', ['lib', 'platform', 'workspace']),
+            mayImport('components', ['lib', 'platform', 'workspace', 'components']),
+            mayImport('feature', ['lib', 'platform', 'workspace', 'components']),
+            mayImport('app', ['lib', 'platform', 'workspace', 'components', 'feature', 'app']),
+            {
+              from: { element: { type: 'feature' } },
+              allow: {
+                to: { element: { type: 'feature', captured: { name: '{{ from.element.captured.name }}' } } },
+              },
+            },
+            {
+              from: { element: { type: 'feature' } },
+              allow: { to: { element: { type: 'feature' }, file: { categories: 'shared' } } },
+            },
+          ],
+        },
       ],
     },
   },
