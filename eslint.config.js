@@ -12,7 +12,7 @@ const aliases = `${import.meta.dirname}/scripts/lint-aliases.cjs`
 const mayImport = (type, types) => ({ from: { element: { type } }, allow: { to: { element: { types } } } })
 
 export default defineConfig(
-  { ignores: ['dist', 'node_modules', 'src/shell/native/types'] },
+  { ignores: ['dist', 'node_modules', 'src/shell/native/types', '**/*.cjs'] },
   js.configs.recommended,
   ts.configs.strictTypeChecked,
   {

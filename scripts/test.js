@@ -31,7 +31,7 @@ async function tests() {
   rmSync(report, { force: true })
   const options = ['run', '--reporter=dot', '--reporter=json', `--outputFile.json=${report}`]
   const { ok } = await node('vitest/vitest.mjs', [...options, ...process.argv.slice(2)], true)
-  let failed = 0
+  let failed
   try {
     const result = JSON.parse(readFileSync(report, 'utf8'))
     tally.passed += result.numPassedTests
