@@ -1,0 +1,66 @@
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import type { TypeBoxTypeProvider } from '@fastify/type-provider-typebox'
+import type { FastifyBaseLogger, FastifyInstance, RawServerDefault } from 'fastify'
+import { notFound } from './errors.ts'
+import type { Database } from './store/database.ts'
+
+/*
+ * How the parts of the server meet:
+ * - A group of routes is a function `(app, context)` that adds its routes with their whole paths ("/api/tasks/").
+ *   Everything under "/api/" but signing in runs after authentication: `request.accountId` is the account's id.
+ * - A handler answers with a value, or throws `refusal`, `fieldRefusal` or `notFound` of `errors.ts`.
+ * - Each request that writes does so in one `context.write`.
+ * - Ids are random texts (`store/ids.ts`). Tables that belong to a page carry
+ *   `page_id TEXT NOT NULL REFERENCES pages ON DELETE CASCADE`, those of an account
+ *   `account_id TEXT NOT NULL REFERENCES accounts ON DELETE CASCADE`.
+ * - Rows of page types: `routes/rows/index.ts` has `rowRoutes(app, context)`, `rows/migrations.ts` has `rowMigrations`,
+ *   `rows/copy.ts` has `copyRows(db, accountId, fromPageId, toPageId): boolean` (true when the page's type has rows and
+ *   they were copied) and `rows/seed.ts` has `seedRows(db, accountId, pages, today)`. The last two run inside the
+ *   caller's transaction.
+ */
+
+export type App = FastifyInstance<
+  RawServerDefault,
+  IncomingMessage,
+  ServerResponse,
+  FastifyBaseLogger,
+  TypeBoxTypeProvider
+>
+
+export interface ServerContext {
+  db: Database
+  /** Epoch milliseconds. The only clock of the server, so that tests can turn it. */
+  now: () => number
+  /** The day here as "yyyy-MM-dd". */
+  today: () => string
+  /** Runs `work` as one transaction, whole or not at all, and gives its result. */
+  write: <T>(work: () => T) => T
+  /** Refuses with 404 unless the page is one of the account's own. */
+  requirePage: (accountId: string, pageId: string) => void
+}
+
+declare module 'fastify' {
+  interface FastifyRequest {
+    /** The signed-in account; empty on requests that need no sign-in. */
+    accountId: string
+  }
+}
+
+export function createContext(db: Database, now: () => number): ServerContext {
+  const transaction = db.transaction((work: () => unknown) => work())
+  const ownPage = db.prepare('SELECT 1 FROM pages WHERE id = ? AND account_id = ?').pluck()
+
+  return {
+    db,
+    now,
+    today() {
+      const date = new Date(now())
+      const two = (part: number) => String(part).padStart(2, '0')
+      return `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`
+    },
+    write: <T>(work: () => T) => transaction.immediate(work) as T,
+    requirePage(accountId, pageId) {
+      if (ownPage.get(pageId, accountId) === undefined) throw notFound()
+    },
+  }
+}

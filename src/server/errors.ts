@@ -1,0 +1,85 @@
+import type { FastifyError, FastifyReply, FastifyRequest } from 'fastify'
+
+/** A request that is answered with a status and a reason instead of a result. Throw it anywhere in a handler. */
+export class Refusal extends Error {
+  readonly statusCode: number
+  readonly body: Readonly<Record<string, unknown>>
+
+  constructor(statusCode: number, body: Readonly<Record<string, unknown>>) {
+    super('refused')
+    this.statusCode = statusCode
+    this.body = body
+  }
+}
+
+/** `{detail}`: the request as a whole is refused. */
+export const refusal = (statusCode: number, detail: string) => new Refusal(statusCode, { detail })
+
+/** `{field: [message]}`: one field of the body is at fault. */
+export const fieldRefusal = (field: string, message: string) => new Refusal(400, { [field]: [message] })
+
+/** Gone, never there, or someone else's: all three look the same from outside. */
+export const notFound = () => refusal(404, 'Not found.')
+
+type Fault = NonNullable<FastifyError['validation']>[number]
+
+const KINDS: Record<string, string> = {
+  string: 'a text',
+  number: 'a number',
+  integer: 'a whole number',
+  boolean: 'true or false',
+  array: 'a list',
+  object: 'an object',
+  null: 'null',
+}
+
+function explain({ keyword, params, message }: Fault): string {
+  switch (keyword) {
+    case 'required':
+      return 'This field is required.'
+    case 'additionalProperties':
+      return 'This field is not known.'
+    case 'type': {
+      const kinds = String(params.type).split(',')
+      return `This must be ${kinds.map((kind) => KINDS[kind] ?? kind).join(' or ')}.`
+    }
+    case 'maxLength':
+      return `This may hold at most ${String(params.limit)} characters.`
+    case 'minLength':
+      return 'This may not be empty.'
+    default:
+      return `This ${message ?? 'is not valid'}.`
+  }
+}
+
+/** The body's top-level field that is at fault, and why; a fault deeper inside names its place. */
+function validationBody(fault: Fault): Record<string, unknown> {
+  const path = fault.instancePath.split('/').slice(1)
+  const own = fault.params.missingProperty ?? fault.params.additionalProperty
+  if (typeof own === 'string') path.push(own)
+  const [field, ...inner] = path
+  if (field === undefined) return { detail: `The body is not valid. ${explain(fault)}` }
+  return { [field]: [inner.length ? `${inner.join('.')}: ${explain(fault)}` : explain(fault)] }
+}
+
+/** What the web framework itself refuses, in words that do not repeat anything of the request. */
+const TRANSPORT: Record<number, string> = {
+  400: 'The request could not be read.',
+  413: 'This is too large to be saved.',
+  415: 'The body must be JSON.',
+}
+
+export function answerError(error: FastifyError | Refusal, request: FastifyRequest, reply: FastifyReply) {
+  if (error instanceof Refusal) return reply.code(error.statusCode).send(error.body)
+  const fault = error.validation?.[0]
+  if (fault) {
+    const inBody = error.validationContext === 'body'
+    return reply.code(400).send(inBody ? validationBody(fault) : { detail: 'The address is not valid.' })
+  }
+  const status = error.statusCode ?? 500
+  if (status < 500)
+    return reply.code(status).send({ detail: TRANSPORT[status] ?? 'The request was refused.' })
+  // The route's pattern, not the address, and nothing of the body: what users write and secrets stay out of logs.
+  console.error(`${request.method} ${request.routeOptions.url ?? '(no route)'} failed:`, error.stack)
+  return reply.code(500).send({ detail: 'Something went wrong on the server. Nothing was changed.' })
+}

@@ -1,0 +1,4 @@
+import type { Migration } from '../store/migrate.ts'
+
+/** The tables of the page types' rows. */
+export const rowMigrations: readonly Migration[] = []

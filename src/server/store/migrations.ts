@@ -1,0 +1,91 @@
+import { rowMigrations } from '../rows/migrations.ts'
+import type { Migration } from './migrate.ts'
+
+/** Every step since the first release, in order. Add at the end; never change one that has been released. */
+export const migrations: readonly Migration[] = [
+  {
+    name: 'accounts',
+    sql: `
+      CREATE TABLE accounts (
+        id TEXT PRIMARY KEY,
+        email TEXT NOT NULL UNIQUE,
+        password TEXT NOT NULL,
+        first_name TEXT NOT NULL DEFAULT '',
+        last_name TEXT NOT NULL DEFAULT '',
+        created_at INTEGER NOT NULL
+      ) STRICT;
+
+      CREATE TABLE sessions (
+        id INTEGER PRIMARY KEY,
+        account_id TEXT NOT NULL REFERENCES accounts ON DELETE CASCADE,
+        refresh_hash TEXT NOT NULL UNIQUE,
+        expires_at INTEGER NOT NULL
+      ) STRICT;
+      CREATE INDEX sessions_by_account ON sessions (account_id);
+
+      CREATE TABLE access_tokens (
+        hash TEXT PRIMARY KEY,
+        session_id INTEGER NOT NULL REFERENCES sessions ON DELETE CASCADE,
+        expires_at INTEGER NOT NULL
+      ) STRICT, WITHOUT ROWID;
+      CREATE INDEX access_tokens_by_session ON access_tokens (session_id);
+
+      CREATE TABLE sign_in_codes (
+        hash TEXT PRIMARY KEY,
+        account_id TEXT NOT NULL REFERENCES accounts ON DELETE CASCADE,
+        challenge TEXT NOT NULL,
+        expires_at INTEGER NOT NULL
+      ) STRICT, WITHOUT ROWID;
+    `,
+  },
+  {
+    name: 'workspace',
+    sql: `
+      CREATE TABLE spaces (
+        id TEXT PRIMARY KEY,
+        account_id TEXT NOT NULL REFERENCES accounts ON DELETE CASCADE,
+        name TEXT NOT NULL,
+        favorite INTEGER NOT NULL DEFAULT 0,
+        is_default INTEGER NOT NULL DEFAULT 0,
+        position INTEGER NOT NULL
+      ) STRICT;
+      CREATE INDEX spaces_in_order ON spaces (account_id, position);
+
+      CREATE TABLE pages (
+        id TEXT PRIMARY KEY,
+        account_id TEXT NOT NULL REFERENCES accounts ON DELETE CASCADE,
+        space_id TEXT NOT NULL REFERENCES spaces ON DELETE CASCADE,
+        type_id TEXT NOT NULL,
+        name TEXT NOT NULL,
+        favorite INTEGER NOT NULL DEFAULT 0,
+        locked INTEGER NOT NULL DEFAULT 0,
+        banner TEXT NOT NULL DEFAULT 'null',
+        icon TEXT NOT NULL DEFAULT 'null',
+        position INTEGER NOT NULL
+      ) STRICT;
+      CREATE INDEX pages_in_order ON pages (space_id, position);
+      CREATE INDEX pages_by_account ON pages (account_id);
+
+      CREATE TABLE page_settings (
+        page_id TEXT NOT NULL REFERENCES pages ON DELETE CASCADE,
+        feature TEXT NOT NULL,
+        record TEXT NOT NULL,
+        PRIMARY KEY (page_id, feature)
+      ) STRICT, WITHOUT ROWID;
+
+      CREATE TABLE captures (
+        id TEXT PRIMARY KEY,
+        account_id TEXT NOT NULL REFERENCES accounts ON DELETE CASCADE,
+        title TEXT NOT NULL,
+        body TEXT NOT NULL,
+        pinned INTEGER NOT NULL,
+        triaged_to TEXT REFERENCES pages ON DELETE SET NULL,
+        is_sample INTEGER NOT NULL,
+        created_at TEXT NOT NULL
+      ) STRICT;
+      CREATE INDEX captures_in_order ON captures (account_id, created_at);
+      CREATE INDEX captures_by_page ON captures (triaged_to);
+    `,
+  },
+  ...rowMigrations,
+]
