@@ -1,0 +1,64 @@
+interface SourceElement {
+  src: unknown
+  setAttribute(name: string, value: unknown): void
+  getAttribute(name: string): string | null
+}
+
+interface Page {
+  HTMLMediaElement: { prototype: SourceElement }
+  HTMLSourceElement: { prototype: SourceElement }
+  Audio: new (source?: unknown) => SourceElement
+}
+
+/**
+ * Lets the page play "nuvra-audio://<id>" although media players accept web addresses only: the elements get
+ * `base` (the host's audio address on this machine) in place of the scheme, and the page reads back what it wrote.
+ *
+ * Runs in the page before its own scripts. Shells hand over this function's own text (`swapAudioAddresses.toString()`),
+ * so it may use nothing from outside itself.
+ */
+export function swapAudioAddresses(base: string): void {
+  const page = globalThis as unknown as Page
+  const scheme = 'nuvra-audio://'
+  const swap = (value: unknown, from: string, to: string) =>
+    typeof value === 'string' && value.startsWith(from) ? to + value.slice(from.length) : value
+
+  const readsBack = (prototype: SourceElement, name: string) => {
+    const own = Object.getOwnPropertyDescriptor(prototype, name)
+    if (!own?.get) return
+    const { get, set } = own
+    const wrapped: PropertyDescriptor = {
+      ...own,
+      get(this: unknown) {
+        return swap(get.call(this), base, scheme)
+      },
+    }
+    if (set) {
+      wrapped.set = function (this: unknown, value: unknown) {
+        set.call(this, swap(value, scheme, base))
+      }
+    }
+    Object.defineProperty(prototype, name, wrapped)
+  }
+
+  for (const { prototype } of [page.HTMLMediaElement, page.HTMLSourceElement]) {
+    readsBack(prototype, 'src')
+    readsBack(prototype, 'currentSrc')
+    // eslint-disable-next-line @typescript-eslint/unbound-method -- called with the element below
+    const { setAttribute, getAttribute } = prototype
+    prototype.setAttribute = function (name, value) {
+      setAttribute.call(this, name, name.toLowerCase() === 'src' ? swap(value, scheme, base) : value)
+    }
+    prototype.getAttribute = function (name) {
+      return swap(getAttribute.call(this, name), base, scheme) as string | null
+    }
+  }
+
+  page.Audio = new Proxy(page.Audio, {
+    construct(Player, [source]: unknown[]) {
+      const player = new Player()
+      if (source !== undefined) player.src = source
+      return player
+    },
+  })
+}
