@@ -1,0 +1,174 @@
+/** Comma-separated files, shared by every page type that exports and imports its rows. Nothing in here throws. */
+
+const BOM = '\uFEFF'
+export const LIST_SEP = '; '
+/** Stands behind a finished item of a checklist inside a list cell. */
+export const DONE_MARK = '[completed]'
+
+const TRUE_WORDS = new Set(['yes', 'y', 'true', '1', 'x', '✓', 'done'])
+
+export interface CsvOption {
+  id: string
+  label: string
+}
+
+export type CsvRecord = Record<string, string>
+
+export interface CsvTable {
+  /** Trimmed cells by normalised header. */
+  rows: CsvRecord[]
+  headers: string[]
+  /** The first of the named columns that is not empty in this row, or the empty text. */
+  lookup: (row: CsvRecord, ...names: string[]) => string
+}
+
+export function escapeCell(value: unknown): string {
+  const text = value === null || value === undefined ? '' : String(value)
+  return /[",\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text
+}
+
+export function toCsv(headers: readonly string[], rows: readonly (readonly unknown[])[]): string {
+  const lines = [headers, ...rows].map((cells) => cells.map(escapeCell).join(','))
+  return BOM + lines.join('\r\n') + '\r\n'
+}
+
+export function joinList(items: readonly (string | null | undefined)[] | null | undefined): string {
+  return (items ?? []).filter(Boolean).join(LIST_SEP)
+}
+
+export function splitList(cell: string | null | undefined): string[] {
+  return (cell ?? '')
+    .split(/[;\n]/)
+    .map((item) => item.trim())
+    .filter(Boolean)
+}
+
+export function formatBool(value: unknown): string {
+  return value ? 'Yes' : 'No'
+}
+
+export function parseBool(cell: string | null | undefined, fallback = false): boolean {
+  const word = (cell ?? '').trim().toLowerCase()
+  return word ? TRUE_WORDS.has(word) : fallback
+}
+
+export function parseNumber(cell: string | null | undefined): number | null {
+  const digits = (cell ?? '').replace(/[^\d.-]/g, '')
+  const number = Number(digits)
+  return digits && Number.isFinite(number) ? number : null
+}
+
+export function slug(text: string): string {
+  return text
+    .trim()
+    .toLowerCase()
+    .replace(/[^a-z0-9]+/g, '-')
+    .replace(/^-|-$/g, '')
+}
+
+export function normaliseKey(text: string): string {
+  return text
+    .toLowerCase()
+    .replace(/\([^)]*\)/g, '')
+    .replace(/[^a-z0-9]/g, '')
+}
+
+/** Like `normaliseKey`, but letters of every script stay, so that two labels never meet on what little is left of them. */
+function choiceKey(text: string): string {
+  return text
+    .toLowerCase()
+    .replace(/\([^)]*\)/g, '')
+    .replace(/[^\p{L}\p{M}\p{N}]/gu, '')
+}
+
+export function labelOf(id: string | null | undefined, options: readonly CsvOption[]): string {
+  if (id === null || id === undefined) return ''
+  return options.find((option) => option.id === id)?.label ?? id
+}
+
+export function matchOption<Fallback extends string | null = null>(
+  cell: string | null | undefined,
+  options: readonly CsvOption[],
+  fallback: Fallback = null as Fallback,
+): string | Fallback {
+  const text = (cell ?? '').trim().toLowerCase()
+  if (!text) return fallback
+  const same = options.find(
+    ({ id, label }) => label.trim().toLowerCase() === text || id.toLowerCase() === text,
+  )
+  if (same) return same.id
+  const key = choiceKey(text)
+  const alike = key && options.find(({ id, label }) => choiceKey(label) === key || choiceKey(id) === key)
+  return alike ? alike.id : fallback
+}
+
+/** A label that no option has is kept as a new id, so that nothing of the file is dropped. */
+export function matchOptions(cell: string | null | undefined, options: readonly CsvOption[]): string[] {
+  return splitList(cell).map((part) => matchOption(part, options, slug(part) || part))
+}
+
+export function parseCsv(text: string | null | undefined): string[][] {
+  const source = (text ?? '').replace(BOM, (mark, at) => (at === 0 ? '' : mark))
+  const rows: string[][] = []
+  let row: string[] = []
+  let cell = ''
+  let quoted = false
+  const endCell = () => {
+    row.push(cell)
+    cell = ''
+  }
+  const endRow = () => {
+    endCell()
+    rows.push(row)
+    row = []
+  }
+  for (let at = 0; at < source.length; at++) {
+    const char = source.charAt(at)
+    if (quoted) {
+      if (char !== '"') cell += char
+      else if (source[at + 1] === '"') cell += source.charAt(++at)
+      else quoted = false
+    } else if (char === '"') quoted = true
+    else if (char === ',') endCell()
+    else if (char === '\n' || char === '\r') {
+      if (char === '\r' && source[at + 1] === '\n') at++
+      endRow()
+    } else cell += char
+  }
+  if (cell || row.length) endRow()
+  return rows.filter((cells) => cells.some((text) => text.trim()))
+}
+
+export function parseCsvObjects(text: string | null | undefined): CsvTable {
+  const [first, ...lines] = parseCsv(text)
+  if (!first) return { rows: [], headers: [], lookup: () => '' }
+  const headers = first.map((header) => header.trim())
+  const keys = headers.map(normaliseKey)
+  const rows = lines.map((cells) => {
+    const row: CsvRecord = {}
+    keys.forEach((key, at) => {
+      if (key) row[key] = (cells[at] ?? '').trim()
+    })
+    return row
+  })
+  const lookup = (row: CsvRecord, ...names: string[]) => {
+    for (const name of names) {
+      const value = row[normaliseKey(name)]
+      if (value) return value
+    }
+    return ''
+  }
+  return { rows, headers, lookup }
+}
+
+export function downloadCsv(name: string, content: string): void {
+  const url = URL.createObjectURL(new Blob([content], { type: 'text/csv;charset=utf-8' }))
+  const link = document.createElement('a')
+  link.href = url
+  link.download = `${(name || 'export').toLowerCase().replace(/\s+/g, '-')}.csv`
+  document.body.append(link)
+  link.click()
+  link.remove()
+  // The download starts after this task; an address revoked now would give an empty file.
+  setTimeout(() => URL.revokeObjectURL(url), 10_000)
+}

@@ -1,0 +1,102 @@
+import { useEffect, useLayoutEffect, useRef, useState, type RefObject } from 'react'
+
+/** One column of a page type's table. */
+export interface TableColumn {
+  /** Built-in columns have plain ids ("name"); the column of a custom property is "prop:" and the property's id. */
+  id: string
+  label: string
+  /** The grid track while the user has not sized the column: "8rem" or "minmax(14rem, 2fr)". */
+  width: string
+  /** The narrowest width, in rem. */
+  min: number
+  align?: 'center' | 'tabular' | undefined
+  /** The leading column: always shown, always first, never moved, renamed, resized or hidden. */
+  fixed?: boolean | undefined
+  propId?: string | undefined
+  type?: string | undefined
+  /**
+   * Place on the line under the name where rows restack on a phone: lower numbers first, unnumbered columns
+   * after them in table order. False leaves the column out there.
+   */
+  phone?: number | false | undefined
+}
+
+/** A column as the table shows it: `label` is the user's name for it when there is one. */
+export interface VisibleColumn extends TableColumn {
+  defaultLabel: string
+  /** A width in pixels is stored or being drawn. */
+  sized: boolean
+}
+
+/** The user's changes to the columns, sparse, so that a column added later appears for everybody. */
+export interface ColumnOverrides {
+  /** Every column from left to right, hidden ones included; empty means the declared order. */
+  columnOrder: string[]
+  columnWidths: Record<string, number>
+  columnLabels: Record<string, string>
+  /** False hides a column. */
+  columns: Record<string, boolean>
+}
+
+export function orderColumns<Column extends TableColumn>(
+  order: readonly string[] | undefined,
+  columns: readonly Column[],
+): Column[] {
+  if (!order?.length) return [...columns]
+  const byId = new Map(columns.map((column) => [column.id, column]))
+  const named = [...new Set(order)].flatMap((id) => byId.get(id) ?? [])
+  const ordered = [...named, ...columns.filter((column) => !named.includes(column))]
+  return [...ordered.filter((column) => column.fixed), ...ordered.filter((column) => !column.fixed)]
+}
+
+export function minColumnPx(column: TableColumn): number {
+  return Math.round(column.min * 16)
+}
+
+export function visibleColumns(
+  settings: Partial<ColumnOverrides>,
+  columns: readonly TableColumn[],
+  draftWidths?: Readonly<Record<string, number>> | null,
+): { visible: VisibleColumn[]; template: string; minWidth: string } {
+  const widths: Record<string, number | undefined> = { ...settings.columnWidths, ...draftWidths }
+  const visible = orderColumns(settings.columnOrder, columns)
+    .filter((column) => column.fixed || settings.columns?.[column.id] !== false)
+    .map((column) => ({
+      ...column,
+      label: settings.columnLabels?.[column.id] ?? column.label,
+      defaultLabel: column.label,
+      sized: widths[column.id] !== undefined,
+    }))
+  const tracks = visible.map(({ id, width }) => (widths[id] === undefined ? width : `${widths[id]}px`))
+  const minWidth = visible.reduce((sum, column) => sum + (widths[column.id] ?? minColumnPx(column)), 0)
+  return { visible, template: tracks.join(' '), minWidth: `${minWidth}px` }
+}
+
+/** The layout width of the element that the ref is attached to, in whole pixels; 0 until it is measured. */
+export function useMeasuredWidth<Element extends HTMLElement = HTMLDivElement>(): [
+  RefObject<Element | null>,
+  number,
+] {
+  const ref = useRef<Element>(null)
+  const [width, setWidth] = useState(0)
+  const measure = () => setWidth(ref.current?.offsetWidth ?? 0)
+
+  // Deliberately after every render: what the owner just drew may have changed its width.
+  useLayoutEffect(measure)
+
+  useEffect(() => {
+    const again = () => setWidth(ref.current?.offsetWidth ?? 0)
+    const observer = new ResizeObserver(again)
+    if (ref.current) observer.observe(ref.current)
+    window.addEventListener('resize', again)
+    // Fonts and side panels settle after the first paint.
+    const timers = [setTimeout(again, 0), setTimeout(again, 250)]
+    return () => {
+      observer.disconnect()
+      window.removeEventListener('resize', again)
+      timers.forEach(clearTimeout)
+    }
+  }, [])
+
+  return [ref, width]
+}

@@ -1,0 +1,23 @@
+/** One rule of an ordered sort; later rules decide only between rows that all earlier ones find equal. */
+export interface SortRule {
+  field: string
+  dir: 'asc' | 'desc'
+}
+
+/** What an in-cell editor needs to know of one field. `Patch` is the change that a commit hands to the page. */
+export interface FieldSpec<Row extends object, Patch extends object = Partial<Row>> {
+  read: (row: Row) => string
+  write: (text: string, row: Row) => Patch
+  /** Whether the patch changes the row; by default some key of it differs, null and missing counting as equal. */
+  changed?: ((patch: Patch, row: Row) => boolean) | undefined
+  type?: 'text' | 'number' | 'date' | 'time' | undefined
+  inputMode?: 'numeric' | 'decimal' | undefined
+  /** Applied to every change of the text. */
+  sanitise?: ((text: string) => string) | undefined
+  placeholder?: string | undefined
+  /** Shown behind the text while there is any. */
+  suffix?: string | undefined
+  align?: 'tabular' | undefined
+  /** Keeps the place of the expand arrow, so that a name does not jump when its cell opens. */
+  indent?: boolean | undefined
+}
