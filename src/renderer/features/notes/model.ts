@@ -1,0 +1,113 @@
+import { randomId } from '@/lib/ids'
+import type { CalendarLink, RowLink } from '@/workspace/records/types'
+import type { BannerSetting, IconRef } from '@/workspace/types'
+
+export type BlockTypeId =
+  'text' | 'heading' | 'bullet' | 'numbered' | 'todo' | 'quote' | 'divider' | 'table' | 'link' | 'diagram'
+
+export interface DiagramSource {
+  pageId: string
+  goalId: string
+  label: string
+}
+
+/** One block of a sheet. The optional fields belong to the type named beside them. */
+export interface Block {
+  id: string
+  type: BlockTypeId
+  text: string
+  /** heading */
+  level?: number | undefined
+  /** todo */
+  done?: boolean | undefined
+  /** table; the first row is the header */
+  rows?: string[][] | undefined
+  /** link */
+  target?: RowLink | null | undefined
+  kind?: RowLink['kind'] | null | undefined
+  editable?: boolean | undefined
+  /** diagram */
+  source?: DiagramSource | null | undefined
+}
+
+export interface Sheet {
+  id: string
+  name: string
+  blocks: Block[]
+}
+
+/** What wrote a note on the user's behalf. */
+export interface NoteSource {
+  kind: 'book'
+  bookId: string
+}
+
+export interface Note {
+  id: string
+  title: string
+  icon: IconRef | null
+  /** Null is the page's own gradient; `coverOff` is no cover at all. */
+  cover: BannerSetting
+  coverOff: boolean
+  tags: string[]
+  date: string | null
+  pinned: boolean
+  sheets: Sheet[]
+  calendar: CalendarLink | null
+  source: NoteSource | null
+  createdAt: string
+  updatedAt: string
+  isSample?: boolean | undefined
+}
+
+export function freshId(prefix: string): string {
+  return randomId(`${prefix}-`)
+}
+
+const NEW_BLOCK: Partial<Record<BlockTypeId, () => Partial<Block>>> = {
+  heading: () => ({ level: 2 }),
+  todo: () => ({ done: false }),
+  table: () => ({
+    rows: [
+      ['', ''],
+      ['', ''],
+    ],
+  }),
+  link: () => ({ target: null, kind: null, editable: false }),
+  diagram: () => ({ source: null }),
+}
+
+export function emptyBlock(type: BlockTypeId = 'text', overrides: Partial<Block> = {}): Block {
+  return { id: freshId('b'), type, text: '', ...NEW_BLOCK[type]?.(), ...overrides }
+}
+
+export function emptySheet(name = 'Sheet 1', blocks: Block[] = [emptyBlock()]): Sheet {
+  return { id: freshId('sh'), name, blocks }
+}
+
+/** `body` is the text of the first block. */
+export function emptyNote({ body, ...overrides }: Partial<Note> & { body?: string | undefined } = {}): Note {
+  const now = new Date().toISOString()
+  return {
+    id: randomId('tmp-'),
+    title: '',
+    icon: null,
+    cover: null,
+    coverOff: false,
+    tags: [],
+    date: null,
+    pinned: false,
+    sheets: [emptySheet('Sheet 1', [emptyBlock('text', { text: body?.trim() ? body : '' })])],
+    calendar: null,
+    source: null,
+    createdAt: now,
+    updatedAt: now,
+    isSample: false,
+    ...overrides,
+  }
+}
+
+export function sheetOf(note: Pick<Note, 'sheets'> | null | undefined, sheetId?: string | null): Sheet {
+  const sheets = note?.sheets ?? []
+  return sheets.find((sheet) => sheet.id === sheetId) ?? sheets[0] ?? emptySheet()
+}

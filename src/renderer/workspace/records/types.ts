@@ -1,0 +1,35 @@
+/** What every stored row has. Rows made here carry a temporary id until the server has answered. */
+export interface RecordRow {
+  id: string
+  createdAt?: string | undefined
+  isSample?: boolean | undefined
+}
+
+/** Values of a page's custom properties, by property id. */
+export type PropertyValues = Record<string, unknown>
+
+/** A row's link to a page or to one row of it; `label` is the name at the time of linking. */
+export interface RowLink {
+  kind: 'note' | 'page' | 'task' | 'goal' | 'calendar'
+  pageId: string
+  rowId: string | null
+  label: string
+}
+
+/** The calendar event that stands for a task or a note. */
+export interface CalendarLink {
+  pageId: string
+  eventId: string
+}
+
+/** The only road between the interface and the rows of one type. */
+export interface RecordProvider<Row extends RecordRow> {
+  list(pageId: string): Promise<Row[]>
+  /** Answers the stored row, which has an id of its own. */
+  create(pageId: string, row: Row): Promise<Row>
+  update(pageId: string, id: string, patch: Partial<Row>): Promise<Row>
+  delete(pageId: string, id: string): Promise<string>
+  /** Answers the stored rows in the order given. */
+  replace(pageId: string, rows: readonly Row[]): Promise<Row[]>
+  sample(): Promise<Row[]>
+}
