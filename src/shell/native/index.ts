@@ -1,14 +1,123 @@
-import type { Shell, ShellHandlers } from '../port.ts'
+import { spawn } from 'node:child_process'
+import { join } from 'node:path'
+import type { Operation } from '../../bridge/contract.ts'
+import type { Shell, ShellHandlers, Tray, WindowState } from '../port.ts'
+import { createPeer } from './peer.ts'
+import { canSandbox, startProgram } from './program.ts'
+import type { HostCalls, WindowCalls } from './protocol.ts'
 
-export type Availability = { ok: true } | { ok: false; reason: string }
+export { nativeShellAvailable } from './available.ts'
 
-/** Whether this machine can show the native window; the reason is one plain sentence. */
-export function nativeShellAvailable(): Promise<Availability> {
-  return Promise.resolve({ ok: false, reason: 'The native window is not built yet.' })
+export interface NativeOptions {
+  /** The user's data folder; the page's own storage gets a folder of its own there. */
+  dataFolder: string
+  /** The window's program, where it does not lie beside the host's. */
+  script?: string
 }
 
 /** Starts the program that owns the window; the window itself comes with `open`. */
-export function startNativeShell(handlers: ShellHandlers): Promise<Shell> {
-  void handlers
-  return Promise.reject(new Error('The native window is not built yet.'))
+export async function startNativeShell(handlers: ShellHandlers, options: NativeOptions): Promise<Shell> {
+  const clicks = new Map<number, () => void>()
+  let state: WindowState = { exists: false, visible: false, maximized: false, fullScreen: false }
+  let tray: Tray | null = null
+  let lastNotice = 0
+  let quitting = false
+  let ready = () => {}
+
+  const sandbox = canSandbox()
+  const window = createPeer<WindowCalls, HostCalls>(
+    {
+      ready: () => ready(),
+      call: (operation, args) => handlers.call(operation as Operation, args),
+      async readFile(path) {
+        const file = await handlers.page.read(path)
+        if (!file || 'file' in file) return file
+        return { type: file.type, base64: Buffer.from(file.body).toString('base64') }
+      },
+      navigate: (kind, from, to) => handlers.navigate({ kind, from, to }),
+      stateChanged: (now) => void (state = now),
+      maximizedChanged: (maximized) => handlers.maximizedChanged(maximized),
+      closeAsked: () => handlers.closeAsked(),
+      notificationClicked(id) {
+        const click = clicks.get(id)
+        clicks.delete(id)
+        click?.()
+      },
+      trayClicked: () => tray?.onClick(),
+      trayItemChosen(id) {
+        for (const item of tray?.items ?? []) if (item !== 'separator' && item.id === id) item.onSelect()
+      },
+      resumed: () => handlers.resumed(),
+    },
+    (line) => program.write(line),
+  )
+  const program = startProgram(
+    options.script ?? join(import.meta.dirname, '../shell/shell.js'),
+    window.receive,
+  )
+  void program.ended.then(window.end)
+
+  await new Promise<void>((resolve, reject) => {
+    ready = resolve
+    void program.ended.then(() => reject(new Error('The window could not start.')))
+  })
+  void program.ended.then(() => {
+    state = { exists: false, visible: false, maximized: false, fullScreen: false }
+    if (!quitting) handlers.gone()
+  })
+
+  return {
+    kind: 'native',
+    can: { window: true, tray: true, pickFiles: true, loginItem: true },
+    open: async (look) =>
+      window.ask('open', {
+        ...look,
+        dataFolder: join(options.dataFolder, 'window'),
+        sandbox: await sandbox,
+        platform: process.platform,
+        audioBase: handlers.page.audioBase,
+      }),
+    show: () => window.tell('show'),
+    hide: () => window.tell('hide'),
+    minimize: () => window.tell('minimize'),
+    setMaximized(on) {
+      state = { ...state, maximized: on }
+      window.tell('setMaximized', on)
+    },
+    setFullScreen(on) {
+      state = { ...state, fullScreen: on }
+      window.tell('setFullScreen', on)
+    },
+    state: () => state,
+    emit: (event, payload) => window.tell('emit', event, payload),
+    openAddress(address) {
+      const opener = spawn('xdg-open', [address], { stdio: 'ignore', detached: true })
+      opener.on('error', () => {})
+      opener.unref()
+    },
+    pickFiles: (request) => window.ask('pickFiles', request).catch(() => []),
+    async notify({ title, body, onClick }) {
+      const id = ++lastNotice
+      if (onClick) clicks.set(id, onClick)
+      const shown = await window.ask('notify', id, title, body).catch(() => false)
+      if (!shown) clicks.delete(id)
+      return shown
+    },
+    setTray(next) {
+      tray = next
+      const items =
+        next?.items.map((item) => (item === 'separator' ? item : { id: item.id, label: item.label })) ?? []
+      window.tell('setTray', next && { icon: next.icon, tooltip: next.tooltip, items })
+    },
+    readSecret: (name) => window.ask('readSecret', name).catch(() => null),
+    writeSecret: (name, value) => window.ask('writeSecret', name, value).catch(() => false),
+    invitation: () => null,
+    async quit() {
+      quitting = true
+      window.tell('quit')
+      const late = setTimeout(program.kill, 3000)
+      await program.ended
+      clearTimeout(late)
+    },
+  }
 }
