@@ -1,0 +1,53 @@
+import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
+import { api } from './api'
+import { useAuth } from './auth'
+
+export interface Account {
+  id: string
+  email: string
+  first_name?: string | undefined
+  last_name?: string | undefined
+  has_password: boolean
+}
+
+export const meKey = ['account', 'me'] as const
+
+const ME = '/api/auth/me/'
+
+/** The signed-in user's account. */
+export function useMe() {
+  const { status } = useAuth()
+  return useQuery({
+    queryKey: meKey,
+    queryFn: ({ signal }) => api.get<Account>(ME, { signal }),
+    enabled: status === 'signed-in',
+    staleTime: 60_000,
+  })
+}
+
+/** Sends only the given names; the server's answer replaces the account at once. */
+export function useUpdateMe() {
+  const queries = useQueryClient()
+  return useMutation({
+    mutationFn: (names: Partial<Pick<Account, 'first_name' | 'last_name'>>) => api.patch<Account>(ME, names),
+    onSuccess: (account) => void queries.setQueryData(meKey, account),
+  })
+}
+
+export function useRequestEmailChange() {
+  return useMutation({
+    mutationFn: (address: string) => api.post('/api/auth/email-change/request/', { new_email: address }),
+  })
+}
+
+export function useDeleteAccount() {
+  return useMutation({
+    mutationFn: (body: Record<string, unknown>) => api.post('/api/auth/delete-account/', body),
+  })
+}
+
+/** The account's names, or what stands before the "@" of its address. */
+export function displayName(account: Partial<Account> | null | undefined): string {
+  const names = [account?.first_name, account?.last_name].map((name) => name?.trim()).filter(Boolean)
+  return names.join(' ') || (account?.email?.split('@')[0] ?? '')
+}

@@ -1,0 +1,156 @@
+import { authHeaders, canRefresh, refreshPayload } from '@platform'
+import { clearSession, getAccessToken, getRefreshToken, saveSession } from './session'
+import { isUnavailable, noteStatus } from './serverStatus'
+
+/** The host writes the address into the page it serves; the build's setting serves the page that runs without it. */
+export const API_BASE = (
+  document.querySelector<HTMLMetaElement>('meta[name="nuvra-api"]')?.content ||
+  (import.meta.env['VITE_API_URL'] as string | undefined) ||
+  location.origin
+).replace(/\/+$/, '')
+
+export class ApiError extends Error {
+  override readonly name = 'ApiError'
+  readonly status: number
+  /** The parsed reply, the raw text of one that is not JSON, or null. */
+  readonly body: unknown
+
+  constructor(status: number, body: unknown, message = `Request failed with ${status}`) {
+    super(message)
+    this.status = status
+    this.body = body
+  }
+}
+
+export interface RequestOptions extends Omit<RequestInit, 'headers'> {
+  /** Send the bearer token and renew it when the server no longer takes it; on unless switched off. */
+  auth?: boolean | undefined
+  headers?: Record<string, string> | undefined
+}
+
+let unauthenticated: (() => void) | null = null
+
+/** What happens when a session ends because the server no longer renews it. */
+export function setUnauthenticatedHandler(handler: (() => void) | null): void {
+  unauthenticated = handler
+}
+
+async function parse(response: Response): Promise<unknown> {
+  const text = await response.text()
+  if (text === '') return null
+  try {
+    return JSON.parse(text) as unknown
+  } catch {
+    return text
+  }
+}
+
+function send(path: string, { auth = true, headers, ...rest }: RequestOptions): Promise<Response> {
+  const access = auth ? getAccessToken() : null
+  return fetch(API_BASE + path, {
+    ...rest,
+    headers: {
+      'Content-Type': 'application/json',
+      ...(access ? { Authorization: `Bearer ${access}` } : {}),
+      ...headers,
+    },
+  })
+}
+
+async function settle(response: Response): Promise<unknown> {
+  const body = await parse(response)
+  if (response.ok) return body
+  noteStatus(response.status, body)
+  throw new ApiError(response.status, body)
+}
+
+/** One request to the server; resolves to the parsed reply. */
+export async function request<T = unknown>(path: string, options: RequestOptions = {}): Promise<T> {
+  const response = await send(path, options)
+  const token = getRefreshToken()
+  if (response.status !== 401 || options.auth === false || !canRefresh(token))
+    return (await settle(response)) as T
+
+  const renewal = await renew()
+  if (renewal === 'renewed') return (await settle(await send(path, options))) as T
+  if (renewal === 'unanswered') throw new ApiError(401, null)
+  // Of all requests that waited, the first one ends the session; by then the others find it gone.
+  if (renewal === 'refused' && getRefreshToken() === token) {
+    const cleared = clearSession().catch(() => undefined)
+    unauthenticated?.()
+    await cleared
+  }
+  return (await settle(response)) as T
+}
+
+/**
+ * How a renewal ended. "unanswered": the server is down or out of reach, which says nothing about the session.
+ * "outdated": the user signed out, or in anew, while it ran, so its result belongs to nobody.
+ */
+type Renewal = 'renewed' | 'refused' | 'unanswered' | 'outdated'
+
+let running: { token: string | null; result: Promise<Renewal> } | null = null
+
+/** Everyone who waits for the same token's renewal shares one request. */
+function renew(): Promise<Renewal> {
+  const token = getRefreshToken()
+  if (running?.token === token) return running.result
+  const mine = { token, result: renewOnce(token) }
+  running = mine
+  void mine.result.finally(() => {
+    if (running === mine) running = null
+  })
+  return mine.result
+}
+
+async function renewOnce(token: string | null): Promise<Renewal> {
+  try {
+    const reply = await request<{ access?: string; refresh?: string } | null>('/api/token/refresh/', {
+      method: 'POST',
+      auth: false,
+      headers: authHeaders,
+      body: JSON.stringify(refreshPayload(token)),
+    })
+    if (getRefreshToken() !== token) return 'outdated'
+    if (!reply?.access) return 'refused'
+    // A host that cannot store the tokens leaves them valid for this run.
+    await saveSession({ access: reply.access, refresh: reply.refresh ?? token }).catch(() => undefined)
+    return 'renewed'
+  } catch (error) {
+    if (getRefreshToken() !== token) return 'outdated'
+    const refused = error instanceof ApiError && error.status < 500 && error.status !== 429
+    return refused && !isUnavailable() ? 'refused' : 'unanswered'
+  }
+}
+
+/** Renews the tokens; resolves to whether they were renewed. */
+export async function refresh(): Promise<boolean> {
+  return (await renew()) === 'renewed'
+}
+
+const withBody = (method: string) => {
+  return <T = unknown>(path: string, data?: unknown, options?: RequestOptions): Promise<T> =>
+    request<T>(path, { ...options, method, body: JSON.stringify(data) })
+}
+
+export const api = {
+  get: <T = unknown>(path: string, options?: RequestOptions): Promise<T> =>
+    request<T>(path, { ...options, method: 'GET' }),
+  delete: <T = unknown>(path: string, options?: RequestOptions): Promise<T> =>
+    request<T>(path, { ...options, method: 'DELETE' }),
+  post: withBody('POST'),
+  patch: withBody('PATCH'),
+  put: withBody('PUT'),
+}
+
+/** What the server said about a refused request: its `detail`, a field's first message, or else `fallback`. */
+export function errorMessage(error: unknown, fallback: string): string {
+  const body = error instanceof ApiError ? error.body : null
+  if (typeof body !== 'object' || body === null) return fallback
+  const { detail, ...fields } = body as Record<string, unknown>
+  if (typeof detail === 'string' && detail) return detail
+  const first = Object.values(fields).find(
+    (messages) => Array.isArray(messages) && typeof messages[0] === 'string',
+  )
+  return first ? (first as string[])[0] || fallback : fallback
+}

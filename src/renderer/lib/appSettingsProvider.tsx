@@ -1,0 +1,44 @@
+import { capabilities, setBackground, setLaunchAtLogin } from '@platform'
+import { createContext, use, useEffect, useSyncExternalStore, type ReactNode } from 'react'
+import { getSettings, subscribeSettings, updateSettings, type AppSettings } from './appSettings'
+
+export interface AppSettingsValue {
+  settings: AppSettings
+  update: (patch: Partial<AppSettings>) => void
+}
+
+export const AppSettingsContext = createContext<AppSettingsValue | null>(null)
+
+const ignore = () => undefined
+
+export function AppSettingsProvider({ children }: { children: ReactNode }) {
+  const settings = useSyncExternalStore(subscribeSettings, getSettings)
+  const { density, launchAtLogin } = settings
+  const inBackground = settings.backgroundReminders && settings.notifications
+
+  useEffect(() => {
+    document.documentElement.style.setProperty('--row-h', density === 'compact' ? '40px' : '52px')
+  }, [density])
+
+  // Sent at every start as well: what is stored here is the authority, whatever became of the login item.
+  useEffect(() => {
+    if (capabilities.loginItem) setLaunchAtLogin(launchAtLogin).catch(ignore)
+  }, [launchAtLogin])
+
+  useEffect(() => {
+    if (capabilities.loginItem) setBackground(inBackground).catch(ignore)
+  }, [inBackground])
+
+  return <AppSettingsContext value={{ settings, update: updateSettings }}>{children}</AppSettingsContext>
+}
+
+export function useAppSettings(): AppSettingsValue {
+  const value = use(AppSettingsContext)
+  if (!value) throw new Error('useAppSettings must be used inside AppSettingsProvider')
+  return value
+}
+
+/** 0 Sunday, 1 Monday, 6 Saturday. */
+export const useWeekStartsOn = (): number => useAppSettings().settings.weekStartsOn
+
+export const useHour12 = (): boolean => useAppSettings().settings.hour12

@@ -1,0 +1,114 @@
+import {
+  cancelSignIn,
+  loadSignedOutScreen,
+  onSignedIn,
+  onSignInFailed,
+  signIn,
+  signOutRemote,
+  submitAuthCode,
+} from '@platform'
+import { useQueryClient } from '@tanstack/react-query'
+import { createContext, use, useEffect, useState, type ReactNode } from 'react'
+import { flushSync } from 'react-dom'
+import { setUnauthenticatedHandler } from './api'
+import { clearSession, getRefreshToken, loadSession } from './session'
+
+export type AuthStatus = 'checking' | 'signed-in' | 'signed-out'
+
+export interface AuthValue {
+  status: AuthStatus
+  /** What went wrong with the last sign-in. */
+  error: string | null
+  /** A sign-in is under way in the browser. */
+  waiting: boolean
+  signIn: () => Promise<void>
+  cancelSignIn: () => Promise<void>
+  /** Resolves to whether the code was accepted. */
+  submitCode: (code: string) => Promise<boolean>
+  signOut: () => Promise<void>
+  /** Reads the stored tokens again; resolves to whether the user is signed in. */
+  recheck: () => Promise<boolean>
+}
+
+export const AuthContext = createContext<AuthValue | null>(null)
+
+/** A server that does not answer must not keep anyone signed in. */
+const SIGN_OUT_MS = 4000
+
+const ignore = () => undefined
+
+export function AuthProvider({ children }: { children: ReactNode }) {
+  const queries = useQueryClient()
+  const [status, setStatus] = useState<AuthStatus>('checking')
+  const [error, setError] = useState<string | null>(null)
+  const [waiting, setWaiting] = useState(false)
+
+  const recheck = async () => {
+    const session = await loadSession().catch(() => null)
+    // The screen is fetched before it is called for, or an empty window would flash in between.
+    if (!session) await loadSignedOutScreen().catch(ignore)
+    const signedIn = Boolean(session)
+    // Whoever awaits this goes on with the new state already on screen.
+    flushSync(() => setStatus(signedIn ? 'signed-in' : 'signed-out'))
+    return signedIn
+  }
+
+  useEffect(() => {
+    void recheck()
+    const stopSignedIn = onSignedIn(() => {
+      setError(null)
+      setWaiting(false)
+      void recheck()
+    })
+    const stopFailed = onSignInFailed((message) => {
+      setWaiting(false)
+      setError(message || 'Sign-in did not complete.')
+    })
+    setUnauthenticatedHandler(() => {
+      queries.clear()
+      setStatus('signed-out')
+    })
+    return () => {
+      stopSignedIn()
+      stopFailed()
+      setUnauthenticatedHandler(null)
+    }
+  }, [queries])
+
+  const value: AuthValue = {
+    status,
+    error,
+    waiting,
+    recheck,
+    signIn: async () => {
+      setError(null)
+      setWaiting(true)
+      await signIn()
+    },
+    cancelSignIn: async () => {
+      await cancelSignIn()
+      setWaiting(false)
+      setError(null)
+    },
+    submitCode: (code) => {
+      setError(null)
+      return submitAuthCode(code)
+    },
+    signOut: async () => {
+      const revoked = signOutRemote(getRefreshToken()).catch(ignore)
+      await Promise.race([revoked, new Promise((resolve) => setTimeout(resolve, SIGN_OUT_MS))])
+      await clearSession().catch(ignore)
+      queries.clear()
+      setStatus('signed-out')
+      setWaiting(false)
+      setError(null)
+    },
+  }
+  return <AuthContext value={value}>{children}</AuthContext>
+}
+
+export function useAuth(): AuthValue {
+  const value = use(AuthContext)
+  if (!value) throw new Error('useAuth must be used inside AuthProvider')
+  return value
+}

@@ -1,0 +1,141 @@
+import type {
+  DeliveryReport,
+  MediaEntry,
+  NuvraBridge,
+  PickedFile,
+  ReminderItem,
+  Unsubscribe,
+} from '../../../bridge/contract.ts'
+import type { ComponentType } from 'react'
+import { lazyPage } from '../lazyPage'
+import type { Icon } from '../menu'
+
+export type { DeliveryReport, MediaEntry, PickedFile, ReminderItem, Unsubscribe }
+
+/** Looked up at every call, so that everything here also works in a page that was opened without the host. */
+function bridge(): NuvraBridge | undefined {
+  return (globalThis as { nuvra?: NuvraBridge }).nuvra
+}
+
+const nothing: Unsubscribe = () => undefined
+
+export const capabilities = Object.freeze({
+  windowControls: true,
+  nativeFullScreen: true,
+  backgroundReminders: true,
+  loginItem: true,
+  audioLibrary: true,
+  signInScreen: true,
+  desktopDownload: false,
+})
+
+export const isMac = bridge()?.platform === 'darwin'
+export const windowControls = bridge()?.window ?? null
+export const mediaLibrary = bridge()?.media ?? null
+
+/** Extra headers of the token renewal. */
+export const authHeaders: Readonly<Record<string, string>> = Object.freeze({})
+
+export interface SettingsSectionEntry {
+  id: string
+  label: string
+  icon: Icon
+  Component: ComponentType
+}
+
+/** Sections of the app settings that only the desktop has. */
+export const desktopSettingsSections: readonly SettingsSectionEntry[] = []
+
+const signedOut = lazyPage(() => import('../signin/AuthScreen'))
+export const SignedOutScreen = signedOut.Page
+export const loadSignedOutScreen = signedOut.load
+
+export async function toggleMaximize(): Promise<boolean> {
+  return (await bridge()?.window?.toggleMaximize()) ?? false
+}
+
+export async function toggleFullScreen(): Promise<boolean> {
+  return Boolean(await bridge()?.window?.toggleFullScreen())
+}
+
+export async function isFullScreen(): Promise<boolean> {
+  return Boolean(await bridge()?.window?.isFullScreen())
+}
+
+export async function readStoredSession(): Promise<string | null> {
+  return (await bridge()?.auth.get()) ?? null
+}
+
+export async function writeStoredSession(json: string): Promise<void> {
+  await bridge()?.auth.set(json)
+}
+
+export async function clearStoredSession(): Promise<void> {
+  await bridge()?.auth.clear()
+}
+
+/** The stored tokens as they were parsed; text that cannot be parsed is thrown away. */
+export async function restoreSession(): Promise<unknown> {
+  const text = await readStoredSession()
+  if (!text) return null
+  try {
+    return JSON.parse(text) as unknown
+  } catch {
+    await clearStoredSession()
+    return null
+  }
+}
+
+export function canRefresh(refreshToken: string | null): boolean {
+  return Boolean(refreshToken)
+}
+
+export function refreshPayload(refreshToken: string | null): { refresh: string | null } {
+  return { refresh: refreshToken }
+}
+
+export async function signIn(): Promise<void> {
+  await bridge()?.auth.signIn()
+}
+
+export async function cancelSignIn(): Promise<void> {
+  await bridge()?.auth.cancel()
+}
+
+export async function submitAuthCode(code: string): Promise<boolean> {
+  return Boolean(await bridge()?.auth.submitCode(code))
+}
+
+export async function signOutRemote(refreshToken: string | null): Promise<void> {
+  await bridge()?.auth.signOut(refreshToken)
+}
+
+export function onSignedIn(handler: () => void): Unsubscribe {
+  return bridge()?.auth.onSignedIn(handler) ?? nothing
+}
+
+export function onSignInFailed(handler: (message: string) => void): Unsubscribe {
+  return bridge()?.auth.onSignInFailed(handler) ?? nothing
+}
+
+/** Hands the host the whole schedule; resolves to the number of reminders it accepted. */
+export async function scheduleReminders(list: ReminderItem[]): Promise<number> {
+  return (await bridge()?.reminders.set(list)) ?? 0
+}
+
+export function onReminderFired(handler: (reports: DeliveryReport[]) => void): Unsubscribe {
+  return bridge()?.reminders.onFired(handler) ?? nothing
+}
+
+export async function setLaunchAtLogin(enabled: boolean): Promise<boolean> {
+  return Boolean(await bridge()?.system.setLaunchAtLogin(enabled))
+}
+
+export async function setBackground(enabled: boolean): Promise<boolean> {
+  return Boolean(await bridge()?.system.setBackground(enabled))
+}
+
+/** This is the desktop application already. */
+export function openDesktopDownload(): void {
+  return undefined
+}

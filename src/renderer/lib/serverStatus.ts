@@ -1,0 +1,43 @@
+import { useSyncExternalStore } from 'react'
+
+export interface ServerStatus {
+  maintenance: boolean
+  /** The server's own words, if it sent any. */
+  message: string | null
+}
+
+export const DOWN_STATUSES: readonly number[] = [502, 503, 504]
+
+let current: ServerStatus | null = null
+const listeners = new Set<() => void>()
+
+function set(next: ServerStatus | null) {
+  current = next
+  for (const listener of [...listeners]) listener()
+}
+
+/** Notes a reply by which the server says that it is down; every other status is ignored. */
+export function noteStatus(status: number, body: unknown): void {
+  if (!DOWN_STATUSES.includes(status)) return
+  const { code, detail } = (typeof body === 'object' && body !== null ? body : {}) as Record<string, unknown>
+  const maintenance = code === 'maintenance'
+  const message = maintenance && typeof detail === 'string' ? detail : null
+  if (current?.maintenance === maintenance && current.message === message) return
+  set({ maintenance, message })
+}
+
+export const isUnavailable = (): boolean => current !== null
+
+export function markAvailable(): void {
+  if (current) set(null)
+}
+
+export function subscribeStatus(listener: () => void): () => void {
+  listeners.add(listener)
+  return () => void listeners.delete(listener)
+}
+
+/** What the server last said about being down; null while it is taken to be reachable. */
+export function useAppStatus(): ServerStatus | null {
+  return useSyncExternalStore(subscribeStatus, () => current)
+}

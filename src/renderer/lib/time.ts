@@ -1,0 +1,46 @@
+import { getSettings } from './appSettings'
+
+export const DAY_MINUTES = 24 * 60
+/** The step in which times are offered and drags snap. */
+export const SNAP_MINUTES = 15
+
+/** The time of day, in minutes since midnight, that a typed text means; null when it means none. */
+export function parseTime(input: unknown): number | null {
+  const text = (typeof input === 'string' || typeof input === 'number' ? String(input) : '')
+    .trim()
+    .toLowerCase()
+  const marker = /([ap])\.?m\.?$/.exec(text)
+  const digits = (marker ? text.slice(0, marker.index) : text).replace(/[^\d:.]/g, '').replace('.', ':')
+  if (!digits) return null
+
+  const parts = digits.split(':')
+  const [hourText = '', minuteText = ''] =
+    parts.length > 1 ? parts : digits.length < 3 ? [digits, ''] : [digits.slice(0, -2), digits.slice(-2)]
+  const minutes = Number(minuteText)
+  let hour = Number(hourText)
+  if (Number.isNaN(hour) || Number.isNaN(minutes) || minutes > 59 || hour > 24) return null
+
+  if (marker?.[1] === 'p') hour += hour < 12 ? 12 : 0
+  else if (marker) hour = hour === 12 ? 0 : hour
+  // A bare 7 is seven in the evening; "07" is what the 24-hour clock writes.
+  else if (hourText.length === 1 && hour >= 1 && hour <= 7) hour += 12
+  return (hour % 24) * 60 + minutes
+}
+
+/** The time of day of a number of minutes or of a moment text. */
+export function minutesIn(value: number | string | null | undefined): number {
+  if (typeof value === 'number') return value
+  const time = /T(\d\d):(\d\d)/.exec(value ?? '')
+  return time ? Number(time[1]) * 60 + Number(time[2]) : 0
+}
+
+/** A time of day in the user's clock. Screens that must follow the setting pass `hour12` themselves. */
+export function formatTime(value: number | string | null | undefined, hour12 = getSettings().hour12): string {
+  const minutes = minutesIn(value)
+  const hour = Math.floor(minutes / 60) % 24
+  const minute = String(minutes % 60).padStart(2, '0')
+  if (!hour12) return `${String(hour).padStart(2, '0')}:${minute}`
+  const shown = hour % 12 || 12
+  const suffix = hour < 12 ? 'AM' : 'PM'
+  return minute === '00' ? `${shown} ${suffix}` : `${shown}:${minute} ${suffix}`
+}
