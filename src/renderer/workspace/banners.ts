@@ -1,0 +1,115 @@
+import { readText, removeText, writeText } from '@/lib/storage'
+import type { BannerSetting, PageTypeId } from './types'
+
+export interface BannerGradient {
+  id: string
+  label: string
+  css: string
+}
+
+const gradient = (
+  id: string,
+  label: string,
+  [a, b, c, d]: [string, string, string, string],
+): BannerGradient => ({
+  id,
+  label,
+  css: `linear-gradient(100deg, ${a} 0%, ${b} 36%, ${c} 70%, ${d} 100%)`,
+})
+
+const EMBER = gradient('ember', 'Ember', ['#472238', '#822f3f', '#bf533a', '#da924f'])
+
+export const BANNER_GRADIENTS: readonly BannerGradient[] = [
+  EMBER,
+  gradient('dusk', 'Dusk', ['#25274b', '#4c396b', '#8f5483', '#cf8673']),
+  gradient('tide', 'Tide', ['#192f46', '#1a5370', '#2e7f8e', '#71afa9']),
+  gradient('moss', 'Moss', ['#183129', '#2b4f3b', '#54774d', '#9fa465']),
+  gradient('clay', 'Clay', ['#422826', '#704439', '#9f684e', '#be9a76']),
+  gradient('ink', 'Ink', ['#14151e', '#202637', '#2d3c56', '#43617b']),
+  gradient('aurora', 'Aurora', ['#262347', '#1f476e', '#167a7f', '#65b58c']),
+  gradient('plum', 'Plum', ['#321d37', '#5d2c54', '#91466a', '#c67a7c']),
+  gradient('sand', 'Sand', ['#4c3c33', '#715c49', '#998265', '#beb091']),
+  gradient('slate', 'Slate', ['#242930', '#3a444d', '#566670', '#7d9097']),
+]
+
+type GradientSetting = Extract<BannerSetting, { type: 'gradient' }>
+
+export const DEFAULT_BANNER: GradientSetting = { type: 'gradient', id: EMBER.id }
+
+export const DEFAULT_BANNER_BY_TYPE: Readonly<Record<PageTypeId, string>> = {
+  tasks: 'ember',
+  habits: 'dusk',
+  goals: 'tide',
+  calendar: 'moss',
+  notes: 'clay',
+  budget: 'aurora',
+  bookshelf: 'sand',
+  focus: 'plum',
+  dashboard: 'slate',
+  trips: 'tide',
+}
+
+export const gradientById = (id: string | null | undefined): BannerGradient =>
+  BANNER_GRADIENTS.find((row) => row.id === id) ?? EMBER
+
+export function defaultBannerFor(typeId: string | null | undefined): GradientSetting {
+  const defaults: Readonly<Record<string, string | undefined>> = DEFAULT_BANNER_BY_TYPE
+  const id = typeId ? defaults[typeId] : undefined
+  return id ? { type: 'gradient', id } : DEFAULT_BANNER
+}
+
+export type ResolvedBanner = { type: 'image'; src: string; posY: number } | { type: 'gradient'; css: string }
+
+/** What to draw. An image that this machine does not have shows the first gradient. */
+export function resolveBanner(
+  ownerId: string,
+  setting: BannerSetting | undefined,
+  typeId?: string | null,
+): ResolvedBanner {
+  const banner = setting ?? defaultBannerFor(typeId)
+  if (banner.type === 'gradient') return { type: 'gradient', css: gradientById(banner.id).css }
+  const src = readBannerImage(ownerId)
+  if (!src) return { type: 'gradient', css: EMBER.css }
+  // Settings written before images could be moved have no position.
+  const { posY = 0.5 }: { posY?: number } = banner
+  return { type: 'image', src, posY }
+}
+
+/** Owners are a page's id, "focus:<pageId>" for a session's background and "note:<noteId>" for a cover. */
+const imageKey = (ownerId: string) => `nuvra:banner-img:${ownerId}`
+
+const MAX_EDGE = 2400
+const JPEG_QUALITY = 0.82
+
+/** Keeps a picked image on this machine and answers its data URL; throws a message that can be shown. */
+export async function storeBannerImage(ownerId: string, file: File): Promise<string> {
+  if (!file.type.startsWith('image/')) throw new Error('That file is not an image. Pick a JPG, PNG or WebP.')
+  const data = await encode(file)
+  if (!writeText(imageKey(ownerId), data)) {
+    throw new Error(
+      'Not enough local storage for this image. Remove a banner from another page, or use a smaller file.',
+    )
+  }
+  return data
+}
+
+async function encode(file: File): Promise<string> {
+  const image = await createImageBitmap(file)
+  const scale = Math.min(1, MAX_EDGE / Math.max(image.width, image.height))
+  const canvas = document.createElement('canvas')
+  canvas.width = Math.round(image.width * scale)
+  canvas.height = Math.round(image.height * scale)
+  canvas.getContext('2d')?.drawImage(image, 0, 0, canvas.width, canvas.height)
+  image.close()
+  return canvas.toDataURL('image/jpeg', JPEG_QUALITY)
+}
+
+export const readBannerImage = (ownerId: string): string | null => readText(imageKey(ownerId))
+
+export const clearBannerImage = (ownerId: string): void => removeText(imageKey(ownerId))
+
+/** False when there is no image to copy or no room for it. */
+export function copyBannerImage(fromOwnerId: string, toOwnerId: string): boolean {
+  const image = readBannerImage(fromOwnerId)
+  return image !== null && writeText(imageKey(toOwnerId), image)
+}

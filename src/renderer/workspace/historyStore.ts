@@ -1,0 +1,99 @@
+/** One page's edits, kept as whole row lists held by reference. */
+export interface HistoryEntry {
+  label: string
+  snapshot: unknown
+}
+
+export interface HistoryStatus {
+  canUndo: boolean
+  canRedo: boolean
+  undoLabel: string | null
+  redoLabel: string | null
+}
+
+export type HistoryDirection = 'undo' | 'redo'
+
+const LIMIT = 50
+
+export const NO_HISTORY: HistoryStatus = { canUndo: false, canRedo: false, undoLabel: null, redoLabel: null }
+
+interface Stacks {
+  undo: HistoryEntry[]
+  redo: HistoryEntry[]
+  status: HistoryStatus
+}
+
+function statusOf({ undo, redo }: Stacks): HistoryStatus {
+  return {
+    canUndo: undo.length > 0,
+    canRedo: redo.length > 0,
+    undoLabel: undo.at(-1)?.label ?? null,
+    redoLabel: redo.at(-1)?.label ?? null,
+  }
+}
+
+const sameStatus = (a: HistoryStatus, b: HistoryStatus) =>
+  a.canUndo === b.canUndo &&
+  a.canRedo === b.canRedo &&
+  a.undoLabel === b.undoLabel &&
+  a.redoLabel === b.redoLabel
+
+export function createHistoryStore() {
+  const scopes = new Map<string, Stacks>()
+  const listeners = new Map<string, Set<() => void>>()
+
+  const stacksOf = (scope: string): Stacks => {
+    const known = scopes.get(scope)
+    if (known) return known
+    const fresh: Stacks = { undo: [], redo: [], status: NO_HISTORY }
+    scopes.set(scope, fresh)
+    return fresh
+  }
+  const notify = (scope: string) => {
+    for (const listener of [...(listeners.get(scope) ?? [])]) listener()
+  }
+
+  return {
+    /** The same object for as long as nothing changed. */
+    status(scope: string): HistoryStatus {
+      const stacks = scopes.get(scope)
+      if (!stacks) return NO_HISTORY
+      const next = statusOf(stacks)
+      if (!sameStatus(next, stacks.status)) stacks.status = next
+      return stacks.status
+    },
+
+    record(scope: string, label: string, snapshot: unknown): void {
+      const stacks = stacksOf(scope)
+      stacks.undo.push({ label, snapshot })
+      if (stacks.undo.length > LIMIT) stacks.undo.shift()
+      stacks.redo = []
+      notify(scope)
+    },
+
+    /** Takes the newest entry and keeps the current rows for the way back; the caller applies the entry's snapshot. */
+    step(scope: string, direction: HistoryDirection, current: unknown): HistoryEntry | null {
+      const stacks = scopes.get(scope)
+      const entry = stacks?.[direction].pop()
+      if (!stacks || !entry) return null
+      stacks[direction === 'undo' ? 'redo' : 'undo'].push({ label: entry.label, snapshot: current })
+      notify(scope)
+      return entry
+    },
+
+    clear(scope: string): void {
+      if (scopes.delete(scope)) notify(scope)
+    },
+
+    subscribe(scope: string, listener: () => void): () => void {
+      const set = listeners.get(scope) ?? new Set()
+      listeners.set(scope, set.add(listener))
+      return () => {
+        set.delete(listener)
+        if (set.size === 0 && listeners.get(scope) === set) listeners.delete(scope)
+      }
+    },
+  }
+}
+
+export type HistoryStore = ReturnType<typeof createHistoryStore>

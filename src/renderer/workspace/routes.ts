@@ -1,0 +1,22 @@
+export const HOME_ROUTE = '/'
+/** Leads home; a tab standing on it is titled "Settings". */
+export const SETTINGS_ROUTE = '/settings'
+
+export const pageRoute = (pageId: string) => `/p/${pageId}`
+export const pageTableRoute = (pageId: string) => `/p/${pageId}/table`
+export const pageSettingsRoute = (pageId: string) => `/p/${pageId}/settings`
+
+/** The item id of an item not yet saved. */
+export const NEW_ITEM = 'new'
+export const itemRoute = (pageId: string, itemId: string) => `/p/${pageId}/n/${itemId}`
+export const newItemRoute = (pageId: string) => itemRoute(pageId, NEW_ITEM)
+
+export const CAPTURE_ROUTE = '/quick-capture'
+/** The capture id of a capture not yet saved. */
+export const NEW_CAPTURE = 'new'
+export const captureRoute = (captureId: string) => `${CAPTURE_ROUTE}/${captureId}`
+export const NEW_CAPTURE_ROUTE = captureRoute(NEW_CAPTURE)
+
+/** The capture inbox and every capture. */
+export const isCaptureRoute = (pathname: string) =>
+  pathname === CAPTURE_ROUTE || pathname.startsWith(`${CAPTURE_ROUTE}/`)

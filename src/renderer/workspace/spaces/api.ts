@@ -1,0 +1,41 @@
+import { api } from '@/lib/api'
+import type { Page, Space } from '../types'
+import type { CopiedPage, WorkspaceOperations } from './operations'
+
+const spacePath = (spaceId: string) => `/api/spaces/${spaceId}/`
+const pagePath = (pageId: string) => `/api/pages/${pageId}/`
+
+/** The workspace tree on the server. */
+export const workspace: WorkspaceOperations = {
+  async listSpaces() {
+    const reply = (await api.get('/api/spaces/')) as Space[] | { results: Space[] }
+    return Array.isArray(reply) ? reply : reply.results
+  },
+  createSpace: async ({ name }) => (await api.post('/api/spaces/', { name: name || 'New space' })) as Space,
+  updateSpace: (spaceId, patch) => api.patch(spacePath(spaceId), patch),
+  async deleteSpace(spaceId) {
+    await api.delete(spacePath(spaceId))
+    return spaceId
+  },
+  async reorderSpaces(ids) {
+    await api.post('/api/spaces/reorder/', { ids })
+  },
+  createPage: async (spaceId, { typeId, name }) =>
+    (await api.post('/api/pages/', { spaceId, typeId, name })) as Page,
+  updatePage: (pageId, patch) => api.patch(pagePath(pageId), patch),
+  async deletePage(pageId) {
+    await api.delete(pagePath(pageId))
+    return pageId
+  },
+  async reorderPages(spaceId, ids) {
+    await api.post(`${spacePath(spaceId)}reorder-pages/`, { ids })
+  },
+  copyPage: async (sourcePageId, { spaceId, name, entries = false, setup = true }) =>
+    (await api.post(`${pagePath(sourcePageId)}copy/`, {
+      spaceId,
+      name,
+      entries,
+      setup,
+    })) as CopiedPage | null,
+  patchPageSettings: (pageId, patch) => api.patch(`${pagePath(pageId)}settings/`, patch),
+}

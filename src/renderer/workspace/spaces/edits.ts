@@ -1,0 +1,82 @@
+import type { QueryClient } from '@tanstack/react-query'
+import type { Space } from '../types'
+import { spacesKey } from './operations'
+import type { Tree } from './tree'
+
+interface Edit {
+  update: (tree: Tree) => Tree
+  settled: boolean
+}
+
+/**
+ * Shows changes of the workspace tree before the server has answered. The tree in the cache is always the server's
+ * last one with the open edits played over it, so a refused edit takes back itself and nothing else, and a tree
+ * that was read while an edit was on its way cannot hide that edit.
+ */
+export function createTreeEdits(client: QueryClient, listSpaces: () => Promise<Space[]>) {
+  let base: Tree | undefined
+  let edits: readonly Edit[] = []
+  const lastOf = new Map<string, Promise<unknown>>()
+
+  const replay = () => edits.reduce<Tree>((tree, edit) => edit.update(tree), base ?? [])
+  const show = () => {
+    // After a sign-out there is no tree to show anything in.
+    if (client.getQueryData(spacesKey)) client.setQueryData(spacesKey, replay())
+  }
+  const reread = () => client.invalidateQueries({ queryKey: spacesKey })
+
+  /** Requests about one thing leave in the order in which they were made. */
+  const inTurn = (target: string, request: () => Promise<unknown>): Promise<unknown> => {
+    const before = lastOf.get(target)
+    const mine = before ? before.then(request, request) : request()
+    lastOf.set(target, mine)
+    const forget = () => {
+      if (lastOf.get(target) === mine) lastOf.delete(target)
+    }
+    mine.then(forget, forget)
+    return mine
+  }
+
+  return {
+    /** The fetch of the tree. */
+    async load({ signal }: { signal: AbortSignal }): Promise<Tree> {
+      const known = edits.filter((edit) => edit.settled)
+      const tree = await listSpaces()
+      if (signal.aborted) return tree
+      base = tree
+      edits = edits.filter((edit) => !known.includes(edit))
+      return replay()
+    },
+
+    /** `target` names what the change is about. */
+    edit(target: string, update: (tree: Tree) => Tree, request: () => Promise<unknown>): void {
+      base ??= client.getQueryData<Tree>(spacesKey)
+      const edit: Edit = { update, settled: false }
+      edits = [...edits, edit]
+      show()
+      inTurn(target, request)
+        .then(
+          () => {
+            edit.settled = true
+          },
+          () => {
+            edits = edits.filter((other) => other !== edit)
+            show()
+          },
+        )
+        .then(reread)
+        .catch(() => undefined)
+    },
+
+    /** For what the server has to make first: it shows once the tree has been read again. */
+    async create<Result>(request: () => Promise<Result>): Promise<Result> {
+      const result = await request()
+      await reread()
+      return result
+    },
+
+    reread,
+  }
+}
+
+export type TreeEdits = ReturnType<typeof createTreeEdits>

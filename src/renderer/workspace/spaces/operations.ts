@@ -1,0 +1,44 @@
+import type { Page, Space } from '../types'
+
+export type SpacePatch = Partial<Pick<Space, 'name' | 'favorite'>>
+
+/** `spaceId` moves the page to another space. */
+export type PagePatch = Partial<Pick<Page, 'name' | 'banner' | 'icon' | 'favorite' | 'locked'>> & {
+  spaceId?: string
+}
+
+export interface CopyOptions {
+  /** Copy the rows too. */
+  entries?: boolean | undefined
+  /** Copy the page settings too. */
+  setup?: boolean | undefined
+}
+
+/** A copy says what came across; the caller completes the rest. */
+export interface CopiedPage extends Page {
+  copied?: { entries: boolean; settings: boolean } | undefined
+}
+
+/** Whole settings records by feature name; null removes one. */
+export type PageSettingsPatch = Record<string, unknown>
+
+/** The eleven ways in which the workspace tree is read and changed, on the server or on this machine. */
+export interface WorkspaceOperations {
+  listSpaces: () => Promise<Space[]>
+  createSpace: (fields: { name?: string | undefined }) => Promise<Space>
+  updateSpace: (spaceId: string, patch: SpacePatch) => Promise<unknown>
+  deleteSpace: (spaceId: string) => Promise<string>
+  reorderSpaces: (ids: readonly string[]) => Promise<void>
+  createPage: (spaceId: string, fields: { typeId: string; name: string }) => Promise<Page | null>
+  updatePage: (pageId: string, patch: PagePatch) => Promise<unknown>
+  deletePage: (pageId: string) => Promise<string>
+  reorderPages: (spaceId: string, ids: readonly string[]) => Promise<void>
+  copyPage: (
+    sourcePageId: string,
+    options: CopyOptions & { spaceId?: string | undefined; name?: string | undefined },
+  ) => Promise<CopiedPage | null>
+  patchPageSettings: (pageId: string, patch: PageSettingsPatch) => Promise<unknown>
+}
+
+/** The query-cache key of the tree. */
+export const spacesKey = ['spaces'] as const

@@ -1,0 +1,73 @@
+import { readJson, writeJson } from '@/lib/storage'
+
+const KEY = 'nuvra:tab-state'
+const WRITE_DELAY = 400
+
+type Slots = Readonly<Record<string, unknown>>
+/** Each tab's small state, by the tab's id and a key such as "tasks:<pageId>:filters". */
+type TabState = Readonly<Record<string, Slots>>
+
+function read(): TabState {
+  const stored = readJson(KEY)
+  return typeof stored === 'object' && stored !== null ? (stored as TabState) : {}
+}
+
+export function createTabStateStore() {
+  let state = read()
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const listeners = new Map<string, Set<() => void>>()
+  const slotOf = (tabId: string, key: string) => JSON.stringify([tabId, key])
+
+  const write = () => {
+    timer = undefined
+    writeJson(KEY, state)
+  }
+  const scheduleWrite = () => {
+    clearTimeout(timer)
+    timer = setTimeout(write, WRITE_DELAY)
+  }
+
+  const get = (tabId: string, key: string): unknown => state[tabId]?.[key]
+
+  return {
+    get,
+
+    /** A function gets the value so far. Records are never changed in place. */
+    set(tabId: string, key: string, next: unknown): void {
+      const previous = get(tabId, key)
+      const value: unknown =
+        typeof next === 'function' ? (next as (previous: unknown) => unknown)(previous) : next
+      if (Object.is(value, previous)) return
+      state = { ...state, [tabId]: { ...state[tabId], [key]: value } }
+      for (const listener of [...(listeners.get(slotOf(tabId, key)) ?? [])]) listener()
+      scheduleWrite()
+    },
+
+    subscribe(tabId: string, key: string, listener: () => void): () => void {
+      const slot = slotOf(tabId, key)
+      const set = listeners.get(slot) ?? new Set()
+      listeners.set(slot, set.add(listener))
+      return () => {
+        set.delete(listener)
+        if (set.size === 0 && listeners.get(slot) === set) listeners.delete(slot)
+      }
+    },
+
+    /** Drops the state of tabs that are gone. */
+    prune(liveIds: ReadonlySet<string>): void {
+      const kept = Object.entries(state).filter(([tabId]) => liveIds.has(tabId))
+      if (kept.length === Object.keys(state).length) return
+      state = Object.fromEntries(kept)
+      scheduleWrite()
+    },
+
+    /** Writes at once what still waits: drafts are kept in here, and the window may be closing. */
+    flush(): void {
+      if (timer === undefined) return
+      clearTimeout(timer)
+      write()
+    },
+  }
+}
+
+export type TabStateStore = ReturnType<typeof createTabStateStore>

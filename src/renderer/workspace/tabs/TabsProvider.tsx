@@ -1,0 +1,104 @@
+import { createContext, useContext, useLayoutEffect, useState, useSyncExternalStore } from 'react'
+import type { ReactNode } from 'react'
+import { useLocation, useNavigate } from 'react-router'
+import type { Location } from 'react-router'
+import { pageRoute } from '../routes'
+import { useSpaces } from '../spaces/SpacesProvider'
+import { createTabsStore } from './store'
+import * as strips from './strip'
+import type { OpenPathOptions, Tab } from './strip'
+import { iconOf, titleOf } from './titles'
+import type { TabIcon } from './titles'
+
+export { MAX_TABS, pageIdFromPath, tabPath } from './strip'
+export type { Tab } from './strip'
+export type { TabIcon } from './titles'
+
+interface TabsActions {
+  setActiveId: (id: string) => void
+  openPage: (pageId: string, options?: { newTab?: boolean | undefined }) => void
+  openPath: (path: string, options?: OpenPathOptions) => void
+  /** Opens a home tab; nothing happens at the limit. */
+  newTab: () => void
+  closeTab: (id: string) => void
+  goBack: () => void
+  goForward: () => void
+  moveTab: (id: string, toIndex: number) => void
+  /** Names the item shown at a path. */
+  setTabTitleOverride: (path: string, title: string) => void
+}
+
+/** The tabs own navigation: whoever wants something shown asks them, and the router follows. */
+export interface Tabs extends TabsActions {
+  tabs: readonly Tab[]
+  activeId: string
+  active: Tab
+  canGoBack: boolean
+  canGoForward: boolean
+  titleOf: (tab: Tab) => string
+  iconOf: (tab: Tab) => TabIcon
+}
+
+const TabsContext = createContext<Tabs | null>(null)
+
+function createTabs() {
+  const store = createTabsStore()
+  const { change } = store
+  const actions: TabsActions = {
+    setActiveId: (id) => change((strip) => strips.activate(strip, id)),
+    openPage: (pageId, { newTab = false } = {}) =>
+      change((strip) => strips.openPage(strip, pageRoute(pageId), newTab)),
+    openPath: (path, options = {}) => change((strip) => strips.openPath(strip, path, options)),
+    newTab: () => change(strips.openHome),
+    closeTab: (id) => change((strip) => strips.closeTab(strip, id)),
+    goBack: () => change(strips.goBack),
+    goForward: () => change(strips.goForward),
+    moveTab: (id, toIndex) => change((strip) => strips.moveTab(strip, id, toIndex)),
+    setTabTitleOverride: (path, title) => change((strip) => strips.nameItem(strip, path, title)),
+  }
+  return { store, actions }
+}
+
+/** Whether the router shows the place where the address stands, and not an older one on the way there. */
+const isSettled = (location: Location) =>
+  (window.history.state as { key?: unknown } | null)?.key === location.key
+
+export function TabsProvider({ children }: { children?: ReactNode }) {
+  const { spaces, resolvePage, touchPage } = useSpaces()
+  const [{ store, actions }] = useState(createTabs)
+  const strip = useSyncExternalStore(store.subscribe, store.get)
+  const active = strips.activeTab(strip)
+  const location = useLocation()
+  const navigate = useNavigate()
+
+  useLayoutEffect(() => store.connect((path) => void navigate(path)), [store, navigate])
+  useLayoutEffect(() => {
+    if (!store.follow(location.pathname, isSettled(location))) return
+    const pageId = strips.pageIdFromPath(location.pathname)
+    if (pageId) touchPage(pageId)
+  }, [store, location, active, touchPage])
+  useLayoutEffect(() => store.showStartView(spaces), [store, spaces])
+
+  return (
+    <TabsContext
+      value={{
+        ...actions,
+        tabs: strip.tabs,
+        activeId: strip.activeId,
+        active,
+        canGoBack: strips.canGoBack(strip),
+        canGoForward: strips.canGoForward(strip),
+        titleOf: (tab) => titleOf(tab, strip.tabs, resolvePage),
+        iconOf: (tab) => iconOf(tab, resolvePage),
+      }}
+    >
+      {children}
+    </TabsContext>
+  )
+}
+
+export function useTabs(): Tabs {
+  const tabs = useContext(TabsContext)
+  if (!tabs) throw new Error('useTabs must be used inside <TabsProvider>')
+  return tabs
+}

@@ -1,0 +1,166 @@
+import { randomId } from '@/lib/ids'
+import { HOME_ROUTE } from '../routes'
+
+export interface Tab {
+  id: string
+  /** The page shown; null on home, capture and settings paths. */
+  pageId: string | null
+  path: string
+  /** The paths shown, oldest first; `historyIndex` points at the current one. */
+  history: readonly string[]
+  historyIndex: number
+  /** The tab this one was opened from, and the path it was opened at. */
+  openerId?: string | undefined
+  openedPath?: string | undefined
+  /** Names the item shown on an item path. */
+  titleOverride?: string | undefined
+}
+
+/** The open tabs; `activeId` always names one of them. */
+export interface Strip {
+  tabs: readonly Tab[]
+  activeId: string
+}
+
+export const MAX_TABS = 6
+
+/** The segment after "/p/". */
+export const pageIdFromPath = (pathname: string): string | null => /^\/p\/([^/]+)/.exec(pathname)?.[1] ?? null
+
+/** Entries stored by older versions may have no path. */
+export const tabPath = (tab: { path?: string | undefined; pageId?: string | null | undefined }): string =>
+  tab.path ?? (tab.pageId ? `/p/${tab.pageId}` : HOME_ROUTE)
+
+export const createTab = (path: string, opener?: Tab): Tab => ({
+  id: randomId(),
+  pageId: pageIdFromPath(path),
+  path,
+  history: [path],
+  historyIndex: 0,
+  ...(opener && { openerId: opener.id, openedPath: path }),
+})
+
+export function freshStrip(path: string): Strip {
+  const tab = createTab(path)
+  return { tabs: [tab], activeId: tab.id }
+}
+
+export function activeTab({ tabs, activeId }: Strip): Tab {
+  const tab = tabs.find(({ id }) => id === activeId) ?? tabs[0]
+  if (!tab) throw new Error('There is always a tab.')
+  return tab
+}
+
+/** A neighbour in the history is moved to; any other path takes the place of everything ahead. */
+export function advanceHistory(tab: Tab, path: string): Pick<Tab, 'history' | 'historyIndex'> {
+  const { history, historyIndex: at } = tab
+  if (history[at] === path) return { history, historyIndex: at }
+  if (history[at - 1] === path) return { history, historyIndex: at - 1 }
+  if (history[at + 1] === path) return { history, historyIndex: at + 1 }
+  return { history: [...history.slice(0, at + 1), path], historyIndex: at + 1 }
+}
+
+const replaceActive = (strip: Strip, change: Partial<Tab>): Strip => ({
+  ...strip,
+  tabs: strip.tabs.map((tab) => (tab.id === strip.activeId ? { ...tab, ...change } : tab)),
+})
+
+export const activate = (strip: Strip, id: string): Strip =>
+  strip.tabs.some((tab) => tab.id === id) ? { ...strip, activeId: id } : strip
+
+/** Shows a path in the active tab. */
+export const showHere = (strip: Strip, path: string): Strip =>
+  replaceActive(strip, { path, pageId: pageIdFromPath(path), ...advanceHistory(activeTab(strip), path) })
+
+const showInNewTab = (strip: Strip, path: string): Strip => {
+  if (strip.tabs.length >= MAX_TABS) return showHere(strip, path)
+  const tab = createTab(path, activeTab(strip))
+  return { tabs: [...strip.tabs, tab], activeId: tab.id }
+}
+
+/** A new tab is made even where another one shows the page already. */
+export function openPage(strip: Strip, path: string, newTab: boolean): Strip {
+  return newTab ? showInNewTab(strip, path) : openPath(strip, path, {})
+}
+
+export interface OpenPathOptions {
+  newTab?: boolean | undefined
+  /** Closes the active tab when another one shows the path already. */
+  closeCurrent?: boolean | undefined
+}
+
+export function openPath(
+  strip: Strip,
+  path: string,
+  { newTab = false, closeCurrent = false }: OpenPathOptions,
+): Strip {
+  const there = strip.tabs.find((tab) => tab.path === path)
+  if (!there) return newTab ? showInNewTab(strip, path) : showHere(strip, path)
+  const tabs =
+    closeCurrent && there.id !== strip.activeId
+      ? strip.tabs.filter((tab) => tab.id !== strip.activeId)
+      : strip.tabs
+  return { tabs, activeId: there.id }
+}
+
+export function openHome(strip: Strip): Strip {
+  if (strip.tabs.length >= MAX_TABS) return strip
+  const tab = createTab(HOME_ROUTE)
+  return { tabs: [...strip.tabs, tab], activeId: tab.id }
+}
+
+/** The neighbour on the right takes over from the active tab, or else the one on the left. */
+export function closeTab(strip: Strip, id: string): Strip {
+  const index = strip.tabs.findIndex((tab) => tab.id === id)
+  if (index < 0) return strip
+  const tabs = strip.tabs.filter((tab) => tab.id !== id)
+  if (id !== strip.activeId) return { ...strip, tabs }
+  const successor = tabs[index] ?? tabs.at(-1)
+  return successor ? { tabs, activeId: successor.id } : freshStrip(HOME_ROUTE)
+}
+
+/** The tab that "Back" returns to from where this one was opened. */
+const openerOf = (strip: Strip, tab: Tab): Tab | undefined =>
+  tab.openerId !== undefined && tab.path === tab.openedPath
+    ? strip.tabs.find(({ id }) => id === tab.openerId)
+    : undefined
+
+function step(strip: Strip, by: 1 | -1): Strip {
+  const { history, historyIndex } = activeTab(strip)
+  const path = history[historyIndex + by]
+  if (path === undefined) return strip
+  return replaceActive(strip, { path, pageId: pageIdFromPath(path), historyIndex: historyIndex + by })
+}
+
+export function goBack(strip: Strip): Strip {
+  const tab = activeTab(strip)
+  const opener = openerOf(strip, tab)
+  if (!opener) return step(strip, -1)
+  return { tabs: strip.tabs.filter(({ id }) => id !== tab.id), activeId: opener.id }
+}
+
+export const goForward = (strip: Strip): Strip => step(strip, 1)
+
+export function canGoBack(strip: Strip): boolean {
+  const tab = activeTab(strip)
+  return tab.historyIndex > 0 || openerOf(strip, tab) !== undefined
+}
+
+export function canGoForward(strip: Strip): boolean {
+  const { history, historyIndex } = activeTab(strip)
+  return historyIndex < history.length - 1
+}
+
+export function moveTab(strip: Strip, id: string, toIndex: number): Strip {
+  const from = strip.tabs.findIndex((tab) => tab.id === id)
+  const to = Math.min(Math.max(toIndex, 0), strip.tabs.length - 1)
+  const tab = strip.tabs[from]
+  if (!tab || from === to) return strip
+  return { ...strip, tabs: strip.tabs.toSpliced(from, 1).toSpliced(to, 0, tab) }
+}
+
+export function nameItem(strip: Strip, path: string, title: string): Strip {
+  const unnamed = (tab: Tab) => tab.path === path && tab.titleOverride !== title
+  if (!strip.tabs.some(unnamed)) return strip
+  return { ...strip, tabs: strip.tabs.map((tab) => (unnamed(tab) ? { ...tab, titleOverride: title } : tab)) }
+}
