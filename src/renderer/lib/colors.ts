@@ -1,0 +1,34 @@
+/** The colours of pills; the theme has `--pill-<id>` for each. "grey" is the colour of every pill without one. */
+export const PILL_COLORS = [
+  { id: 'red', label: 'Red' },
+  { id: 'amber', label: 'Amber' },
+  { id: 'yellow', label: 'Yellow' },
+  { id: 'orange', label: 'Orange' },
+  { id: 'green', label: 'Green' },
+  { id: 'mint', label: 'Mint' },
+  { id: 'teal', label: 'Teal' },
+  { id: 'blue', label: 'Blue' },
+  { id: 'sky', label: 'Sky' },
+  { id: 'violet', label: 'Violet' },
+  { id: 'pink', label: 'Pink' },
+  { id: 'grey', label: 'Grey' },
+] as const
+
+export type PillColor = (typeof PILL_COLORS)[number]['id']
+
+/** The colours of page icons, charts, jackets and avatars; the theme has `--icon-<id>` for each but the first. */
+export const ICON_COLORS = [
+  { id: null, label: 'White' },
+  { id: 'grey', label: 'Grey' },
+  { id: 'red', label: 'Red' },
+  { id: 'orange', label: 'Orange' },
+  { id: 'amber', label: 'Amber' },
+  { id: 'green', label: 'Green' },
+  { id: 'teal', label: 'Teal' },
+  { id: 'blue', label: 'Blue' },
+  { id: 'violet', label: 'Violet' },
+  { id: 'pink', label: 'Pink' },
+  { id: 'brown', label: 'Brown' },
+] as const
+
+export type IconColor = NonNullable<(typeof ICON_COLORS)[number]['id']>
