@@ -1,0 +1,140 @@
+import { useLayoutEffect, useRef, useState, type ComponentProps } from 'react'
+import { cx } from '@/lib/cx'
+
+/** One value of a page's vocabulary; rows refer to it by id. */
+export interface VocabularyItem {
+  id: string
+  label: string
+  /** A pill colour; grey without one. */
+  color?: string | undefined
+}
+
+/** Space between two pills, and between the last one and the counter. */
+export const PILL_GAP = 4
+/** Room kept for the counter of hidden pills. */
+export const OVERFLOW_W = 26
+
+type PillProps = Omit<ComponentProps<'span'>, 'color'> & { color?: string | null | undefined }
+
+const pillFill = (color: string | null | undefined) => `var(--pill-${color || 'grey'}, var(--pill-grey))`
+
+export function Pill({ color, className, style, ...props }: PillProps) {
+  return (
+    <span
+      {...props}
+      className={cx(
+        'inline-block max-w-full truncate rounded-pill px-2.5 py-0.5 text-small/5 font-medium text-(--pill-foreground) inset-ring inset-ring-(--pill-edge)',
+        className,
+      )}
+      style={{ background: pillFill(color), ...style }}
+    />
+  )
+}
+
+type SwatchProps = Omit<ComponentProps<'button'>, 'color'> & { color: string; selected: boolean }
+
+export function PillSwatch({ color, selected, className, style, ...props }: SwatchProps) {
+  return (
+    <button
+      type="button"
+      aria-label={color}
+      aria-pressed={selected}
+      {...props}
+      className={cx(
+        'size-6 shrink-0 rounded-pill inset-ring inset-ring-(--pill-edge) focus-ring transition-transform hover:scale-110',
+        selected && 'outline-2 outline-offset-2 outline-foreground focus-visible:outline-primary',
+        className,
+      )}
+      style={{ background: pillFill(color), ...style }}
+    />
+  )
+}
+
+/** How many pills of these widths to show in `available` px; 0 means a row that is not laid out yet. */
+export function fitCount(widths: readonly number[], available: number): number {
+  if (available === 0) return widths.length
+  let used = 0
+  for (const [index, width] of widths.entries()) {
+    const next = used + (index > 0 ? PILL_GAP : 0) + width
+    const last = index === widths.length - 1
+    if (next + (last ? 0 : PILL_GAP + OVERFLOW_W) > available) return Math.max(1, index)
+    used = next
+  }
+  return widths.length
+}
+
+const rowWidth = (widths: readonly number[]) =>
+  widths.reduce((sum, width) => sum + width, 0) + PILL_GAP * Math.max(0, widths.length - 1)
+
+interface OverflowPillsProps {
+  items: readonly VocabularyItem[]
+  /** Told the natural width of all pills. */
+  onMeasure?: ((width: number) => void) | undefined
+  /** Told the width of what shows when some pills are hidden. */
+  onClamp?: ((width: number) => void) | undefined
+}
+
+/** One line of pills: as many as fit, then the number of the rest. */
+export function OverflowPills({ items, onMeasure, onClamp }: OverflowPillsProps) {
+  const row = useRef<HTMLDivElement>(null)
+  const measured = useRef<{ key: string; widths: number[] } | null>(null)
+  const told = useRef<{ natural?: number; clamped?: number }>({})
+  const [fit, setFit] = useState<{ key: string; count: number } | null>(null)
+  const key = items.map(({ id }) => id).join(',')
+  const count = fit?.key === key ? fit.count : null
+  const shown = count === null ? items : items.slice(0, count)
+  const hidden = items.length - shown.length
+
+  useLayoutEffect(() => {
+    const element = row.current
+    if (!element) return
+    if (measured.current?.key !== key) {
+      if (count !== null) return
+      const widths = [...element.querySelectorAll('[data-pill]')].map(
+        (pill) => pill.getBoundingClientRect().width,
+      )
+      measured.current = { key, widths }
+      const natural = rowWidth(widths)
+      if (natural !== told.current.natural) {
+        told.current.natural = natural
+        onMeasure?.(natural)
+      }
+    }
+    const { widths } = measured.current
+    const refit = () => {
+      const next = fitCount(widths, element.clientWidth)
+      setFit((now) => (now?.key === key && now.count === next ? now : { key, count: next }))
+      if (next >= widths.length) return
+      const clamped = rowWidth(widths.slice(0, next)) + PILL_GAP + OVERFLOW_W
+      if (clamped === told.current.clamped) return
+      told.current.clamped = clamped
+      onClamp?.(clamped)
+    }
+    refit()
+    const observer = new ResizeObserver(refit)
+    observer.observe(element)
+    return () => observer.disconnect()
+  })
+
+  return (
+    <div
+      ref={row}
+      title={items.map(({ label }) => label).join(', ')}
+      className="flex w-full min-w-0 items-center overflow-hidden"
+      style={{ gap: PILL_GAP }}
+    >
+      {shown.map((item) => (
+        <Pill
+          key={item.id}
+          data-pill
+          color={item.color}
+          // All pills are measured at their natural width first.
+          className={cx('shrink-0', count === null ? 'max-w-none' : hidden > 0 && 'max-w-[calc(100%-30px)]')}
+        >
+          {item.label}
+        </Pill>
+      ))}
+      {hidden > 0 && <span className="shrink-0 text-label text-muted-foreground">+{hidden}</span>}
+    </div>
+  )
+}
