@@ -1,0 +1,166 @@
+import { createHash, randomBytes } from 'node:crypto'
+import type { Shell } from '../shell/port.ts'
+import type { Group } from './requests.ts'
+import type { TokenFile } from './tokenFile.ts'
+
+const PENDING_TTL_MS = 5 * 60 * 1000
+const EXCHANGE_MS = 20_000
+const SIGN_OUT_MS = 5_000
+/** How soon a key store that was locked at the start is asked again, at first and at last. */
+const LOCKED_RETRY_MS = [5_000, 300_000] as const
+
+interface PendingSignIn {
+  verifier: string
+  state: string
+  expiresAt: number
+}
+
+export interface Auth {
+  requests: Group<'auth'>
+  /** Takes a `nuvra:` address that the desktop delivered. */
+  handleAuthCallback(address: string): Promise<void>
+}
+
+export interface AuthOptions {
+  tokens: TokenFile
+  apiBase: string
+  webAuthUrl: string
+}
+
+/** Signs the user in through the system browser; the page never sees a password, the sign-in page or the verifier. */
+export function registerAuth(
+  shell: Pick<Shell, 'emit' | 'openAddress'>,
+  { tokens, apiBase, webAuthUrl }: AuthOptions,
+): Auth {
+  let pending: PendingSignIn | null = null
+  let retry: NodeJS.Timeout | undefined
+
+  function beginPending() {
+    const verifier = randomBytes(32).toString('base64url')
+    const state = randomBytes(24).toString('base64url')
+    pending = { verifier, state, expiresAt: Date.now() + PENDING_TTL_MS }
+    return { state, challenge: createHash('sha256').update(verifier).digest('base64url') }
+  }
+
+  function livePending() {
+    if (pending && pending.expiresAt < Date.now()) pending = null
+    return pending
+  }
+
+  function beginSignIn(): true {
+    const { state, challenge } = beginPending()
+    const address = new URL(webAuthUrl)
+    address.searchParams.set('state', state)
+    address.searchParams.set('code_challenge', challenge)
+    address.searchParams.set('code_challenge_method', 'S256')
+    shell.openAddress(address.href)
+    return true
+  }
+
+  function fail(message: string) {
+    shell.emit('auth:sign-in-failed', message)
+    return false
+  }
+
+  async function exchange(code: string): Promise<boolean> {
+    const attempt = livePending()
+    if (!attempt) return fail('That sign-in attempt has expired. Press Sign in again.')
+    try {
+      const reply = await post(
+        '/api/auth/desktop/token/',
+        { code, code_verifier: attempt.verifier },
+        EXCHANGE_MS,
+      )
+      if (!reply.ok) return fail('That code is not valid. Start signing in again.')
+      const { access, refresh } = (await reply.json()) as { access?: string; refresh?: string }
+      if (!access) return fail('The server did not return a session.')
+      if (!(await writeTokens(JSON.stringify({ access, refresh: refresh ?? null })))) {
+        return fail('This system has no secure storage, so the session cannot be kept.')
+      }
+    } catch {
+      return fail('Could not reach the server. Check your connection.')
+    }
+    pending = null
+    shell.emit('auth:signed-in', undefined)
+    return true
+  }
+
+  function post(path: string, body: object, limit: number, headers: Record<string, string> = {}) {
+    return fetch(new URL(path, apiBase), {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json', ...headers },
+      body: JSON.stringify(body),
+      signal: AbortSignal.timeout(limit),
+    })
+  }
+
+  async function readTokens(delay: number = LOCKED_RETRY_MS[0]): Promise<string | null> {
+    clearTimeout(retry)
+    const stored = await tokens.readTokens()
+    if (stored === 'locked') {
+      // Started at login, Nuvra may be there before the key store opens; the session comes back as soon as it does.
+      retry = setTimeout(() => {
+        void readTokens(Math.min(delay * 2, LOCKED_RETRY_MS[1])).then(
+          (text) => text !== null && shell.emit('auth:signed-in', undefined),
+        )
+      }, delay)
+      retry.unref()
+      return null
+    }
+    return stored && stored.text
+  }
+
+  function writeTokens(text: string) {
+    clearTimeout(retry)
+    return tokens.writeTokens(text)
+  }
+
+  function clearTokens() {
+    clearTimeout(retry)
+    return tokens.clearTokens()
+  }
+
+  async function signOut(refresh: string): Promise<void> {
+    try {
+      const stored = await tokens.readTokens()
+      const text = stored === 'locked' ? null : stored?.text
+      const access = text ? (JSON.parse(text) as { access?: string }).access : undefined
+      await post(
+        '/api/auth/logout/',
+        { refresh },
+        SIGN_OUT_MS,
+        access ? { Authorization: `Bearer ${access}` } : {},
+      )
+    } catch {
+      // The user is signed out on this machine whatever the server says.
+    }
+  }
+
+  return {
+    requests: {
+      'auth:get': () => readTokens(),
+      'auth:set': (text) => typeof text === 'string' && writeTokens(text),
+      'auth:clear': () => clearTokens(),
+      'auth:sign-in': () => beginSignIn(),
+      'auth:cancel': () => {
+        pending = null
+        return true
+      },
+      'auth:submit-code': (code) =>
+        typeof code === 'string' && code.trim() !== '' && exchange(code.trim().toUpperCase()),
+      'auth:sign-out': async (refresh) => {
+        if (typeof refresh === 'string' && refresh) await signOut(refresh)
+        pending = null
+        return clearTokens()
+      },
+    },
+    async handleAuthCallback(address) {
+      if (!URL.canParse(address)) return
+      const { protocol, searchParams } = new URL(address)
+      const code = searchParams.get('code')
+      const attempt = livePending()
+      if (protocol !== 'nuvra:' || !attempt || !code || searchParams.get('state') !== attempt.state) return
+      await exchange(code)
+    },
+  }
+}

@@ -1,0 +1,93 @@
+import { execFile } from 'node:child_process'
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+
+const NAME = 'nuvra.desktop'
+
+/** How the desktop starts this copy of Nuvra. */
+export interface Launch {
+  command: string[]
+  /** The file that tells whether this copy is still there. */
+  program: string
+  icon: string
+}
+
+export interface LoginItem {
+  set(enabled: boolean): void
+  get(): boolean
+}
+
+/** The entry that starts Nuvra hidden when the user logs in. */
+export function createLoginItem(folder: string, launch: Launch): LoginItem {
+  const file = join(folder, NAME)
+  return {
+    set(enabled) {
+      try {
+        if (enabled) write(folder, entryText(launch, ['--hidden']))
+        else rmSync(file, { force: true })
+      } catch {
+        // The desktop's settings cannot be written; `get` tells what holds.
+      }
+    },
+    get() {
+      const text = readText(file)
+      return text !== null && !/^(Hidden=true|X-GNOME-Autostart-enabled=false)\s*$/m.test(text)
+    },
+  }
+}
+
+/**
+ * Puts Nuvra into the desktop's menu and makes it the program for `nuvra:` addresses. A copy that was merely
+ * started never takes this over from another copy that is still there, unless it is `installed`.
+ */
+export function registerApplication(folder: string, launch: Launch, installed: boolean): void {
+  const text = entryText(launch, ['%u'], 'MimeType=x-scheme-handler/nuvra;')
+  const present = readText(join(folder, NAME))
+  if (present === text) return
+  const program = present && /^X-Nuvra-Program=(.*)$/m.exec(present)?.[1]
+  if (program && program !== launch.program && existsSync(program) && !installed) return
+  try {
+    write(folder, text)
+  } catch {
+    return
+  }
+  const ignore = () => {}
+  execFile('update-desktop-database', [folder], ignore)
+  execFile('xdg-mime', ['default', NAME, 'x-scheme-handler/nuvra'], ignore)
+}
+
+function entryText(launch: Launch, args: string[], ...more: string[]): string {
+  return [
+    '[Desktop Entry]',
+    'Type=Application',
+    'Name=Nuvra',
+    'Comment=Plan your days, projects and money in one place',
+    `Exec=${[...launch.command.map(quoted), ...args].join(' ')}`,
+    `Icon=${launch.icon}`,
+    'Terminal=false',
+    'Categories=Office;Calendar;ProjectManagement;',
+    'StartupWMClass=nuvra',
+    `X-Nuvra-Program=${launch.program}`,
+    ...more,
+    '',
+  ].join('\n')
+}
+
+/** Quoted once for the command line and once more for the file, which has escapes of its own. */
+function quoted(argument: string): string {
+  const inner = argument.replace(/[\\"`$]/g, '\\$&').replaceAll('%', '%%')
+  return `"${inner.replaceAll('\\', '\\\\')}"`
+}
+
+function write(folder: string, text: string) {
+  mkdirSync(folder, { recursive: true })
+  writeFileSync(join(folder, NAME), text)
+}
+
+function readText(file: string): string | null {
+  try {
+    return readFileSync(file, 'utf8')
+  } catch {
+    return null
+  }
+}

@@ -1,0 +1,29 @@
+import { tmpdir, homedir } from 'node:os'
+import { join, resolve } from 'node:path'
+
+export interface Folders {
+  /** The user's data: the server's database, the audio library, the tokens. */
+  data: string
+  /** Whether `data` is the usual place; a trial run elsewhere leaves the desktop's settings alone. */
+  usual: boolean
+  /** Holds the key that encrypts the tokens, apart from them. */
+  config: string
+  applications: string
+  autostart: string
+  /** Holds the socket by which a second launch finds the first. */
+  runtime: string
+}
+
+export function userFolders(env: NodeJS.ProcessEnv = process.env): Folders {
+  const data = env['XDG_DATA_HOME'] || join(homedir(), '.local', 'share')
+  const config = env['XDG_CONFIG_HOME'] || join(homedir(), '.config')
+  const own = env['NUVRA_DATA_DIR']
+  return {
+    data: own ? resolve(own) : join(data, 'nuvra'),
+    usual: !own,
+    config: join(config, 'nuvra'),
+    applications: join(data, 'applications'),
+    autostart: join(config, 'autostart'),
+    runtime: env['XDG_RUNTIME_DIR'] || join(tmpdir(), `nuvra-${process.getuid?.() ?? 'user'}`),
+  }
+}

@@ -1,0 +1,110 @@
+import { readFile, realpath } from 'node:fs/promises'
+import { extname, join, sep } from 'node:path'
+import type { PageExtras, PageFile, PageSource } from '../shell/port.ts'
+
+const TYPES: Record<string, string> = {
+  '.css': 'text/css; charset=utf-8',
+  '.html': 'text/html; charset=utf-8',
+  '.ico': 'image/x-icon',
+  '.jpg': 'image/jpeg',
+  '.js': 'text/javascript; charset=utf-8',
+  '.json': 'application/json; charset=utf-8',
+  '.mp3': 'audio/mpeg',
+  '.png': 'image/png',
+  '.svg': 'image/svg+xml',
+  '.txt': 'text/plain; charset=utf-8',
+  '.wasm': 'application/wasm',
+  '.webp': 'image/webp',
+  '.woff2': 'font/woff2',
+}
+
+export interface PageOptions {
+  /** The interface's output folder. */
+  folder: string
+  /** The REST API's address, without a slash at its end. */
+  apiBase: string
+  audioBase: string
+  /** A development server that serves the interface in place of the folder. */
+  devServer?: string | undefined
+}
+
+/** The interface's files; its index gets the address of the server and a content policy that allows no other. */
+export function createPageSource({ folder, apiBase, audioBase, devServer }: PageOptions): PageSource {
+  const read = devServer ? fromServer(devServer) : fromFolder(folder)
+  return {
+    audioBase,
+    async read(address, extra = {}) {
+      const path = address.replace(/[?#].*$/, '')
+      const file = await read(path === '/' ? '/index.html' : devServer ? address : path)
+      if (!file || (path !== '/' && path !== '/index.html')) return file
+      const text = 'file' in file ? await readFile(file.file, 'utf8') : String(Buffer.from(file.body))
+      const policy = contentPolicy(apiBase, new URL(audioBase).origin, extra, devServer)
+      return { type: file.type, body: withHead(text, policy, apiBase, extra.scripts ?? []) }
+    },
+  }
+}
+
+function contentPolicy(
+  apiBase: string,
+  audio: string,
+  { connect = [] }: PageExtras,
+  devServer?: string,
+): string {
+  const sources: Record<string, string[]> = {
+    'default-src': ["'self'"],
+    'script-src': ["'self'"],
+    'style-src': ["'self'", "'unsafe-inline'"],
+    'font-src': ["'self'", 'data:'],
+    'img-src': ["'self'", 'data:', 'blob:'],
+    'media-src': ["'self'", 'nuvra-audio:', 'blob:', audio],
+    'connect-src': ["'self'", new URL(apiBase).origin, ...connect],
+  }
+  if (devServer) {
+    sources['script-src']?.push("'unsafe-inline'")
+    sources['connect-src']?.push(devServer.replace(/^http/, 'ws'))
+  }
+  return Object.entries(sources)
+    .map(([directive, allowed]) => [directive, ...allowed].join(' '))
+    .join('; ')
+}
+
+function withHead(html: string, policy: string, apiBase: string, scripts: string[]): string {
+  const head = [
+    `<meta http-equiv="Content-Security-Policy" content="${escaped(policy)}" />`,
+    `<meta name="nuvra-api" content="${escaped(apiBase)}" />`,
+    ...scripts.map((address) => `<script src="${escaped(address)}"></script>`),
+  ]
+  return html.replace(/<head[^>]*>/i, (start) => [start, ...head].join('\n    '))
+}
+
+function escaped(text: string) {
+  return text.replaceAll('&', '&amp;').replaceAll('"', '&quot;').replaceAll('<', '&lt;')
+}
+
+type Read = (path: string) => Promise<PageFile | null>
+
+function fromFolder(folder: string): Read {
+  return async (path) => {
+    try {
+      const root = await realpath(folder)
+      const file = await realpath(join(root, decodeURIComponent(path)))
+      const type = TYPES[extname(file).toLowerCase()]
+      return type && file.startsWith(root + sep) ? { type, file } : null
+    } catch {
+      return null
+    }
+  }
+}
+
+function fromServer(server: string): Read {
+  return async (path) => {
+    const reply = await fetch(new URL(path, server), {
+      headers: { accept: path === '/index.html' ? 'text/html' : '*/*' },
+    })
+    if (!reply.ok) return null
+    return {
+      type: reply.headers.get('content-type') ?? 'application/octet-stream',
+      body: new Uint8Array(await reply.arrayBuffer()),
+    }
+  }
+}

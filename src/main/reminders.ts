@@ -1,0 +1,81 @@
+import type { DeliveryReport, ReminderItem } from '../bridge/contract.ts'
+import type { Shell } from '../shell/port.ts'
+import type { Group } from './requests.ts'
+
+/** The clock wakes at least this often while anything is scheduled, since timers stand still during sleep. */
+const MAX_DELAY_MS = 60_000
+const SLOP_MS = 500
+const FIRED_TTL_MS = 24 * 60 * 60 * 1000
+
+export interface Reminders {
+  requests: Group<'reminders'>
+  resumed(): void
+  stopReminders(): void
+}
+
+/** Shows the page's reminders at their moment: a page in a hidden window has its own timers slowed down. */
+export function registerReminders(shell: Pick<Shell, 'notify' | 'show' | 'emit'>): Reminders {
+  let items: ReminderItem[] = []
+  let timer: NodeJS.Timeout | undefined
+  const fired = new Map<string, number>()
+
+  function prune(now: number) {
+    for (const [key, at] of fired) if (now - at > FIRED_TTL_MS) fired.delete(key)
+  }
+
+  function schedule() {
+    clearTimeout(timer)
+    if (items.length === 0) return
+    const earliest = items.reduce((least, item) => Math.min(least, item.at), Infinity)
+    timer = setTimeout(tick, Math.min(Math.max(earliest - Date.now(), 0), MAX_DELAY_MS))
+  }
+
+  function tick() {
+    const now = Date.now()
+    const due = items.filter((item) => item.at <= now + SLOP_MS)
+    if (due.length > 0) {
+      items = items.filter((item) => item.at > now + SLOP_MS)
+      for (const item of due) {
+        fired.set(item.key, now)
+        void shell.notify({ title: item.title, body: item.body, onClick: () => shell.show() })
+      }
+      prune(now)
+      shell.emit(
+        'reminders:fired',
+        due.map(({ key, at }): DeliveryReport => ({ key, at })),
+      )
+    }
+    schedule()
+  }
+
+  return {
+    requests: {
+      'reminders:set': (list) => {
+        prune(Date.now())
+        items = (Array.isArray(list) ? (list as unknown[]) : [])
+          .map(reminder)
+          .filter((item) => item !== null && !fired.has(item.key)) as ReminderItem[]
+        schedule()
+        return items.length
+      },
+    },
+    resumed() {
+      if (items.length > 0) tick()
+    },
+    stopReminders() {
+      items = []
+      clearTimeout(timer)
+    },
+  }
+}
+
+function reminder(entry: unknown): ReminderItem | null {
+  if (typeof entry !== 'object' || entry === null) return null
+  const { key, at, title, body } = entry as Record<keyof ReminderItem, unknown>
+  if (typeof key !== 'string' || typeof at !== 'number' || !Number.isFinite(at)) return null
+  return { key, at, title: text(title) ?? 'Reminder', body: text(body) ?? '' }
+}
+
+function text(value: unknown): string | null {
+  return typeof value === 'string' || typeof value === 'number' ? String(value) : null
+}

@@ -1,0 +1,17 @@
+import type { Operation, Operations } from '../bridge/contract.ts'
+
+/**
+ * What the host does for each request of the page. The arguments come from the page and may be anything, so every
+ * handler looks at them before it uses them.
+ */
+export type Requests = {
+  [O in Operation]: (...args: unknown[]) => Operations[O]['answer'] | Promise<Operations[O]['answer']>
+}
+
+/** The requests of one group, such as `Group<'auth'>`. */
+export type Group<Name extends string> = Pick<Requests, Extract<Operation, `${Name}:${string}`>>
+
+export async function answer(requests: Requests, operation: string, args: unknown): Promise<unknown> {
+  if (!Object.hasOwn(requests, operation)) throw new Error('There is no such request.')
+  return requests[operation as Operation](...(Array.isArray(args) ? (args as unknown[]) : []))
+}

@@ -1,0 +1,142 @@
+import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { dirname } from 'node:path'
+import type { Shell } from '../shell/port.ts'
+import { replaceFile } from './files.ts'
+
+const SECRET = 'token-key'
+
+/** Where a key came from; the first byte of the token file. */
+const STORE = 1
+const KEY_FILE = 2
+
+interface Key {
+  source: number
+  bytes: Buffer
+}
+
+export interface TokenFile {
+  /** "locked" when tokens are there but their key cannot be had just now. */
+  readTokens(): Promise<{ text: string } | 'locked' | null>
+  /** False without any place for a key. Rejects when the file cannot be written. */
+  writeTokens(text: string): Promise<boolean>
+  clearTokens(): Promise<true>
+}
+
+export interface TokenFileOptions {
+  tokenFile: string
+  /** Used where the desktop has no key store that answers. */
+  keyFile: string
+  keyStore: Pick<Shell, 'readSecret' | 'writeSecret'>
+}
+
+/** Keeps the session's tokens encrypted, with a key that lies apart from them. */
+export function createTokenFile({ tokenFile, keyFile, keyStore }: TokenFileOptions): TokenFile {
+  let storeKey: Buffer | null = null
+  let last: Promise<unknown> = Promise.resolve()
+
+  /** A key store may take its time; what was asked later must still take effect later. */
+  function inTurn<T>(work: () => Promise<T>): Promise<T> {
+    const result = last.then(work)
+    last = result.catch(() => {})
+    return result
+  }
+
+  async function readStoreKey() {
+    storeKey ??= asKey(await keyStore.readSecret(SECRET))
+    return storeKey
+  }
+
+  async function keyForWriting(): Promise<Key | null> {
+    const kept = await readStoreKey()
+    if (kept) return { source: STORE, bytes: kept }
+    // A locked key store answers like an empty one. The key that the present tokens need must outlive that.
+    if (readContent()?.[0] !== STORE) {
+      const fresh = randomBytes(32)
+      if (await keyStore.writeSecret(SECRET, fresh.toString('base64'))) {
+        storeKey = fresh
+        return { source: STORE, bytes: fresh }
+      }
+    }
+    const bytes = readKeyFile() ?? createKeyFile()
+    return bytes && { source: KEY_FILE, bytes }
+  }
+
+  function readKeyFile() {
+    try {
+      return asKey(readFileSync(keyFile, 'utf8'))
+    } catch {
+      return null
+    }
+  }
+
+  function createKeyFile() {
+    try {
+      mkdirSync(dirname(keyFile), { recursive: true, mode: 0o700 })
+      const bytes = randomBytes(32)
+      if (existsSync(keyFile)) rmSync(keyFile)
+      writeFileSync(keyFile, bytes.toString('base64'), { mode: 0o600, flag: 'wx' })
+      return bytes
+    } catch {
+      return readKeyFile()
+    }
+  }
+
+  function readContent() {
+    try {
+      return readFileSync(tokenFile)
+    } catch {
+      return null
+    }
+  }
+
+  return {
+    readTokens: () =>
+      inTurn(async () => {
+        const content = readContent()
+        if (!content) return null
+        const key = content[0] === STORE ? await readStoreKey() : readKeyFile()
+        if (!key) return 'locked'
+        const text = decrypt(content, key)
+        return text === null ? null : { text }
+      }),
+    writeTokens: (text) =>
+      inTurn(async () => {
+        const key = await keyForWriting()
+        if (!key) return false
+        replaceFile(tokenFile, encrypt(text, key))
+        return true
+      }),
+    clearTokens: () =>
+      inTurn(() => {
+        try {
+          rmSync(tokenFile, { force: true })
+        } catch {
+          // What cannot be deleted stays encrypted; the server has revoked it.
+        }
+        return Promise.resolve(true as const)
+      }),
+  }
+}
+
+function asKey(text: string | null): Buffer | null {
+  const bytes = Buffer.from(text ?? '', 'base64')
+  return bytes.length === 32 ? bytes : null
+}
+
+function encrypt(text: string, { source, bytes }: Key): Buffer {
+  const nonce = randomBytes(12)
+  const cipher = createCipheriv('aes-256-gcm', bytes, nonce)
+  const body = Buffer.concat([cipher.update(text, 'utf8'), cipher.final()])
+  return Buffer.concat([Buffer.of(source), nonce, cipher.getAuthTag(), body])
+}
+
+function decrypt(content: Buffer, key: Buffer): string | null {
+  try {
+    const decipher = createDecipheriv('aes-256-gcm', key, content.subarray(1, 13), { authTagLength: 16 })
+    decipher.setAuthTag(content.subarray(13, 29))
+    return Buffer.concat([decipher.update(content.subarray(29)), decipher.final()]).toString('utf8')
+  } catch {
+    return null
+  }
+}
