@@ -71,8 +71,8 @@ export function resolveBanner(
   const src = readBannerImage(ownerId)
   if (!src) return { type: 'gradient', css: EMBER.css }
   // Settings written before images could be moved have no position.
-  const { posY = 0.5 }: { posY?: number } = banner
-  return { type: 'image', src, posY }
+  const { posY } = banner as { posY?: number }
+  return { type: 'image', src, posY: posY ?? 0.5 }
 }
 
 /** Owners are a page's id, "focus:<pageId>" for a session's background and "note:<noteId>" for a cover. */

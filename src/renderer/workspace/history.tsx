@@ -3,6 +3,7 @@ import {
   useContext,
   useEffect,
   useLayoutEffect,
+  useMemo,
   useRef,
   useState,
   useSyncExternalStore,
@@ -67,17 +68,21 @@ export function usePageHistory<Rows>({
     rows.current = { getSnapshot, applySnapshot }
   })
 
-  const step = (direction: HistoryDirection) => {
-    if (!scopeId) return
-    const entry = store.step(scopeId, direction, rows.current.getSnapshot())
-    // Only this page's rows are ever recorded under its scope.
-    if (entry) rows.current.applySnapshot(entry.snapshot as Rows)
-  }
-  const record = (label: string) => {
-    if (scopeId) store.record(scopeId, label, rows.current.getSnapshot())
-  }
-  const undo = () => step('undo')
-  const redo = () => step('redo')
+  const history = useMemo((): PageHistory => {
+    const step = (direction: HistoryDirection) => {
+      if (!scopeId) return
+      const entry = store.step(scopeId, direction, rows.current.getSnapshot())
+      // Only this page's rows are ever recorded under its scope.
+      if (entry) rows.current.applySnapshot(entry.snapshot as Rows)
+    }
+    return {
+      record: (label) => {
+        if (scopeId) store.record(scopeId, label, rows.current.getSnapshot())
+      },
+      undo: () => step('undo'),
+      redo: () => step('redo'),
+    }
+  }, [store, scopeId])
 
   useEffect(() => {
     if (!bindKeys || !scopeId) return
@@ -85,14 +90,13 @@ export function usePageHistory<Rows>({
       const direction = directionOf(event)
       if (!direction) return
       event.preventDefault()
-      if (direction === 'undo') undo()
-      else redo()
+      history[direction]()
     }
     window.addEventListener('keydown', onKeyDown)
     return () => window.removeEventListener('keydown', onKeyDown)
-  }, [bindKeys, scopeId, undo, redo])
+  }, [bindKeys, scopeId, history])
 
-  return { record, undo, redo }
+  return history
 }
 
 export function useHistoryStatus(scopeId: string | null | undefined): HistoryStatus {

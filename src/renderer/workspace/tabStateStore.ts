@@ -27,6 +27,13 @@ export function createTabStateStore() {
     timer = setTimeout(write, WRITE_DELAY)
   }
 
+  /** Writes at once what still waits: drafts are kept in here, and the window may be closing. */
+  const flush = () => {
+    if (timer === undefined) return
+    clearTimeout(timer)
+    write()
+  }
+
   const get = (tabId: string, key: string): unknown => state[tabId]?.[key]
 
   return {
@@ -61,12 +68,7 @@ export function createTabStateStore() {
       scheduleWrite()
     },
 
-    /** Writes at once what still waits: drafts are kept in here, and the window may be closing. */
-    flush(): void {
-      if (timer === undefined) return
-      clearTimeout(timer)
-      write()
-    },
+    flush,
   }
 }
 

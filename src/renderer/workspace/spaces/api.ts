@@ -8,10 +8,10 @@ const pagePath = (pageId: string) => `/api/pages/${pageId}/`
 /** The workspace tree on the server. */
 export const workspace: WorkspaceOperations = {
   async listSpaces() {
-    const reply = (await api.get('/api/spaces/')) as Space[] | { results: Space[] }
+    const reply = await api.get<Space[] | { results: Space[] }>('/api/spaces/')
     return Array.isArray(reply) ? reply : reply.results
   },
-  createSpace: async ({ name }) => (await api.post('/api/spaces/', { name: name || 'New space' })) as Space,
+  createSpace: ({ name }) => api.post<Space>('/api/spaces/', { name: name || 'New space' }),
   updateSpace: (spaceId, patch) => api.patch(spacePath(spaceId), patch),
   async deleteSpace(spaceId) {
     await api.delete(spacePath(spaceId))
@@ -20,8 +20,7 @@ export const workspace: WorkspaceOperations = {
   async reorderSpaces(ids) {
     await api.post('/api/spaces/reorder/', { ids })
   },
-  createPage: async (spaceId, { typeId, name }) =>
-    (await api.post('/api/pages/', { spaceId, typeId, name })) as Page,
+  createPage: (spaceId, { typeId, name }) => api.post<Page>('/api/pages/', { spaceId, typeId, name }),
   updatePage: (pageId, patch) => api.patch(pagePath(pageId), patch),
   async deletePage(pageId) {
     await api.delete(pagePath(pageId))
@@ -30,12 +29,12 @@ export const workspace: WorkspaceOperations = {
   async reorderPages(spaceId, ids) {
     await api.post(`${spacePath(spaceId)}reorder-pages/`, { ids })
   },
-  copyPage: async (sourcePageId, { spaceId, name, entries = false, setup = true }) =>
-    (await api.post(`${pagePath(sourcePageId)}copy/`, {
+  copyPage: (sourcePageId, { spaceId, name, entries = false, setup = true }) =>
+    api.post<CopiedPage | null>(`${pagePath(sourcePageId)}copy/`, {
       spaceId,
       name,
       entries,
       setup,
-    })) as CopiedPage | null,
+    }),
   patchPageSettings: (pageId, patch) => api.patch(`${pagePath(pageId)}settings/`, patch),
 }

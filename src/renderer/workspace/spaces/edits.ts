@@ -37,46 +37,40 @@ export function createTreeEdits(client: QueryClient, listSpaces: () => Promise<S
     return mine
   }
 
-  return {
-    /** The fetch of the tree. */
-    async load({ signal }: { signal: AbortSignal }): Promise<Tree> {
-      const known = edits.filter((edit) => edit.settled)
-      const tree = await listSpaces()
-      if (signal.aborted) return tree
-      base = tree
-      edits = edits.filter((edit) => !known.includes(edit))
-      return replay()
-    },
-
-    /** `target` names what the change is about. */
-    edit(target: string, update: (tree: Tree) => Tree, request: () => Promise<unknown>): void {
-      base ??= client.getQueryData<Tree>(spacesKey)
-      const edit: Edit = { update, settled: false }
-      edits = [...edits, edit]
-      show()
-      inTurn(target, request)
-        .then(
-          () => {
-            edit.settled = true
-          },
-          () => {
-            edits = edits.filter((other) => other !== edit)
-            show()
-          },
-        )
-        .then(reread)
-        .catch(() => undefined)
-    },
-
-    /** For what the server has to make first: it shows once the tree has been read again. */
-    async create<Result>(request: () => Promise<Result>): Promise<Result> {
-      const result = await request()
-      await reread()
-      return result
-    },
-
-    reread,
+  /** The fetch of the tree. */
+  const load = async ({ signal }: { signal: AbortSignal }): Promise<Tree> => {
+    const known = edits.filter((edit) => edit.settled)
+    const tree = await listSpaces()
+    if (signal.aborted) return tree
+    base = tree
+    edits = edits.filter((edit) => !known.includes(edit))
+    return replay()
   }
+
+  /** Shows a change and sends it; `target` names what it is about. */
+  const edit = (target: string, update: (tree: Tree) => Tree, request: () => Promise<unknown>): void => {
+    base ??= client.getQueryData<Tree>(spacesKey)
+    const mine: Edit = { update, settled: false }
+    edits = [...edits, mine]
+    show()
+    const done = () => {
+      mine.settled = true
+    }
+    const takeBack = () => {
+      edits = edits.filter((other) => other !== mine)
+      show()
+    }
+    void inTurn(target, request).then(done, takeBack).then(reread)
+  }
+
+  /** For what the server has to make first: it shows once the tree has been read again. */
+  const create = async <Result>(request: () => Promise<Result>): Promise<Result> => {
+    const result = await request()
+    await reread()
+    return result
+  }
+
+  return { load, edit, create }
 }
 
 export type TreeEdits = ReturnType<typeof createTreeEdits>

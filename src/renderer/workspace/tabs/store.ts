@@ -26,51 +26,50 @@ export function createTabsStore() {
     navigate(path)
   }
 
-  return {
-    get: () => strip,
-    subscribe(listener: () => void) {
-      listeners.add(listener)
-      return () => listeners.delete(listener)
-    },
-
-    change(update: (strip: Strip) => Strip) {
-      const from = activeTab(strip).path
-      keep(update(strip))
-      const to = activeTab(strip).path
-      if (to !== from) send(to)
-    },
-
-    /** Hands over the router; restored tabs have it show the active one. */
-    connect(go: (path: string) => void) {
-      navigate = go
-      if (started) return
-      started = true
-      writeStrip(strip)
-      const { path } = activeTab(strip)
-      if (path !== HOME_ROUTE) send(path)
-    },
-
-    /**
-     * The router shows a path; `settled` when it is not on its way to another one. Answers whether the active tab
-     * stands there now: a place that the router passes on its way to the active tab's path is none of the tab's.
-     */
-    follow(pathname: string, settled: boolean): boolean {
-      if (pending !== null && pathname !== pending && !settled) return false
-      pending = null
-      if (activeTab(strip).path !== pathname) keep(showHere(strip, pathname))
-      return true
-    },
-
-    /** Once there are pages, the start view takes the place of tabs that only stand at home. */
-    showStartView(spaces: readonly Space[]) {
-      if (startViewShown || spaces.length === 0) return
-      startViewShown = true
-      const { restoreTabs, startupView } = getSettings()
-      const path = startupRoute(startupView, spaces)
-      if (path === HOME_ROUTE) return
-      if (restoreTabs && strip.tabs.some((tab) => tab.path !== HOME_ROUTE)) return
-      keep(freshStrip(path))
-      send(path)
-    },
+  const subscribe = (listener: () => void) => {
+    listeners.add(listener)
+    return () => listeners.delete(listener)
   }
+
+  const change = (update: (strip: Strip) => Strip) => {
+    const from = activeTab(strip).path
+    keep(update(strip))
+    const to = activeTab(strip).path
+    if (to !== from) send(to)
+  }
+
+  /** Hands over the router; restored tabs have it show the active one. */
+  const connect = (go: (path: string) => void) => {
+    navigate = go
+    if (started) return
+    started = true
+    writeStrip(strip)
+    const { path } = activeTab(strip)
+    if (path !== HOME_ROUTE) send(path)
+  }
+
+  /**
+   * The router shows a path; `settled` when it is not on its way to another one. Answers whether the active tab
+   * stands there now: a place that the router passes on its way to the active tab's path is none of the tab's.
+   */
+  const follow = (pathname: string, settled: boolean): boolean => {
+    if (pending !== null && pathname !== pending && !settled) return false
+    pending = null
+    if (activeTab(strip).path !== pathname) keep(showHere(strip, pathname))
+    return true
+  }
+
+  /** Once there are pages, the start view takes the place of tabs that only stand at home. */
+  const showStartView = (spaces: readonly Space[]) => {
+    if (startViewShown || spaces.length === 0) return
+    startViewShown = true
+    const { restoreTabs, startupView } = getSettings()
+    const path = startupRoute(startupView, spaces)
+    if (path === HOME_ROUTE) return
+    if (restoreTabs && strip.tabs.some((tab) => tab.path !== HOME_ROUTE)) return
+    keep(freshStrip(path))
+    send(path)
+  }
+
+  return { get: () => strip, subscribe, change, connect, follow, showStartView }
 }
