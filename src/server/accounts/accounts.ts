@@ -1,0 +1,75 @@
+import { seedRows } from '../rows/seed.ts'
+import type { ServerContext } from '../context.ts'
+import { newId } from '../store/ids.ts'
+
+export interface Account {
+  id: string
+  email: string
+  first_name: string
+  last_name: string
+  has_password: boolean
+}
+
+/** What a new account starts with: one page of each type, in this order. */
+const FIRST_PAGES = [
+  ['tasks', 'Tasks'],
+  ['habits', 'Habits'],
+  ['goals', 'Goals'],
+  ['calendar', 'Calendar'],
+  ['notes', 'Notes'],
+  ['budget', 'Budget'],
+  ['bookshelf', 'Bookshelf'],
+  ['focus', 'Focus'],
+  ['dashboard', 'Dashboard'],
+  ['trips', 'Trips'],
+] as const
+
+export type Accounts = ReturnType<typeof createAccounts>
+
+export function createAccounts({ db, now, today, write }: ServerContext) {
+  const find = db.prepare(
+    `SELECT id, email, first_name, last_name, password <> '' AS has_password FROM accounts WHERE id = ?`,
+  )
+  const findByEmail = db.prepare('SELECT id, password FROM accounts WHERE email = ?')
+  const add = db.prepare(
+    'INSERT INTO accounts (id, email, password, created_at) VALUES (?, ?, ?, ?) ON CONFLICT (email) DO NOTHING',
+  )
+  const addSpace = db.prepare(
+    `INSERT INTO spaces (id, account_id, name, is_default, position) VALUES (?, ?, 'Personal', 1, 0)`,
+  )
+  const addPage = db.prepare(
+    'INSERT INTO pages (id, account_id, space_id, type_id, name, position) VALUES (?, ?, ?, ?, ?, ?)',
+  )
+  const rename = db.prepare(
+    'UPDATE accounts SET first_name = coalesce(?, first_name), last_name = coalesce(?, last_name) WHERE id = ?',
+  )
+
+  return {
+    /** With its starting space and example rows; null when the address has an account already. */
+    create: (email: string, password: string): string | null =>
+      write(() => {
+        const id = newId()
+        if (add.run(id, email, password, now()).changes === 0) return null
+        const spaceId = newId()
+        addSpace.run(spaceId, id)
+        const pages = FIRST_PAGES.map(([typeId, name], position) => {
+          const page = { id: newId(), typeId }
+          addPage.run(page.id, id, spaceId, typeId, name, position)
+          return page
+        })
+        seedRows(db, id, pages, today())
+        return id
+      }),
+
+    byEmail: (email: string) => findByEmail.get(email) as { id: string; password: string } | undefined,
+
+    get(id: string): Account {
+      const account = find.get(id) as Omit<Account, 'has_password'> & { has_password: number }
+      return { ...account, has_password: account.has_password === 1 }
+    },
+
+    rename(id: string, names: { first_name?: string; last_name?: string }) {
+      write(() => rename.run(names.first_name ?? null, names.last_name ?? null, id))
+    },
+  }
+}

@@ -1,0 +1,34 @@
+import { randomInt } from 'node:crypto'
+import type { ServerContext } from '../context.ts'
+import { digest } from './tokens.ts'
+
+const LETTERS = 'ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789'
+const newCode = () => Array.from({ length: 8 }, () => LETTERS[randomInt(LETTERS.length)]).join('')
+
+export type Codes = ReturnType<typeof createCodes>
+
+/** The short codes that carry a sign-in from the browser to the application: good once, for a few minutes, and only
+ *  for whoever holds the verifier behind the challenge they were made for. */
+export function createCodes({ db, now }: ServerContext, lifetime: number) {
+  const add = db.prepare(
+    'INSERT INTO sign_in_codes (hash, account_id, challenge, expires_at) VALUES (?, ?, ?, ?)',
+  )
+  const dropOld = db.prepare('DELETE FROM sign_in_codes WHERE expires_at <= ?')
+  const take = db
+    .prepare(
+      'DELETE FROM sign_in_codes WHERE hash = ? AND challenge = ? AND expires_at > ? RETURNING account_id',
+    )
+    .pluck()
+
+  return {
+    issue(accountId: string, challenge: string) {
+      const code = newCode()
+      dropOld.run(now())
+      add.run(digest(code), accountId, challenge, now() + lifetime)
+      return code
+    },
+    /** The account the code stands for. The challenge is the verifier's own digest (method S256). */
+    redeem: (code: string, verifier: string) =>
+      take.get(digest(code), digest(verifier), now()) as string | undefined,
+  }
+}

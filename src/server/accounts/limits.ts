@@ -1,0 +1,46 @@
+export interface Limit {
+  tries: number
+  /** Milliseconds from the first try until the count starts again. */
+  within: number
+}
+
+export interface Limits {
+  /** Passwords tried for one email address. */
+  signIn: Limit
+  /** Passwords checked or made for one machine, whatever the address: each costs the server real work. */
+  machine: Limit
+  /** Sign-in codes tried from one machine. */
+  exchange: Limit
+}
+
+const MINUTE = 60_000
+export const LIMITS: Limits = {
+  signIn: { tries: 8, within: 10 * MINUTE },
+  machine: { tries: 100, within: 10 * MINUTE },
+  exchange: { tries: 30, within: 5 * MINUTE },
+}
+
+export type Limiter = ReturnType<typeof createLimiter>
+
+/** Counts tries by key. A try counts from its start, so that many at once do not slip through together. */
+export function createLimiter({ tries, within }: Limit, now: () => number) {
+  const counts = new Map<string, { used: number; until: number }>()
+
+  return {
+    /** Takes one try; gives 0, or the milliseconds to wait when none is left. */
+    take(key: string): number {
+      const time = now()
+      const count = counts.get(key)
+      if (count && count.until > time) {
+        if (count.used >= tries) return count.until - time
+        count.used++
+        return 0
+      }
+      if (counts.size >= 10_000) for (const [old, { until }] of counts) if (until <= time) counts.delete(old)
+      counts.set(key, { used: 1, until: time + within })
+      return 0
+    },
+    /** After a success: earlier mistakes are forgiven. */
+    clear: (key: string) => counts.delete(key),
+  }
+}

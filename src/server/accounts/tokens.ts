@@ -1,0 +1,87 @@
+import { hash, randomBytes } from 'node:crypto'
+import type { ServerContext } from '../context.ts'
+
+export interface Lifetimes {
+  access: number
+  /** Counted from the last renewal, so whoever uses Nuvra stays signed in. */
+  refresh: number
+  code: number
+}
+
+const MINUTE = 60_000
+export const LIFETIMES: Lifetimes = { access: 60 * MINUTE, refresh: 365 * 24 * 60 * MINUTE, code: 5 * MINUTE }
+
+const newToken = () => randomBytes(32).toString('base64url')
+export const digest = (secret: string) => hash('sha256', secret, 'base64url')
+
+interface Known {
+  accountId: string
+  sessionId: number
+  expiresAt: number
+}
+
+export type Tokens = ReturnType<typeof createTokens>
+
+/** Sessions and their tokens. Only hashes are stored; a token itself exists in the reply that hands it out. */
+export function createTokens({ db, now }: ServerContext, lifetimes: Lifetimes) {
+  const addSession = db.prepare(
+    'INSERT INTO sessions (account_id, refresh_hash, expires_at) VALUES (?, ?, ?) RETURNING id',
+  )
+  const addAccess = db.prepare('INSERT INTO access_tokens (hash, session_id, expires_at) VALUES (?, ?, ?)')
+  const dropOldAccess = db.prepare('DELETE FROM access_tokens WHERE session_id = ? AND expires_at <= ?')
+  const dropOldSessions = db.prepare('DELETE FROM sessions WHERE account_id = ? AND expires_at <= ?')
+  const extend = db.prepare(
+    'UPDATE sessions SET expires_at = ? WHERE refresh_hash = ? AND expires_at > ? RETURNING id',
+  )
+  const endSession = db.prepare('DELETE FROM sessions WHERE refresh_hash = ? RETURNING id')
+  const findAccess = db.prepare(`
+    SELECT s.account_id AS accountId, s.id AS sessionId, t.expires_at AS expiresAt
+    FROM access_tokens t JOIN sessions s ON s.id = t.session_id WHERE t.hash = ?`)
+
+  /** What requests have already proven, by hash, so that a request costs no look into the database. */
+  const known = new Map<string, Known>()
+
+  function addAccessToken(sessionId: number) {
+    const access = newToken()
+    addAccess.run(digest(access), sessionId, now() + lifetimes.access)
+    return access
+  }
+
+  return {
+    /** A new session; runs inside the caller's transaction. */
+    issue(accountId: string) {
+      const refresh = newToken()
+      dropOldSessions.run(accountId, now())
+      const { id } = addSession.get(accountId, digest(refresh), now() + lifetimes.refresh) as { id: number }
+      return { access: addAccessToken(id), refresh }
+    },
+
+    /** A new access token, or null. The refresh token stays, so a reply that gets lost signs nobody out. */
+    renew(refresh: string): string | null {
+      const session = extend.get(now() + lifetimes.refresh, digest(refresh), now()) as
+        { id: number } | undefined
+      if (!session) return null
+      dropOldAccess.run(session.id, now())
+      return addAccessToken(session.id)
+    },
+
+    revoke(refresh: string) {
+      const session = endSession.get(digest(refresh)) as { id: number } | undefined
+      for (const [key, { sessionId }] of known) if (sessionId === session?.id) known.delete(key)
+    },
+
+    accountOf(access: string): string | undefined {
+      const key = digest(access)
+      let token = known.get(key)
+      if (!token) {
+        token = findAccess.get(key) as Known | undefined
+        if (!token) return undefined
+        if (known.size >= 10_000) known.clear()
+        known.set(key, token)
+      }
+      if (token.expiresAt > now()) return token.accountId
+      known.delete(key)
+      return undefined
+    },
+  }
+}

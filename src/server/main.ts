@@ -1,0 +1,23 @@
+import { join } from 'node:path'
+import { userFolders } from '../main/folders.ts'
+import { createServer } from './app.ts'
+
+/** The server as a program of its own, for the people of this machine only. */
+const port = Number(process.env['NUVRA_SERVER_PORT'] || 27182)
+
+try {
+  const app = await createServer({ file: join(userFolders().data, 'nuvra.sqlite') })
+  const address = await app.listen({ host: '127.0.0.1', port })
+  console.log(`Nuvra's server is ready on ${address}`)
+  process.send?.('ready')
+
+  // Requests that have begun are still answered, then the database is closed.
+  const stop = () => void app.close().then(() => process.exit(0))
+  process.once('SIGTERM', stop)
+  process.once('SIGINT', stop)
+  // The host that started this server has died.
+  process.once('disconnect', stop)
+} catch (error) {
+  console.error(`Nuvra's server cannot start: ${error instanceof Error ? error.message : String(error)}`)
+  process.exit(1)
+}

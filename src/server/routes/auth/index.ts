@@ -1,0 +1,57 @@
+import { Type } from 'typebox'
+import type { Accounts } from '../../accounts/accounts.ts'
+import type { Codes } from '../../accounts/codes.ts'
+import type { Limiter } from '../../accounts/limits.ts'
+import type { Tokens } from '../../accounts/tokens.ts'
+import type { App, ServerContext } from '../../context.ts'
+import { refusal } from '../../errors.ts'
+
+const Refresh = Type.Object({ refresh: Type.String() }, { additionalProperties: false })
+
+interface Services {
+  codes: Codes
+  tokens: Tokens
+  exchanges: Limiter
+}
+
+/** What works without a bearer token: these requests carry their own proof. */
+export function sessionRoutes(app: App, { write }: ServerContext, { codes, tokens, exchanges }: Services) {
+  const Exchange = Type.Object(
+    { code: Type.String(), code_verifier: Type.String() },
+    { additionalProperties: false },
+  )
+
+  app.post('/api/auth/desktop/token/', { schema: { body: Exchange } }, async ({ body, ip }) => {
+    if (exchanges.take(ip) > 0) throw refusal(429, 'Too many tries. Wait a few minutes.')
+    const session = write(() => {
+      const accountId = codes.redeem(body.code, body.code_verifier)
+      return accountId === undefined ? null : tokens.issue(accountId)
+    })
+    if (!session) throw refusal(400, 'That code is not valid.')
+    exchanges.clear(ip)
+    return session
+  })
+
+  app.post('/api/token/refresh/', { schema: { body: Refresh } }, async ({ body }) => {
+    const access = write(() => tokens.renew(body.refresh))
+    if (access === null) throw refusal(401, 'This session has ended. Sign in again.')
+    return { access }
+  })
+
+  app.post('/api/auth/logout/', { schema: { body: Refresh } }, async ({ body }, reply) => {
+    write(() => tokens.revoke(body.refresh))
+    return reply.code(204).send()
+  })
+}
+
+export function accountRoutes(app: App, _context: ServerContext, accounts: Accounts) {
+  const name = Type.Optional(Type.String({ maxLength: 150 }))
+  const Names = Type.Object({ first_name: name, last_name: name }, { additionalProperties: false })
+
+  app.get('/api/auth/me/', async ({ accountId }) => accounts.get(accountId))
+
+  app.patch('/api/auth/me/', { schema: { body: Names } }, async ({ accountId, body }) => {
+    accounts.rename(accountId, body)
+    return accounts.get(accountId)
+  })
+}

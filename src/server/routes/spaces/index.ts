@@ -1,0 +1,72 @@
+import { Type } from 'typebox'
+import type { App, ServerContext } from '../../context.ts'
+import { notFound, refusal } from '../../errors.ts'
+import { newId } from '../../store/ids.ts'
+import { createOrder } from '../../store/order.ts'
+import { Id, Ids, Name } from '../schemas.ts'
+import { createTree } from './tree.ts'
+
+const NewSpace = Type.Object({ name: Type.Optional(Type.String()) }, { additionalProperties: false })
+const SpacePatch = Type.Object(
+  { name: Type.Optional(Name), favorite: Type.Optional(Type.Boolean()) },
+  { additionalProperties: false },
+)
+
+export function spaceRoutes(app: App, { db, write }: ServerContext) {
+  const tree = createTree(db)
+  const spaces = createOrder(db, 'spaces', 'account_id')
+  const pages = createOrder(db, 'pages', 'space_id')
+  const add = db.prepare('INSERT INTO spaces (id, account_id, name, position) VALUES (?, ?, ?, ?)')
+  const change = db.prepare(
+    'UPDATE spaces SET name = coalesce(?, name), favorite = coalesce(?, favorite) WHERE id = ? AND account_id = ?',
+  )
+  const remove = db.prepare('DELETE FROM spaces WHERE id = ? AND account_id = ?')
+  const count = db.prepare('SELECT count(*) FROM spaces WHERE account_id = ?').pluck()
+  const owned = db.prepare('SELECT 1 FROM spaces WHERE id = ? AND account_id = ?').pluck()
+
+  app.get('/api/spaces/', async ({ accountId }) => tree.list(accountId))
+
+  app.post('/api/spaces/', { schema: { body: NewSpace } }, async ({ accountId, body }, reply) => {
+    const id = newId()
+    write(() => add.run(id, accountId, body.name?.trim() ? body.name : 'New space', spaces.next(accountId)))
+    return reply.code(201).send(tree.space(accountId, id))
+  })
+
+  app.post('/api/spaces/reorder/', { schema: { body: Ids } }, async ({ accountId, body }, reply) => {
+    write(() => spaces.arrange(accountId, body.ids))
+    return reply.code(204).send()
+  })
+
+  app.patch(
+    '/api/spaces/:id/',
+    { schema: { params: Id, body: SpacePatch } },
+    async ({ accountId, params: { id }, body: { name, favorite } }) => {
+      const { changes } = write(() =>
+        change.run(name ?? null, favorite === undefined ? null : Number(favorite), id, accountId),
+      )
+      if (changes === 0) throw notFound()
+      return tree.space(accountId, id)
+    },
+  )
+
+  app.delete('/api/spaces/:id/', { schema: { params: Id } }, async ({ accountId, params: { id } }, reply) => {
+    write(() => {
+      if (remove.run(id, accountId).changes === 0) throw notFound()
+      // A workspace without spaces has nowhere to put a page.
+      if (count.get(accountId) === 0) throw refusal(400, 'The last space cannot be deleted.')
+    })
+    return reply.code(204).send()
+  })
+
+  app.post(
+    '/api/spaces/:id/reorder-pages/',
+    { schema: { params: Id, body: Ids } },
+    async ({ accountId, params: { id }, body }, reply) => {
+      write(() => {
+        if (owned.get(id, accountId) === undefined) throw notFound()
+        pages.arrange(id, body.ids)
+      })
+      return reply.code(204).send()
+    },
+  )
+}

@@ -1,0 +1,58 @@
+import { createHash, randomBytes } from 'node:crypto'
+import type { InjectOptions } from 'fastify'
+import { createServer, type ServerOptions } from './app.ts'
+import type { App } from './context.ts'
+
+/** A server in memory for one test file. Close it at the end. */
+export const testServer = (options: Partial<ServerOptions> = {}) =>
+  createServer({ file: ':memory:', ...options })
+
+export const PASSWORD = 'lantern over water'
+
+/** What the application keeps to itself and what it shows the sign-in page. */
+export function newAttempt() {
+  const verifier = randomBytes(32).toString('base64url')
+  const challenge = createHash('sha256').update(verifier).digest('base64url')
+  const query = new URLSearchParams({
+    state: 'state-1',
+    code_challenge: challenge,
+    code_challenge_method: 'S256',
+  })
+  return { verifier, address: `/auth.html?${query.toString()}` }
+}
+
+/** Sends the sign-in page's form. */
+export function submitForm(
+  app: App,
+  address: string,
+  fields: { email: string; password: string; new?: string },
+) {
+  return app.inject({
+    method: 'POST',
+    url: address,
+    headers: { 'content-type': 'application/x-www-form-urlencoded' },
+    payload: new URLSearchParams({ new: '', ...fields }).toString(),
+  })
+}
+
+export const codeIn = (page: string) => /value="([A-Z0-9]{8})"/.exec(page)?.[1] ?? ''
+
+/** Makes an account as a person would and gives its requests: `send('GET', '/api/spaces/')`. */
+export async function signUp(app: App, email = `${randomBytes(6).toString('hex')}@example.com`) {
+  const { verifier, address } = newAttempt()
+  const page = await submitForm(app, address, { email, password: PASSWORD, new: 'yes' })
+  const exchange = await app.inject({
+    method: 'POST',
+    url: '/api/auth/desktop/token/',
+    payload: { code: codeIn(page.body), code_verifier: verifier },
+  })
+  const { access, refresh } = exchange.json<{ access: string; refresh: string }>()
+
+  async function send(method: NonNullable<InjectOptions['method']>, url: string, payload?: object) {
+    const headers = { authorization: `Bearer ${access}`, 'content-type': 'application/json' }
+    const reply = await app.inject({ method, url, headers, ...(payload && { payload }) })
+    // The tests say what they expect to find.
+    return { status: reply.statusCode, body: (reply.body ? reply.json() : null) as any } // eslint-disable-line @typescript-eslint/no-explicit-any
+  }
+  return { email, access, refresh, send }
+}
