@@ -1,0 +1,225 @@
+import { Check, ChevronDown, Settings2 } from 'lucide-react'
+import { useState, type ReactNode } from 'react'
+import { cx } from '@/lib/cx'
+import { useScrollLock } from './menu'
+import { OverflowPills, Pill, type VocabularyItem } from './pill'
+import { Popover, PopoverContent, PopoverTrigger } from './popover'
+
+type Resolve = (id: string) => VocabularyItem
+
+/** A value that is no longer in the vocabulary shows its id in grey. */
+export const fallback: Resolve = (id) => ({ id, label: id, color: 'grey' })
+
+/** The look of every list of choices. */
+export const CHOICE_PANEL = 'w-auto min-w-40 max-w-64 p-1'
+
+interface ChoiceOptionsProps {
+  options: readonly VocabularyItem[]
+  isOn: (id: string) => boolean
+  onChoose: (id: string) => void
+  resolve?: Resolve | undefined
+  empty?: string | undefined
+}
+
+export function ChoiceOptions({ options, isOn, onChoose, resolve = fallback, empty }: ChoiceOptionsProps) {
+  if (options.length === 0)
+    return <p className="min-h-7 px-2 py-1.5 text-small text-muted-foreground">{empty}</p>
+  return (
+    <div data-lenis-prevent className="max-h-64 overflow-y-auto overscroll-contain">
+      {options.map((option) => (
+        <button
+          key={option.id}
+          type="button"
+          aria-pressed={isOn(option.id)}
+          onClick={() => onChoose(option.id)}
+          className="flex w-full items-center gap-3 rounded-menu px-2 py-1 text-left focus-ring -outline-offset-2 transition-colors hover:bg-fill-2"
+        >
+          <span className="flex min-w-0 flex-1">
+            <Pill color={option.color ?? resolve(option.id).color}>{option.label}</Pill>
+          </span>
+          <Check className={cx('size-4 shrink-0 text-primary-strong', !isOn(option.id) && 'invisible')} />
+        </button>
+      ))}
+    </div>
+  )
+}
+
+const footerButton =
+  'focus-ring flex h-[30px] w-full items-center gap-2 rounded-menu px-2 text-label text-soft-foreground -outline-offset-2 transition-colors hover:bg-fill-2 hover:text-foreground disabled:pointer-events-none disabled:opacity-50'
+
+interface ManageChoicesLinkProps {
+  /** Opens the page settings at the vocabulary. */
+  onOpenSettings?: (() => void) | undefined
+  label?: string | undefined
+}
+
+export function ManageChoicesLink({
+  onOpenSettings,
+  label = 'Edit tags in page settings',
+}: ManageChoicesLinkProps) {
+  if (!onOpenSettings) return null
+  return (
+    <div className="-mx-1 mt-1 border-t border-border px-1 pt-1">
+      <button type="button" onClick={() => onOpenSettings()} className={footerButton}>
+        <Settings2 className="size-3.5 shrink-0" />
+        <span className="truncate">{label}</span>
+      </button>
+    </div>
+  )
+}
+
+interface ChoicePopoverProps {
+  options: readonly VocabularyItem[]
+  value: string | null | undefined
+  onChange: (id: string) => void
+  resolve?: Resolve | undefined
+  /** What the trigger shows, usually the pill of the current value. */
+  children: ReactNode
+  align?: 'start' | 'center' | 'end' | undefined
+}
+
+/** One choice behind any trigger. */
+export function ChoicePopover({
+  options,
+  value,
+  onChange,
+  resolve,
+  children,
+  align = 'end',
+}: ChoicePopoverProps) {
+  const [open, setOpen] = useState(false)
+  return (
+    <Popover open={open} onOpenChange={setOpen}>
+      <PopoverTrigger className="max-w-full min-w-0 rounded-pill focus-ring">{children}</PopoverTrigger>
+      <PopoverContent align={align} className={CHOICE_PANEL}>
+        <ChoiceOptions
+          options={options}
+          isOn={(id) => id === value}
+          resolve={resolve}
+          onChoose={(id) => {
+            onChange(id)
+            setOpen(false)
+          }}
+        />
+      </PopoverContent>
+    </Popover>
+  )
+}
+
+interface SharedProps {
+  options: readonly VocabularyItem[]
+  resolve?: Resolve | undefined
+  placeholder?: string | undefined
+  /** Text of the list when there are no options. */
+  empty?: string | undefined
+  footer?: ReactNode
+  /** When given, the list has a "Clear" button. */
+  onClear?: (() => void) | undefined
+  /** One line with a counter, for a field that shares its line; otherwise the pills wrap. */
+  overflow?: boolean | undefined
+  /** Names the field for assistive technology; its pills follow. */
+  'aria-label'?: string | undefined
+  disabled?: boolean | undefined
+}
+
+interface SingleProps extends SharedProps {
+  multi?: false | undefined
+  value: string | null | undefined
+  onChange: (id: string) => void
+}
+
+interface MultiProps extends SharedProps {
+  multi: true
+  value: readonly string[] | null | undefined
+  onChange: (ids: string[]) => void
+}
+
+function chosenItems(
+  { multi, value, options }: SingleProps | MultiProps,
+  resolve: Resolve,
+): VocabularyItem[] {
+  if (multi) return (value ?? []).map((id) => options.find((option) => option.id === id) ?? resolve(id))
+  return options.filter(({ id }) => id === value).slice(0, 1)
+}
+
+/** The chevron, its gap and the trigger's inner space. */
+const TRIGGER_REST = 30
+
+export function ChoiceField(props: SingleProps | MultiProps) {
+  const {
+    options,
+    resolve = fallback,
+    placeholder = 'Empty',
+    empty,
+    footer,
+    onClear,
+    overflow = false,
+  } = props
+  const [open, setOpen] = useState(false)
+  useScrollLock(open)
+
+  const chosen = chosenItems(props, resolve).map((item) => ({
+    ...item,
+    color: item.color ?? resolve(item.id).color,
+  }))
+  const key = chosen.map(({ id }) => id).join(',')
+  const [row, setRow] = useState<{ key: string; width: number } | null>(null)
+  const measure = (width: number) => setRow({ key, width })
+  const width = overflow && row?.key === key && row.width > 0 ? row.width + TRIGGER_REST : undefined
+
+  const choose = (id: string) => {
+    if (!props.multi) return props.onChange(id)
+    const now = props.value ?? []
+    props.onChange(now.includes(id) ? now.filter((other) => other !== id) : [...now, id])
+  }
+  const isOn = (id: string) => (props.multi ? (props.value ?? []).includes(id) : id === props.value)
+
+  return (
+    <Popover open={open} onOpenChange={setOpen}>
+      <PopoverTrigger
+        disabled={props.disabled}
+        aria-label={
+          props['aria-label'] && [props['aria-label'], ...chosen.map(({ label }) => label)].join(', ')
+        }
+        className={cx(
+          'group flex min-h-8 items-center gap-2 rounded-control px-1.5 py-1 text-left focus-ring transition-colors hover:bg-fill-2 disabled:pointer-events-none disabled:opacity-50 data-[state=open]:bg-fill-3',
+          overflow ? 'max-w-full' : 'w-full',
+        )}
+        style={{ width }}
+      >
+        <span className="min-w-0 flex-1">
+          {chosen.length === 0 ? (
+            <span className="text-small text-muted-foreground">{placeholder}</span>
+          ) : overflow ? (
+            <OverflowPills items={chosen} onMeasure={measure} onClamp={measure} />
+          ) : (
+            <span className="flex flex-wrap gap-1">
+              {chosen.map((item) => (
+                <Pill key={item.id} color={item.color}>
+                  {item.label}
+                </Pill>
+              ))}
+            </span>
+          )}
+        </span>
+        <ChevronDown className="size-3 shrink-0 text-muted-foreground" />
+      </PopoverTrigger>
+      <PopoverContent align="start" className={CHOICE_PANEL}>
+        <ChoiceOptions options={options} isOn={isOn} onChoose={choose} resolve={resolve} empty={empty} />
+        {onClear && (
+          <div className="-mx-1 mt-1 border-t border-border px-1 pt-1">
+            <button
+              type="button"
+              disabled={chosen.length === 0}
+              onClick={() => onClear()}
+              className={footerButton}
+            >
+              Clear
+            </button>
+          </div>
+        )}
+        {footer}
+      </PopoverContent>
+    </Popover>
+  )
+}
