@@ -27,9 +27,21 @@ export interface RecordProvider<Row extends RecordRow> {
   list(pageId: string): Promise<Row[]>
   /** Answers the stored row, which has an id of its own. */
   create(pageId: string, row: Row): Promise<Row>
-  update(pageId: string, id: string, patch: Partial<Row>): Promise<Row>
+  update(pageId: string, id: string, patch: Partial<Row>): Promise<Row | null>
   delete(pageId: string, id: string): Promise<string>
   /** Answers the stored rows in the order given. */
   replace(pageId: string, rows: readonly Row[]): Promise<Row[]>
   sample(): Promise<Row[]>
+}
+
+export interface WriteCallbacks<Result> {
+  onSuccess?: ((result: Result) => void) | undefined
+  onError?: ((error: unknown) => void) | undefined
+  onSettled?: (() => void) | undefined
+}
+
+/** A change that shows at once. Callbacks run for every call, also when the screen that called is gone. */
+export interface Write<Variables, Result> {
+  mutate: (variables: Variables, callbacks?: WriteCallbacks<Result>) => void
+  mutateAsync: (variables: Variables) => Promise<Result>
 }

@@ -1,0 +1,79 @@
+import { todayISO } from '@/lib/dates'
+import { useRows } from '@/workspace/records/hooks'
+import { createRecords } from '@/workspace/records/records'
+import { asId, or, orList, orMap, orNull, orText, orZero, wireForm } from '@/workspace/records/wire'
+import { clearCover, copyCover } from './covers'
+import type { Book } from './model'
+
+const form = wireForm<Book>(
+  (set) => {
+    set('title', 'title')
+    set('author', 'author')
+    set('status', 'status')
+    set('unit', 'unit')
+    set('length', 'length', orNull)
+    set('position', 'position', orZero)
+    set('genres', 'genres')
+    set('rating', 'rating', orNull)
+    set('publisher', 'publisher', orText)
+    set('ebook_url', 'link', orNull)
+    set('notes', 'notes')
+    set('date_started', 'dateStarted', orNull)
+    set('date_finished', 'dateFinished', orNull)
+    set('sessions', 'sessions', orList)
+    set('quotes', 'quotes', orList)
+    set('quote_target', 'quoteTarget', orNull)
+    set('has_cover', 'cover', Boolean)
+    set('color', 'color', orNull)
+    set('properties', 'properties', orMap)
+  },
+  (wire) => ({
+    id: asId(wire.id),
+    title: or(wire.title, ''),
+    author: or(wire.author, ''),
+    publisher: or(wire.publisher, ''),
+    status: wire.status as Book['status'],
+    unit: or(wire.unit, 'pages'),
+    length: or(wire.length, null),
+    position: or(wire.position, 0),
+    genres: or(wire.genres, []),
+    rating: or(wire.rating, null),
+    link: or(wire.ebook_url, null),
+    notes: or(wire.notes, ''),
+    dateStarted: or(wire.date_started, null),
+    dateFinished: or(wire.date_finished, null),
+    sessions: or(wire.sessions, []),
+    quotes: or(wire.quotes, []),
+    quoteTarget: or(wire.quote_target, null),
+    cover: or(wire.has_cover, false),
+    color: or(wire.color, null),
+    createdAt: wire.created_at as string,
+    properties: or(wire.properties, {}),
+    isSample: or(wire.is_sample, false),
+  }),
+)
+
+export const books = createRecords<Book>({
+  ...form,
+  feature: 'bookshelf',
+  key: 'books',
+  path: '/api/books/',
+  bulkKey: 'books',
+  noun: 'book',
+  prefix: 'b-',
+  samples: async () => (await import('@samples/books')).sampleBooks(todayISO()).map(form.fromWire),
+  belongings: {
+    copy: (fromId, book) => (book.cover && !copyCover(fromId, book.id) ? { ...book, cover: false } : book),
+    remove: clearCover,
+  },
+})
+
+export const useBooks = (pageId: string | null | undefined) => useRows(books, pageId)
+export const useCreateBook = (pageId: string) => books.page(pageId).create
+export const useUpdateBook = (pageId: string) => books.page(pageId).update
+export const useDeleteBook = (pageId: string) => books.page(pageId).delete
+export const useReplaceBooks = (pageId: string) => books.page(pageId).replace
+export const useMoveBook = (pageId: string) => books.page(pageId).move
+export const fetchSampleBooks = books.sample
+export const resetBooksData = books.reset
+export const copyBooksData = books.copy

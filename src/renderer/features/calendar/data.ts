@@ -1,0 +1,67 @@
+import { todayISO } from '@/lib/dates'
+import { useRows, type RowsOptions } from '@/workspace/records/hooks'
+import { createRecords } from '@/workspace/records/records'
+import { asId, orList, or, orNull, orText, wireForm } from '@/workspace/records/wire'
+import type { CalendarEvent } from './model'
+
+/** Links may come as null, 0 or an empty text when there is none. */
+const linkId = (value: unknown) => (value ? asId(value) : null)
+
+const form = wireForm<CalendarEvent>(
+  (set) => {
+    set('calendar_id', 'calendarId')
+    set('title', 'title')
+    set('location', 'location', orText)
+    set('notes', 'notes', orText)
+    set('all_day', 'allDay', Boolean)
+    set('start_at', 'start')
+    set('end_at', 'end')
+    set('reminders', 'reminders', orList)
+    set('task_id', 'taskId', orNull)
+    set('goal_id', 'goalId', orNull)
+    set('link_page_id', 'linkPageId', orNull)
+  },
+  (wire) => ({
+    id: asId(wire.id),
+    calendarId: wire.calendar_id as string | null,
+    title: or(wire.title, ''),
+    location: or(wire.location, ''),
+    notes: or(wire.notes, ''),
+    allDay: Boolean(wire.all_day),
+    start: wire.start_at as string,
+    end: wire.end_at as string,
+    reminders: Array.isArray(wire.reminders) ? wire.reminders.map(Number) : [],
+    taskId: linkId(wire.task_id),
+    goalId: linkId(wire.goal_id),
+    linkPageId: linkId(wire.link_page_id),
+    createdAt: wire.created_at as string,
+    isSample: or(wire.is_sample, false),
+  }),
+)
+
+export const events = createRecords<CalendarEvent>({
+  ...form,
+  feature: 'calendar',
+  key: 'calendar',
+  path: '/api/events/',
+  bulkKey: 'events',
+  noun: 'event',
+  delay: 80,
+  seeded: false,
+  lenient: true,
+  samples: async () => (await import('@samples/events')).sampleEvents(todayISO()).map(form.fromWire),
+  // The task belongs to the original's day; a goal may have many events.
+  copied: (event) => (event.taskId ? { ...event, taskId: null, linkPageId: null } : event),
+})
+
+export const eventsListQuery = events.listQuery
+export const useEvents = (pageId: string | null | undefined, options?: RowsOptions<CalendarEvent>) =>
+  useRows(events, pageId, options)
+export const useCreateEvent = (pageId: string) => events.page(pageId).create
+export const useUpdateEvent = (pageId: string) => events.page(pageId).update
+export const useDeleteEvent = (pageId: string) => events.page(pageId).delete
+export const useReplaceEvents = (pageId: string) => events.page(pageId).replace
+export const useMoveEvent = (pageId: string) => events.page(pageId).move
+export const fetchSampleEvents = events.sample
+export const resetEventsData = events.reset
+export const copyEventsData = events.copy

@@ -1,0 +1,60 @@
+import { todayISO } from '@/lib/dates'
+import { useRows } from '@/workspace/records/hooks'
+import { createRecords } from '@/workspace/records/records'
+import { asId, or, orMap, orNull, wireForm } from '@/workspace/records/wire'
+import type { Habit } from './model'
+
+const form = wireForm<Habit>(
+  (set) => {
+    set('title', 'title')
+    set('notes', 'notes')
+    set('icon', 'icon', orNull)
+    set('color', 'color', orNull)
+    set('tags', 'tags')
+    set('schedule', 'schedule')
+    set('target', 'target')
+    set('unit', 'unit')
+    set('log', 'log')
+    set('archived', 'archived')
+    set('properties', 'properties', orMap)
+  },
+  (wire) => ({
+    id: asId(wire.id),
+    title: or(wire.title, ''),
+    notes: or(wire.notes, ''),
+    icon: or(wire.icon, null),
+    color: or(wire.color, null),
+    tags: or(wire.tags, []),
+    schedule: or(wire.schedule, { kind: 'daily', days: [1, 2, 3, 4, 5], timesPerWeek: 3 }),
+    target: or(wire.target, 1),
+    unit: or(wire.unit, ''),
+    log: or(wire.log, {}),
+    archived: or(wire.archived, false),
+    createdAt: wire.created_at as string,
+    properties: or(wire.properties, {}),
+    isSample: or(wire.is_sample, false),
+  }),
+)
+
+export const habits = createRecords<Habit>({
+  ...form,
+  feature: 'habits',
+  key: 'habits',
+  path: '/api/habits/',
+  bulkKey: 'habits',
+  noun: 'habit',
+  prefix: 'h-',
+  samples: async () => (await import('@samples/habits')).sampleHabits(todayISO()).map(form.fromWire),
+})
+
+export const habitsListQuery = habits.listQuery
+export const useHabits = (pageId: string | null | undefined) => useRows(habits, pageId)
+export const useCreateHabit = (pageId: string) => habits.page(pageId).create
+export const useCreateHabitOn = () => habits.createOn
+export const useUpdateHabit = (pageId: string) => habits.page(pageId).update
+export const useDeleteHabit = (pageId: string) => habits.page(pageId).delete
+export const useReplaceHabits = (pageId: string) => habits.page(pageId).replace
+export const useMoveHabit = (pageId: string) => habits.page(pageId).move
+export const fetchSampleHabits = habits.sample
+export const resetHabitsData = habits.reset
+export const copyHabitsData = habits.copy

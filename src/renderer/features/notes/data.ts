@@ -1,0 +1,65 @@
+import { todayISO } from '@/lib/dates'
+import { useRows } from '@/workspace/records/hooks'
+import { createRecords } from '@/workspace/records/records'
+import { asId, or, orList, orNull, wireForm } from '@/workspace/records/wire'
+import type { Note } from './model'
+
+const form = wireForm<Note>(
+  (set) => {
+    set('title', 'title')
+    set('icon', 'icon', orNull)
+    set('cover', 'cover', orNull)
+    set('cover_off', 'coverOff', Boolean)
+    set('tags', 'tags', orList)
+    set('date', 'date')
+    set('pinned', 'pinned', Boolean)
+    set('sheets', 'sheets', orList)
+    set('calendar_page_id', 'calendar', (link) => link?.pageId ?? null)
+    set('calendar_event_id', 'calendar', (link) => link?.eventId ?? null)
+    set('source', 'source', orNull)
+  },
+  (wire) => ({
+    id: asId(wire.id),
+    title: or(wire.title, ''),
+    icon: or(wire.icon, null),
+    cover: or(wire.cover, null),
+    coverOff: Boolean(wire.cover_off),
+    tags: or(wire.tags, []),
+    date: or(wire.date, null),
+    pinned: Boolean(wire.pinned),
+    sheets: Array.isArray(wire.sheets) ? (wire.sheets as Note['sheets']) : [],
+    calendar: wire.calendar_event_id
+      ? { pageId: asId(wire.calendar_page_id), eventId: asId(wire.calendar_event_id) }
+      : null,
+    source: or(wire.source, null),
+    createdAt: wire.created_at as string,
+    updatedAt: wire.updated_at as string,
+    isSample: or(wire.is_sample, false),
+  }),
+)
+
+export const notes = createRecords<Note>({
+  ...form,
+  feature: 'notes',
+  key: 'notes',
+  path: '/api/notes/',
+  bulkKey: 'notes',
+  noun: 'note',
+  prefix: 'n-',
+  samples: async () => (await import('@samples/notes')).sampleNotes(todayISO()).map(form.fromWire),
+  // A note that is being typed into counts as just edited.
+  stamp: (_note, _patch, updatedAt) => ({ updatedAt }),
+  copied: (note) => ({ ...note, calendar: null }),
+})
+
+export const noteKeys = { list: (pageId: string) => notes.listQuery(pageId).queryKey }
+export const notesListQuery = notes.listQuery
+export const useNotes = (pageId: string | null | undefined) => useRows(notes, pageId)
+export const useCreateNote = (pageId: string) => notes.page(pageId).create
+export const useUpdateNote = (pageId: string) => notes.page(pageId).update
+export const useDeleteNote = (pageId: string) => notes.page(pageId).delete
+export const useReplaceNotes = (pageId: string) => notes.page(pageId).replace
+export const useMoveNote = (pageId: string) => notes.page(pageId).move
+export const fetchSampleNotes = notes.sample
+export const resetNotesData = notes.reset
+export const copyNotesData = notes.copy

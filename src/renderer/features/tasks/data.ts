@@ -1,0 +1,124 @@
+import { todayISO } from '@/lib/dates'
+import { ApiError, api } from '@/lib/api'
+import { queryClient } from '@/lib/queryClient'
+import { useRows } from '@/workspace/records/hooks'
+import { asWrite } from '@/workspace/records/page'
+import { createRecords } from '@/workspace/records/records'
+import { rowPath } from '@/workspace/records/rest'
+import { completion } from '@/workspace/records/rows'
+import {
+  asId,
+  idOrNull,
+  or,
+  orList,
+  orMap,
+  orNull,
+  orText,
+  wireForm,
+  type Wire,
+} from '@/workspace/records/wire'
+import type { Task } from './model'
+
+const PATH = '/api/tasks/'
+
+const form = wireForm<Task>(
+  (set) => {
+    set('title', 'title')
+    set('notes', 'notes')
+    set('status', 'status')
+    set('priority', 'priority')
+    set('tags', 'tags')
+    set('due_date', 'dueDate')
+    set('effort_minutes', 'effortMinutes')
+    set('progress_fraction', 'progress')
+    set('needs_focus', 'needsFocus')
+    set('goal', 'goalId', orNull)
+    set('goal_step', 'goalStepId', orText)
+    set('subtasks', 'subtasks')
+    set('reminders', 'reminders', orList)
+    // Two columns, so that the server can clear them when the event is deleted.
+    set('calendar_page_id', 'calendar', (link) => link?.pageId ?? null)
+    set('calendar_event_id', 'calendar', (link) => link?.eventId ?? null)
+    set('note_link', 'noteLink', orNull)
+    set('recurrence', 'recurrence')
+    set('blocked_by', 'blockedBy')
+    set('properties', 'properties', orMap)
+  },
+  (wire) => ({
+    id: asId(wire.id),
+    title: wire.title as string,
+    notes: or(wire.notes, ''),
+    noteLink: or(wire.note_link, null),
+    status: wire.status as Task['status'],
+    priority: wire.priority as Task['priority'],
+    tags: or(wire.tags, []),
+    dueDate: or(wire.due_date, null),
+    effortMinutes: or(wire.effort_minutes, null),
+    actualMinutes: or(wire.actual_minutes, 0),
+    needsFocus: Boolean(wire.needs_focus),
+    progress: or(wire.progress_fraction, null),
+    goalId: idOrNull(wire.goal),
+    goalStepId: or(wire.goal_step, ''),
+    goalPageId: or(wire.goal_page, null),
+    calendar: wire.calendar_event_id
+      ? { pageId: asId(wire.calendar_page_id), eventId: asId(wire.calendar_event_id) }
+      : null,
+    reminders: or(wire.reminders, []),
+    subtasks: or(wire.subtasks, []),
+    createdAt: wire.created_at as string,
+    completedAt: or(wire.completed_at, null),
+    recurrence: or(wire.recurrence, null),
+    blockedBy: or(wire.blocked_by, []),
+    properties: or(wire.properties, {}),
+    isSample: or(wire.is_sample, false),
+  }),
+)
+
+export const tasks = createRecords<Task>({
+  ...form,
+  feature: 'tasks',
+  key: 'tasks',
+  path: PATH,
+  bulkKey: 'tasks',
+  noun: 'task',
+  prefix: 't-',
+  samples: async () => (await import('@samples/tasks')).sampleTasks(todayISO()).map(form.fromWire),
+  stamp: completion,
+  // The event belongs to the original and would move with the copy.
+  copied: (task) => ({ ...task, calendar: null }),
+  settled({ status }) {
+    // The server may have ticked a goal's step.
+    if (status === 'done')
+      void queryClient.invalidateQueries({ queryKey: ['goals'] }, { cancelRefetch: false })
+  },
+})
+
+export const tasksListQuery = tasks.listQuery
+export const useTasks = (pageId: string | null | undefined) => useRows(tasks, pageId)
+export const useCreateTask = (pageId: string) => tasks.page(pageId).create
+export const useUpdateTask = (pageId: string) => tasks.page(pageId).update
+export const useDeleteTask = (pageId: string) => tasks.page(pageId).delete
+export const useReplaceTasks = (pageId: string) => tasks.page(pageId).replace
+export const useMoveTask = (pageId: string) => tasks.page(pageId).move
+export const useCreateTaskOn = () => tasks.createOn
+export const fetchSampleTasks = tasks.sample
+export const resetTasksData = tasks.reset
+export const copyTasksData = tasks.copy
+
+async function sendTime(taskId: string, minutes: number): Promise<Task | null> {
+  try {
+    return form.fromWire(await api.post<Wire>(`${rowPath(PATH, taskId)}log-time/`, { minutes }))
+  } catch (error) {
+    if (error instanceof ApiError && error.status === 404) return null
+    throw error
+  }
+}
+
+const logTime = asWrite(async (log: { pageId: string; taskId: string; minutes: number }) => {
+  const minutes = Math.max(0, Math.round(log.minutes))
+  if (minutes === 0) return null
+  return tasks.page(log.pageId).write(log.taskId, (id) => sendTime(id, minutes))
+})
+
+/** Adds focus time to a task; a task that is gone answers nothing. */
+export const useLogTaskTime = () => logTime

@@ -1,0 +1,132 @@
+import { notifyManager } from '@tanstack/react-query'
+import { queryClient } from '@/lib/queryClient'
+import type { RecordRow } from './types'
+
+type Change<Row> = (rows: readonly Row[]) => readonly Row[]
+
+export interface ListWrite<Row, Result> {
+  /** Earlier writes that this one waits for: those of the same names, or all of them. */
+  after: readonly string[] | 'all'
+  /** The change as it shows at once. It may run again, on rows that have moved on. */
+  change?: Change<Row> | undefined
+  send: () => Promise<Result>
+  /** The change as the server made it, where that differs. */
+  land?: ((result: Result) => Change<Row>) | undefined
+  /** Whether the list is read again once no write is left; after a failure it always is. */
+  reread?: ((result: Result) => boolean) | undefined
+}
+
+export interface ListWrites<Row> {
+  run: <Result>(write: ListWrite<Row, Result>) => Promise<Result>
+  /** Reads a list that holds all writes: one that was overtaken by a write is asked for again. */
+  read: (list: () => Promise<Row[]>) => Promise<Row[]>
+  cached: () => readonly Row[] | undefined
+}
+
+/**
+ * Orders the writes to one page's list and keeps the cached list in step: a change shows at once, a refused one is
+ * taken back alone, and no late answer covers a newer change.
+ */
+export function createListWrites<Row extends RecordRow>(queryKey: readonly string[]): ListWrites<Row> {
+  /** Changes whose answers are awaited, or that came after such a one, and the list before them. */
+  let changes: { apply: Change<Row>; landed: boolean }[] = []
+  let base: readonly Row[] | undefined
+
+  const running = new Set<Promise<void>>()
+  const last = new Map<string, Promise<void>>()
+  let barrier: Promise<void> | undefined
+  let begun = 0
+  let stale = false
+
+  const cached = () => queryClient.getQueryData<readonly Row[]>(queryKey)
+
+  /** A change says nothing about the age of the rest, nor that it need not be read again. */
+  function show(rows: readonly Row[]) {
+    const state = queryClient.getQueryState(queryKey)
+    if (!state) return
+    stale ||= state.isInvalidated
+    queryClient.setQueryData<readonly Row[]>(queryKey, rows, { updatedAt: state.dataUpdatedAt })
+  }
+
+  function replay() {
+    if (base && cached()) show(changes.reduce((rows, { apply }) => apply(rows), base))
+  }
+
+  function begin(apply: Change<Row>) {
+    const rows = cached()
+    if (running.size === 0) base = rows
+    const change = { apply, landed: false }
+    changes.push(change)
+    const shown = rows && apply(rows)
+    if (shown && shown !== rows) show(shown)
+    return change
+  }
+
+  /** The writes to wait for, and how to tell later ones that this one is done. */
+  function enqueue(after: readonly string[] | 'all') {
+    let done = () => {}
+    const settled = new Promise<void>((resolve) => (done = resolve))
+    const earlier = after === 'all' ? [...running] : after.flatMap((name) => last.get(name) ?? barrier ?? [])
+    if (after === 'all') {
+      barrier = settled
+      last.clear()
+    } else for (const name of after) last.set(name, settled)
+    running.add(settled)
+    return {
+      earlier,
+      finish: () => {
+        running.delete(settled)
+        if (running.size === 0) rest()
+        done()
+      },
+    }
+  }
+
+  function rest() {
+    changes = []
+    base = undefined
+    barrier = undefined
+    last.clear()
+    // A read that waits for these writes brings them already.
+    if (stale) void queryClient.invalidateQueries({ queryKey, exact: true }, { cancelRefetch: false })
+    stale = false
+  }
+
+  return {
+    cached,
+    async run({ after, change: apply = (rows) => rows, send, land, reread = () => true }) {
+      begun++
+      const change = begin(apply)
+      const { earlier, finish } = enqueue(after)
+      try {
+        if (earlier.length > 0) await Promise.all(earlier)
+        const result = await send()
+        notifyManager.batch(() => {
+          change.landed = true
+          if (land) {
+            change.apply = land(result)
+            replay()
+          }
+        })
+        while (base && changes[0]?.landed) base = changes.shift()?.apply(base)
+        stale ||= reread(result)
+        return result
+      } catch (error) {
+        changes = changes.filter((other) => other !== change)
+        replay()
+        stale = true
+        throw error
+      } finally {
+        finish()
+      }
+    },
+    async read(list) {
+      for (;;) {
+        while (running.size > 0) await Promise.all(running)
+        const before = begun
+        const rows = await list()
+        if (begun === before) return rows
+      }
+    },
+  }
+}

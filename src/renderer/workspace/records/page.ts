@@ -1,0 +1,212 @@
+import { createRowIds, type RowIdStore } from './ids'
+import { createListWrites } from './listWrites'
+import { inOrder } from './rows'
+import type { RecordProvider, RecordRow, Write, WriteCallbacks } from './types'
+
+/** What this machine keeps under a row's id, such as a picture. */
+export interface Belongings<Row> {
+  /** Copies it from the id that the row had before; answers the row as it now stands. */
+  copy: (fromId: string, row: Row) => Row
+  remove: (id: string) => void
+}
+
+export interface PageOptions<Row extends RecordRow> {
+  pageId: string
+  provider: RecordProvider<Row>
+  queryKey: readonly string[]
+  /** What a change brings along until the server's own value is read. */
+  stamp?: ((row: Row, patch: Partial<Row>, now: string) => Partial<Row>) | undefined
+  /** Runs after a change to a row, taken or refused. */
+  settled?: ((patch: Partial<Row>) => void) | undefined
+  belongings?: Belongings<Row> | undefined
+  /** The rows of another page. */
+  elsewhere: (pageId: string) => RecordPage<Row>
+}
+
+/** The rows of one page: every read of them and every write to them goes through here. */
+export interface RecordPage<Row extends RecordRow> {
+  ids: RowIdStore
+  read: () => Promise<Row[]>
+  create: Write<Row, Row>
+  update: Write<{ id: string; patch: Partial<Row> }, Row | null>
+  delete: Write<string, string>
+  /** Makes the given rows the page's rows, whatever it holds: for undo, import and clearing. */
+  replace: Write<readonly Row[], Row[]>
+  /** Takes the ids in their new order; rows that the caller does not know yet stay. */
+  reorder: Write<readonly string[], Row[]>
+  move: Write<{ row: Row; toPageId: string }, Row>
+  /** Makes a row that shows only once the server has it. */
+  file: (row: Row) => Promise<Row>
+  /** Any other write to one row, in its turn. The page is read again when it answers something. */
+  write: <Result>(id: string, send: (id: string) => Promise<Result>) => Promise<Result>
+}
+
+export function asWrite<Variables, Result>(
+  send: (variables: Variables) => Promise<Result>,
+): Write<Variables, Result> {
+  return {
+    mutateAsync: send,
+    mutate(variables, { onSuccess, onError, onSettled }: WriteCallbacks<Result> = {}) {
+      void send(variables)
+        .then(onSuccess, onError ?? (() => undefined))
+        .finally(onSettled)
+    },
+  }
+}
+
+/** New rows are made one after the other, so that the server keeps their order. */
+const NEW_ROWS = '+'
+
+export function createPage<Row extends RecordRow>(options: PageOptions<Row>): RecordPage<Row> {
+  const { pageId, provider, queryKey, stamp, settled, belongings, elsewhere } = options
+  const ids = createRowIds()
+  const list = createListWrites<Row>(queryKey)
+  /** Rows that the server refused to make, with its reason. */
+  const refused = new Map<string, unknown>()
+  /** When rows were made that came without a date: lists of before still hold them like that. */
+  const births = new Map<string, string>()
+
+  /** Only right once the row's earlier writes have settled. */
+  function storedId(id: string): string {
+    if (refused.has(id)) throw refused.get(id)
+    return ids.current(id)
+  }
+
+  function without(id: string) {
+    return (rows: readonly Row[]) => rows.filter((row) => row.id !== ids.current(id))
+  }
+
+  async function make(row: Row): Promise<Row> {
+    refused.delete(row.id)
+    try {
+      const stored = await provider.create(pageId, row)
+      if (!row.createdAt && stored.createdAt) births.set(row.id, stored.createdAt)
+      if (!belongings || stored.id === row.id) return stored
+      const complete = belongings.copy(row.id, stored)
+      belongings.remove(row.id)
+      return complete
+    } catch (error) {
+      refused.set(row.id, error)
+      throw error
+    }
+  }
+
+  /** Puts a whole list in place of the page's rows, when all other writes have settled. */
+  function put(change: (rows: readonly Row[]) => readonly Row[], rowsToSend: () => Promise<readonly Row[]>) {
+    let sent: readonly Row[] = []
+    return list.run({
+      after: 'all',
+      change,
+      async send() {
+        const before = belongings ? await provider.list(pageId) : []
+        sent = await rowsToSend()
+        const stored = await provider.replace(pageId, sent)
+        if (!belongings) return stored
+        const complete = stored.map((row, place) => belongings.copy(sent[place]?.id ?? row.id, row))
+        const kept = new Set(stored.map(({ id }) => id))
+        for (const { id } of before) if (!kept.has(id)) belongings.remove(id)
+        return complete
+      },
+      land(stored) {
+        // The reply keeps the order sent, so a server may give new ids and every row is still known.
+        if (stored.length === sent.length)
+          ids.rename(stored.map(({ id }, place) => [sent[place]?.id ?? id, id]))
+        return () => stored
+      },
+    })
+  }
+
+  /** The rows of an older list under the ids that they have now. */
+  const asKnown = (rows: readonly Row[]) =>
+    rows.map((row) => {
+      const id = ids.current(row.id)
+      const createdAt = row.createdAt ?? births.get(row.id)
+      return id === row.id && createdAt === row.createdAt ? row : { ...row, id, createdAt }
+    })
+
+  return {
+    ids,
+    read: () => list.read(() => provider.list(pageId)),
+
+    create: asWrite((row) =>
+      list.run({
+        after: [ids.key(row.id), NEW_ROWS],
+        change: (rows) => [...rows, row],
+        send: () => make(row),
+        land(stored) {
+          ids.rename([[row.id, stored.id]])
+          return (rows) => [...rows, stored]
+        },
+        reread: () => false,
+      }),
+    ),
+
+    update: asWrite(({ id, patch }) => {
+      const now = new Date().toISOString()
+      return list
+        .run({
+          after: [ids.key(id)],
+          change(rows) {
+            const known = ids.current(id)
+            return rows.map((row) =>
+              row.id === known ? { ...row, ...patch, ...stamp?.(row, patch, now) } : row,
+            )
+          },
+          send: async () => provider.update(pageId, storedId(id), patch),
+        })
+        .finally(() => settled?.(patch))
+    }),
+
+    delete: asWrite((id) =>
+      list.run({
+        after: [ids.key(id)],
+        change: without(id),
+        async send() {
+          // A row that never came to be is gone already.
+          if (refused.has(id)) return id
+          const stored = ids.current(id)
+          await provider.delete(pageId, stored)
+          belongings?.remove(stored)
+          return id
+        },
+      }),
+    ),
+
+    replace: asWrite((rows) =>
+      put(
+        () => asKnown(rows),
+        () => Promise.resolve(asKnown(rows)),
+      ),
+    ),
+
+    reorder: asWrite((order) => {
+      const sorted = (rows: readonly Row[]) => inOrder(rows, order.map(ids.current))
+      return put(sorted, async () => sorted(await provider.list(pageId)))
+    }),
+
+    move: asWrite(({ row, toPageId }) =>
+      list.run({
+        after: [ids.key(row.id)],
+        change: without(row.id),
+        async send() {
+          const id = storedId(row.id)
+          if (toPageId === pageId) return row
+          const moved = await elsewhere(toPageId).file({ ...row, id: `tmp-${id}` })
+          belongings?.copy(id, moved)
+          await provider.delete(pageId, id)
+          belongings?.remove(id)
+          return moved
+        },
+      }),
+    ),
+
+    file: (row) => list.run({ after: [NEW_ROWS], send: () => provider.create(pageId, row) }),
+
+    write: (id, send) =>
+      list.run({
+        after: [ids.key(id)],
+        send: async () => send(storedId(id)),
+        reread: (result) => result !== null,
+      }),
+  }
+}

@@ -1,0 +1,84 @@
+import { queryOptions } from '@tanstack/react-query'
+import { randomId } from '@/lib/ids'
+import { pickProvider } from '../provider'
+import { memoryProvider, type MemoryOptions } from './memory'
+import { asWrite, createPage, type PageOptions, type RecordPage } from './page'
+import { restProvider, type RestOptions } from './rest'
+import { keepRows } from './rows'
+import type { RecordProvider, RecordRow, Write } from './types'
+
+export interface RecordsOptions<Row extends RecordRow>
+  extends
+    RestOptions<Row>,
+    Omit<MemoryOptions<Row>, 'stamp'>,
+    Pick<PageOptions<Row>, 'stamp' | 'settled' | 'belongings'> {
+  /** The name that the provider switch knows. */
+  feature: string
+  /** Begins the keys of the type's lists in the query cache. */
+  key: string
+  /** What is left of a row on a copy of its page. */
+  copied?: ((row: Row) => Row) | undefined
+}
+
+function listOptions<Row extends RecordRow>(key: string, pageId: string, read: () => Promise<Row[]>) {
+  return queryOptions({
+    queryKey: [key, pageId],
+    queryFn: read,
+    structuralSharing: (before, rows): unknown => keepRows(before as Row[] | undefined, rows as Row[]),
+  })
+}
+
+/** Everything between the interface and the server for one row type. */
+export interface Records<Row extends RecordRow> {
+  apiProvider: RecordProvider<Row>
+  mock: RecordProvider<Row>
+  /** The one of the two that this build uses. */
+  provider: RecordProvider<Row>
+  /** Always the same object for a page. */
+  page: (pageId: string) => RecordPage<Row>
+  listQuery: (pageId: string) => ReturnType<typeof listOptions<Row>>
+  /** For pages that are not on screen. */
+  createOn: Write<{ pageId: string; row: Row }, Row>
+  /** Example rows, tied to no page. */
+  sample: () => Promise<Row[]>
+  reset: (pageId: string, sample?: boolean) => Promise<void>
+  copy: (fromPageId: string, toPageId: string) => Promise<void>
+}
+
+export function createRecords<Row extends RecordRow>(options: RecordsOptions<Row>): Records<Row> {
+  const { feature, key, copied = (row) => row } = options
+  const apiProvider = restProvider(options)
+  const mock = memoryProvider(options)
+  const provider = pickProvider(feature, { mock, api: apiProvider })
+  const pages = new Map<string, RecordPage<Row>>()
+
+  function page(pageId: string): RecordPage<Row> {
+    const known = pages.get(pageId)
+    if (known) return known
+    const made = createPage({ ...options, pageId, provider, queryKey: [key, pageId], elsewhere: page })
+    pages.set(pageId, made)
+    return made
+  }
+
+  async function sample(): Promise<Row[]> {
+    // Every page that takes them makes them its own.
+    return (await provider.sample()).map((row) => ({ ...row, id: randomId('tmp-') }))
+  }
+
+  return {
+    apiProvider,
+    mock,
+    provider,
+    page,
+    listQuery: (pageId) => listOptions(key, pageId, page(pageId).read),
+    createOn: asWrite(({ pageId, row }) => page(pageId).file(row)),
+    sample,
+    async reset(pageId, withSamples = false) {
+      await page(pageId).replace.mutateAsync(withSamples ? await sample() : [])
+    },
+    async copy(fromPageId, toPageId) {
+      const rows = await provider.list(fromPageId)
+      await page(toPageId).replace.mutateAsync(rows.map(copied))
+    },
+  }
+}

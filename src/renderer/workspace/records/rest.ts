@@ -1,0 +1,41 @@
+import { api } from '@/lib/api'
+import type { RecordProvider, RecordRow } from './types'
+import type { Wire, WireForm } from './wire'
+
+/** One row's address. An id that would name another address is refused. */
+export function rowPath(path: string, id: string): string {
+  if (id === '' || id === '.' || id === '..') throw new Error(`“${id}” is no row id`)
+  return `${path}${encodeURIComponent(id)}/`
+}
+
+export const byPage = (path: string, pageId: string) => `${path}?page=${encodeURIComponent(pageId)}`
+
+export interface RestOptions<Row> extends WireForm<Row> {
+  /** "/api/tasks/" */
+  path: string
+  /** Names the list in the body of a bulk replace. */
+  bulkKey: string
+}
+
+/** The rows as the server keeps them. */
+export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): RecordProvider<Row> {
+  const { path, bulkKey, toWire, toWirePatch, fromWire } = options
+
+  const rowsOf = (reply: unknown): Row[] => {
+    const list = (reply as { results?: unknown } | null)?.results ?? reply
+    return Array.isArray(list) ? (list as Wire[]).map(fromWire) : []
+  }
+
+  return {
+    list: async (pageId) => rowsOf(await api.get(byPage(path, pageId))),
+    create: async (pageId, row) => fromWire(await api.post(path, { ...toWire(row), page: pageId })),
+    update: async (_, id, patch) => fromWire(await api.patch(rowPath(path, id), toWirePatch(patch))),
+    async delete(_, id) {
+      await api.delete(rowPath(path, id))
+      return id
+    },
+    replace: async (pageId, rows) =>
+      rowsOf(await api.put(byPage(`${path}bulk/`, pageId), { [bulkKey]: rows.map(toWire) })),
+    sample: async () => rowsOf(await api.get(`${path}sample/`)),
+  }
+}
