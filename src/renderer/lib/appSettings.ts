@@ -100,7 +100,7 @@ function load(): AppSettings {
   if (typeof stored !== 'object' || stored === null) return { ...DEFAULT_SETTINGS }
   const settings: AppSettings = { ...DEFAULT_SETTINGS, ...stored }
   // Pictures were once kept in here; they filled the storage.
-  if (String(settings.avatar ?? '').startsWith('data:')) {
+  if (settings.avatar?.startsWith('data:')) {
     settings.avatar = null
     writeJson(APP_SETTINGS_KEY, settings)
   }

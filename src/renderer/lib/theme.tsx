@@ -63,8 +63,12 @@ export function ThemeProvider({ children }: { children: ReactNode }) {
     accent,
     accents: ACCENTS,
     // A choice that cannot be kept is not made.
-    setMode: (next) => void (writeText(MODE_KEY, next) && setMode(next)),
-    setAccent: (next) => void (writeText(ACCENT_KEY, next) && setAccent(next)),
+    setMode: (next) => {
+      if (writeText(MODE_KEY, next)) setMode(next)
+    },
+    setAccent: (next) => {
+      if (writeText(ACCENT_KEY, next)) setAccent(next)
+    },
   }
   return <ThemeContext value={value}>{children}</ThemeContext>
 }

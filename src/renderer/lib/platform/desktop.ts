@@ -17,9 +17,19 @@ function bridge(): NuvraBridge | undefined {
   return (globalThis as { nuvra?: NuvraBridge }).nuvra
 }
 
+type Capability =
+  | 'windowControls'
+  | 'nativeFullScreen'
+  | 'backgroundReminders'
+  | 'loginItem'
+  | 'audioLibrary'
+  | 'signInScreen'
+  | 'desktopDownload'
+
 const nothing: Unsubscribe = () => undefined
 
-export const capabilities = Object.freeze({
+/** What this build can do; without the host these stay as they are. */
+export const capabilities: Readonly<Record<Capability, boolean>> = Object.freeze({
   windowControls: true,
   nativeFullScreen: true,
   backgroundReminders: true,

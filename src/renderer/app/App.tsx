@@ -1,0 +1,26 @@
+import { SignedOutScreen } from '@platform'
+import { Suspense } from 'react'
+import { AppSettingsProvider } from '@/lib/appSettingsProvider'
+import { useAuth } from '@/lib/auth'
+import { useAppStatus } from '@/lib/serverStatus'
+import { AuthChecking } from './AuthChecking'
+import { UnavailableScreen } from './UnavailableScreen'
+import { Workspace } from './Workspace'
+
+/** Decides what covers the window until a signed-in user's workspace can open. */
+export function App() {
+  const { status } = useAuth()
+  const serverStatus = useAppStatus()
+  return (
+    <AppSettingsProvider>
+      {status === 'checking' && <AuthChecking />}
+      {status === 'signed-out' && !serverStatus && (
+        <Suspense fallback={<AuthChecking />}>
+          <SignedOutScreen />
+        </Suspense>
+      )}
+      <UnavailableScreen />
+      <Workspace />
+    </AppSettingsProvider>
+  )
+}

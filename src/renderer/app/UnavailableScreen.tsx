@@ -1,0 +1,67 @@
+import { useQueryClient } from '@tanstack/react-query'
+import { CloudOff, RefreshCw, Wrench } from 'lucide-react'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { Button } from '@/components/ui/button'
+import { WindowAlert } from '@/components/ui/window-alert'
+import { API_BASE } from '@/lib/api'
+import { useAuth } from '@/lib/auth'
+import { markAvailable, noteStatus, useAppStatus } from '@/lib/serverStatus'
+
+/** How often the server is asked whether it is back. */
+export const POLL_MS = 30_000
+
+/** Whether the server answers again. */
+async function serverIsBack(): Promise<boolean> {
+  const reply = await fetch(`${API_BASE}/api/status/`).catch(() => null)
+  if (!reply || reply.ok) return reply !== null
+  noteStatus(reply.status, await reply.json().catch(() => null))
+  return false
+}
+
+const DOWN = {
+  icon: CloudOff,
+  title: 'Nuvra can’t reach its server',
+  text: 'Something went wrong on our side. Your data is safe. We are on it, and this page will check again by itself.',
+}
+const MAINTENANCE = {
+  icon: Wrench,
+  title: 'Nuvra is taking a short break',
+  text: 'We are making a few improvements. Your data is safe. Please try again in a few minutes.',
+}
+
+/** Covers everything while the server says that it is down. */
+export function UnavailableScreen() {
+  const record = useAppStatus()
+  const { status, recheck } = useAuth()
+  const queries = useQueryClient()
+  const [checking, setChecking] = useState(false)
+
+  const check = async () => {
+    setChecking(true)
+    if (await serverIsBack()) {
+      // A session stored in the meantime takes effect before the sign-in screen could show.
+      if (status === 'signed-out') await recheck()
+      markAvailable()
+      void queries.invalidateQueries()
+    }
+    setChecking(false)
+  }
+  const poll = useEffectEvent(() => void check())
+
+  useEffect(() => {
+    if (!record) return
+    const timer = setInterval(() => poll(), POLL_MS)
+    return () => clearInterval(timer)
+  }, [record, status])
+
+  if (!record) return null
+  const { icon, title, text } = record.maintenance ? MAINTENANCE : DOWN
+  return (
+    <WindowAlert icon={icon} title={title} text={record.message ?? text}>
+      <Button disabled={checking} onClick={() => void check()}>
+        <RefreshCw className={checking ? 'animate-spin' : undefined} />
+        {checking ? 'Checking…' : 'Try again'}
+      </Button>
+    </WindowAlert>
+  )
+}

@@ -1,0 +1,102 @@
+import { Suspense, useEffect, useState } from 'react'
+import { Outlet, useLocation } from 'react-router'
+import { CommandPalette } from '@/app/palette/CommandPalette'
+import { MobileNav } from '@/app/phone/MobileNav'
+import { MobileTopBar } from '@/app/phone/MobileTopBar'
+import { Sidebar } from '@/app/sidebar/Sidebar'
+import { readText, writeText } from '@/lib/storage'
+import { useMediaQuery } from '@/lib/useMediaQuery'
+import { NEW_CAPTURE_ROUTE } from '@/workspace/routes'
+import type { Shell } from '@/workspace/shell'
+import { useTabs } from '@/workspace/tabs/TabsProvider'
+import { TitleBar } from './TitleBar'
+import { useMainScroll } from './useMainScroll'
+import { usePeek } from './usePeek'
+import { useShortcuts } from './useShortcuts'
+
+const SIDEBAR_KEY = 'nuvra:sidebar-collapsed'
+const PHONE = '(max-width: 767.98px)'
+const NARROW = '(max-width: 1023.98px)'
+
+/** The frame in which every screen of the workspace is drawn. */
+export function AppShell() {
+  const phone = useMediaQuery(PHONE)
+  const narrow = useMediaQuery(NARROW)
+  const { pathname } = useLocation()
+  const { openPath } = useTabs()
+
+  const [collapsed, setCollapsed] = useState(() => readText(SIDEBAR_KEY) === 'true')
+  useEffect(() => void writeText(SIDEBAR_KEY, String(collapsed)), [collapsed])
+  const [drawer, setDrawer] = useState(false)
+  const { peek, setPeek, onPeekEnter, onPeekLeave } = usePeek()
+  const [search, setSearch] = useState({ open: false, seed: '' })
+  const [area, setArea] = useState<HTMLElement | null>(null)
+  const [panelSlot, setPanelSlot] = useState<HTMLElement | null>(null)
+  useMainScroll(area)
+
+  // Whatever lies over the page goes when another one comes.
+  const place = `${collapsed} ${pathname}`
+  const [lastPlace, setLastPlace] = useState(place)
+  if (place !== lastPlace) {
+    setLastPlace(place)
+    setPeek(false)
+    setDrawer(false)
+  }
+
+  const openSearch = (seed = '') => setSearch({ open: true, seed })
+  const openMenu = () => setDrawer(true)
+  const toggleSidebar = () => (narrow ? setDrawer((open) => !open) : setCollapsed((now) => !now))
+  useShortcuts({
+    f: () => openSearch(),
+    b: toggleSidebar,
+    q: () => openPath(NEW_CAPTURE_ROUTE, { newTab: true }),
+  })
+
+  const shell: Shell = {
+    openSearch,
+    isSidebarCollapsed: () => collapsed,
+    setSidebarCollapsed: setCollapsed,
+    panelSlot,
+  }
+
+  return (
+    <div className="flex h-dvh flex-col bg-background">
+      {phone ? (
+        <MobileTopBar onMenu={openMenu} onSearch={() => openSearch()} />
+      ) : (
+        <TitleBar
+          onToggleSidebar={toggleSidebar}
+          onSearch={() => openSearch()}
+          sidebarCollapsed={narrow || collapsed}
+          onPeekEnter={narrow ? undefined : onPeekEnter}
+          onPeekLeave={narrow ? undefined : onPeekLeave}
+        />
+      )}
+      <div className="relative flex min-h-0 flex-1">
+        <Sidebar
+          collapsed={collapsed}
+          peek={peek}
+          onPeekEnter={onPeekEnter}
+          onPeekLeave={onPeekLeave}
+          drawer={narrow ? drawer : undefined}
+          onCloseDrawer={() => setDrawer(false)}
+        />
+        <main ref={setArea} className="min-w-0 flex-1 overflow-x-hidden overflow-y-auto">
+          <div className="flex min-h-full flex-col">
+            <Suspense>
+              <Outlet context={shell} />
+            </Suspense>
+          </div>
+        </main>
+        <div ref={setPanelSlot} className="flex min-h-0 shrink-0" />
+      </div>
+      {phone && <MobileNav onSearch={() => openSearch()} onMenu={openMenu} />}
+      <CommandPalette
+        open={search.open}
+        initialQuery={search.seed}
+        onOpenChange={(open) => setSearch((now) => ({ ...now, open }))}
+        onToggleSidebar={toggleSidebar}
+      />
+    </div>
+  )
+}

@@ -1,0 +1,96 @@
+import { Plus, X } from 'lucide-react'
+import type { MouseEvent } from 'react'
+import { cx } from '@/lib/cx'
+import { MAX_TABS, useTabs } from '@/workspace/tabs/TabsProvider'
+import type { Tab } from '@/workspace/tabs/TabsProvider'
+import { BarButton } from './BarButton'
+import { TabIcon } from './TabIcon'
+import { useTabDrag } from './useTabDrag'
+
+const elementId = (tab: Tab) => `tab-${tab.id}`
+
+/** The open tabs and the button that adds one; a focus session shows a second copy of it. */
+export function TabBar() {
+  const { tabs, activeId, setActiveId, closeTab, newTab, titleOf } = useTabs()
+  const { strip, draggingId, tabProps } = useTabDrag()
+  const full = tabs.length >= MAX_TABS
+
+  const close = (event: MouseEvent<HTMLElement>, tab: Tab) => {
+    event.stopPropagation()
+    // From the keyboard the focus would be lost with the tab.
+    const neighbour = event.currentTarget.parentElement?.nextElementSibling
+    if (event.detail === 0 && neighbour instanceof HTMLElement) {
+      ;(neighbour.querySelector<HTMLElement>('[role=tab]') ?? neighbour).focus()
+    }
+    closeTab(tab.id)
+  }
+
+  return (
+    <div
+      ref={strip}
+      className="flex min-w-0 flex-1 [scrollbar-width:none] items-center gap-0.5 self-stretch overflow-x-auto px-1.5 [&::-webkit-scrollbar]:hidden"
+    >
+      {/* A tab list may own nothing but tabs, so the close buttons and the new-tab button stand beside it. */}
+      <div
+        role="tablist"
+        aria-label="Open tabs"
+        aria-owns={tabs.map(elementId).join(' ')}
+        className="contents"
+      />
+      {tabs.map((tab) => {
+        const active = tab.id === activeId
+        const title = titleOf(tab)
+        return (
+          <div
+            key={tab.id}
+            {...tabProps(tab.id)}
+            onAuxClick={(event) => event.button === 1 && closeTab(tab.id)}
+            className={cx(
+              'group relative h-7.5 min-w-16 shrink basis-38 touch-none rounded-control',
+              active
+                ? 'bg-background text-foreground ring-1 ring-border'
+                : 'text-soft-foreground hover:bg-fill-2 hover:text-foreground',
+              draggingId === tab.id && 'lifted ring-0',
+            )}
+          >
+            <button
+              type="button"
+              role="tab"
+              id={elementId(tab)}
+              aria-selected={active}
+              title={title}
+              onClick={() => setActiveId(tab.id)}
+              className={cx(
+                'flex size-full items-center gap-2 rounded-control pr-2 pl-2.25 text-left text-small focus-ring -outline-offset-2 group-focus-within:pr-7 group-hover:pr-7',
+                active && 'pr-7 font-medium',
+              )}
+            >
+              <TabIcon tab={tab} className="size-4 shrink-0" />
+              <span className="truncate">{title}</span>
+            </button>
+            <button
+              type="button"
+              aria-label={`Close ${title}`}
+              onPointerDown={(event) => event.stopPropagation()}
+              onClick={(event) => close(event, tab)}
+              className={cx(
+                'absolute inset-y-1.25 right-1.25 grid w-5 place-items-center rounded-check text-muted-foreground opacity-0 focus-ring outline-offset-0 group-hover:opacity-100 hover:bg-fill-3 hover:text-foreground focus-visible:opacity-100',
+                active && 'opacity-100',
+              )}
+            >
+              <X className="size-3.5" />
+            </button>
+          </div>
+        )
+      })}
+      <BarButton
+        label="New tab"
+        title={full ? `${MAX_TABS} tabs open — close one to open another` : 'New tab'}
+        aria-disabled={full}
+        onClick={newTab}
+      >
+        <Plus />
+      </BarButton>
+    </div>
+  )
+}

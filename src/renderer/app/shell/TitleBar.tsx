@@ -1,0 +1,115 @@
+import { isMac, toggleMaximize } from '@platform'
+import { ArrowLeft, ArrowRight, PanelLeft, Search, Target } from 'lucide-react'
+import type { MouseEvent } from 'react'
+import { useLocation } from 'react-router'
+import { WindowButtons } from '@/components/ui/window-buttons'
+import { useAppSettings } from '@/lib/appSettingsProvider'
+import { cx } from '@/lib/cx'
+import { useFocusMode } from '@/workspace/focusMode'
+import { QUICK_CAPTURE } from '@/workspace/pageTypes'
+import { isCaptureRoute, NEW_CAPTURE_ROUTE } from '@/workspace/routes'
+import { useTabs } from '@/workspace/tabs/TabsProvider'
+import { BarButton } from './BarButton'
+import { TabBar } from './TabBar'
+
+interface TitleBarProps {
+  onToggleSidebar: () => void
+  onSearch: () => void
+  sidebarCollapsed: boolean
+  /** The pointer came to the sidebar button or left it. */
+  onPeekEnter?: (() => void) | undefined
+  onPeekLeave?: (() => void) | undefined
+}
+
+/** The top of the frameless window and the handle by which it is moved. */
+export function TitleBar(props: TitleBarProps) {
+  const { focusMode } = useFocusMode()
+
+  const onMouseDown = (event: MouseEvent<HTMLElement>) => {
+    // A shell that watches the drag handles itself has taken the press already.
+    if (event.detail !== 2 || event.defaultPrevented) return
+    if (event.target instanceof Element && event.target.closest('button, [role=status]')) return
+    void toggleMaximize()
+  }
+
+  return (
+    <header
+      onMouseDown={onMouseDown}
+      className="flex h-11 shrink-0 items-center border-b border-border bg-chrome select-none [--app-region:drag] [&_button]:[--app-region:no-drag]"
+    >
+      <NavigationCluster {...props} />
+      <TabBar />
+      <CaptureButton />
+      {focusMode && (
+        <span
+          role="status"
+          title="Focus mode is on — menus and customisation are hidden. Turn it off from the sidebar footer, or with Ctrl+F."
+          className="mx-1.5 flex h-6 shrink-0 items-center gap-1.5 rounded-pill border border-active-edge bg-active-fill px-2.5 text-label font-medium text-primary-strong [--app-region:no-drag]"
+        >
+          <Target className="size-3.5" />
+          Focus
+        </span>
+      )}
+      <WindowButtons className="text-soft-foreground" />
+    </header>
+  )
+}
+
+/** Above a docked sidebar it is as wide as that, and continues its edge. */
+function NavigationCluster({
+  sidebarCollapsed,
+  onToggleSidebar,
+  onSearch,
+  onPeekEnter,
+  onPeekLeave,
+}: TitleBarProps) {
+  const { goBack, goForward, canGoBack, canGoForward } = useTabs()
+  const sidebarTip = sidebarCollapsed ? 'Show sidebar — Ctrl+B (hover to peek)' : 'Hide sidebar — Ctrl+B'
+  return (
+    <div
+      className={cx(
+        'flex shrink-0 items-center gap-0.5 self-stretch border-r px-2 transition-[width,border-color] duration-200 ease-in-out',
+        // The system draws its own window buttons here.
+        isMac && 'pl-20',
+        sidebarCollapsed ? 'border-transparent' : 'w-65 border-border',
+        sidebarCollapsed && (isMac ? 'w-56' : 'w-38'),
+      )}
+    >
+      <BarButton
+        label="Toggle sidebar"
+        title={sidebarTip}
+        onClick={onToggleSidebar}
+        onPointerEnter={onPeekEnter}
+        onPointerLeave={onPeekLeave}
+      >
+        <PanelLeft />
+      </BarButton>
+      <BarButton label="Search (Ctrl+F)" title="Search — Ctrl+F" onClick={onSearch}>
+        <Search />
+      </BarButton>
+      <BarButton label="Back" disabled={!canGoBack} onClick={goBack} className="ml-auto">
+        <ArrowLeft />
+      </BarButton>
+      <BarButton label="Forward" disabled={!canGoForward} onClick={goForward}>
+        <ArrowRight />
+      </BarButton>
+    </div>
+  )
+}
+
+function CaptureButton() {
+  const { openPath } = useTabs()
+  const { pathname } = useLocation()
+  const { settings } = useAppSettings()
+  if (!settings.showCaptureButton) return null
+  return (
+    <BarButton
+      label={QUICK_CAPTURE.label}
+      title={`${QUICK_CAPTURE.label} — Ctrl+Q`}
+      onClick={() => openPath(NEW_CAPTURE_ROUTE, { newTab: true })}
+      className={cx('mx-1.5', isCaptureRoute(pathname) && 'bg-fill-3 text-primary-strong')}
+    >
+      <QUICK_CAPTURE.icon />
+    </BarButton>
+  )
+}

@@ -1,0 +1,101 @@
+import Lenis from 'lenis'
+import { useEffect, useLayoutEffect, useRef } from 'react'
+import { useLocation } from 'react-router'
+import { prefersMotion } from '@/lib/appSettings'
+import { useAppSettings } from '@/lib/appSettingsProvider'
+import { useTabStateAccess } from '@/workspace/tabState'
+import type { TabStateAccess } from '@/workspace/tabState'
+import { useTabs } from '@/workspace/tabs/TabsProvider'
+
+const DURATION = 0.55
+const SCROLL_KEY = 'shell:scroll'
+const RESTORE_STEP = 60
+const RESTORE_TIMEOUT = 2000
+
+type Offsets = Readonly<Record<string, number>>
+const EMPTY_OFFSETS: Offsets = {}
+
+/** Smooths the main area's scrolling and brings each tab back to where it was on a path. */
+export function useMainScroll(area: HTMLElement | null): void {
+  const { settings } = useAppSettings()
+  const smoother = useRef<Lenis | null>(null)
+  useEffect(() => {
+    if (!area || !settings.smoothScroll) return
+    const lenis = new Lenis({
+      wrapper: area,
+      content: area.firstElementChild ?? area,
+      duration: DURATION,
+      autoRaf: true,
+      // The app's own setting decides, and it may change at any time.
+      respectReducedMotion: false,
+      virtualScroll: () => prefersMotion(),
+    })
+    smoother.current = lenis
+    return () => {
+      smoother.current = null
+      lenis.destroy()
+    }
+  }, [area, settings.smoothScroll])
+
+  const { pathname } = useLocation()
+  const { active } = useTabs()
+  const access = useTabStateAccess()
+  const arrived = active.path === pathname
+  useLayoutEffect(() => {
+    if (!area || !arrived) return
+    return rememberScroll(area, pathname, access, () => {
+      smoother.current?.reset()
+      smoother.current?.resize()
+    })
+  }, [area, access, pathname, arrived])
+}
+
+/** Restores the offset kept for a path and then keeps it up to date; answers the function that ends it. */
+function rememberScroll(
+  area: HTMLElement,
+  path: string,
+  access: TabStateAccess,
+  measure: () => void,
+): () => void {
+  const offsets = () => (access.get(SCROLL_KEY) as Offsets | undefined) ?? EMPTY_OFFSETS
+  const target = offsets()[path] ?? 0
+  let seen = target
+  let frame = 0
+
+  const store = () => {
+    frame = 0
+    if ((offsets()[path] ?? 0) !== seen) access.set(SCROLL_KEY, { ...offsets(), [path]: seen })
+  }
+
+  const began = performance.now()
+  let timer: ReturnType<typeof setInterval> | undefined
+  const endRestore = () => {
+    clearInterval(timer)
+    timer = undefined
+  }
+  const scrollToTarget = () => {
+    area.scrollTop = target
+    measure()
+    // A page whose content is still arriving may not be tall enough yet.
+    if (Math.round(area.scrollTop) === target || performance.now() - began >= RESTORE_TIMEOUT) endRestore()
+  }
+  if (target > 0) timer = setInterval(scrollToTarget, RESTORE_STEP)
+  scrollToTarget()
+
+  const onScroll = () => {
+    // While it is being restored, a page that is still short must not overwrite the offset.
+    if (timer === undefined) seen = Math.round(area.scrollTop)
+    frame ||= requestAnimationFrame(store)
+  }
+  area.addEventListener('scroll', onScroll, { passive: true })
+  area.addEventListener('wheel', endRestore, { passive: true })
+  area.addEventListener('touchstart', endRestore, { passive: true })
+  return () => {
+    area.removeEventListener('scroll', onScroll)
+    area.removeEventListener('wheel', endRestore)
+    area.removeEventListener('touchstart', endRestore)
+    endRestore()
+    cancelAnimationFrame(frame)
+    store()
+  }
+}

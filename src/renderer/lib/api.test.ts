@@ -1,0 +1,202 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { api, API_BASE, ApiError, errorMessage, refresh, request, setUnauthenticatedHandler } from './api'
+import { isUnavailable, markAvailable, noteStatus, subscribeStatus } from './serverStatus'
+import { clearSession, getAccessToken, getRefreshToken, saveSession } from './session'
+
+const REFRESH = '/api/token/refresh/'
+
+interface Call {
+  path: string
+  method: string
+  bearer: string | undefined
+  body: string | undefined
+}
+
+let calls: Call[]
+/** Answers each request; a test replaces it. */
+let answer: (call: Call) => Response | Promise<Response>
+const ended = vi.fn()
+
+const reply = (status: number, body?: unknown) =>
+  new Response(body === undefined ? null : typeof body === 'string' ? body : JSON.stringify(body), { status })
+const refreshes = () => calls.filter(({ path }) => path === REFRESH).length
+
+/** A server that takes one access token and renews it as told. */
+const serverTaking = (valid: string, renewal: () => Response | Promise<Response>) => (call: Call) => {
+  if (call.path === REFRESH) return renewal()
+  return call.bearer === `Bearer ${valid}` ? reply(200, { ok: true }) : reply(401, { detail: 'expired' })
+}
+
+/** A reply that arrives when the test says so. */
+function later() {
+  let arrive: (response: Response) => void = () => undefined
+  const promise = new Promise<Response>((resolve) => (arrive = resolve))
+  return { promise, arrive }
+}
+
+beforeEach(async () => {
+  calls = []
+  ended.mockClear()
+  setUnauthenticatedHandler(ended)
+  vi.stubGlobal('fetch', (url: string, init: RequestInit) => {
+    const headers = init.headers as Record<string, string>
+    const call = {
+      path: url.slice(API_BASE.length),
+      method: init.method ?? 'GET',
+      bearer: headers['Authorization'],
+      body: init.body as string | undefined,
+    }
+    calls.push(call)
+    return Promise.resolve(answer(call))
+  })
+  await saveSession({ access: 'old', refresh: 'r1' })
+})
+
+afterEach(async () => {
+  setUnauthenticatedHandler(null)
+  markAvailable()
+  await clearSession()
+})
+
+describe('replies', () => {
+  it.each([
+    ['JSON', reply(200, { a: 1 }), { a: 1 }],
+    ['an empty reply', reply(204), null],
+    ['text that is not JSON', reply(200, 'hello'), 'hello'],
+  ])('resolves to the body: %s', async (_, response, body) => {
+    answer = () => response
+    expect(await api.get('/api/x/')).toEqual(body)
+  })
+
+  it('fails with the status and the parsed body', async () => {
+    answer = () => reply(400, { name: ['Too long.'] })
+    const error = await api.post('/api/x/', { name: 'x' }).catch((reason: unknown) => reason)
+    expect(error).toBeInstanceOf(ApiError)
+    expect(error).toMatchObject({
+      status: 400,
+      body: { name: ['Too long.'] },
+      message: 'Request failed with 400',
+    })
+    expect(errorMessage(error, 'Failed')).toBe('Too long.')
+  })
+
+  it('passes a network failure on as it is', async () => {
+    answer = () => Promise.reject(new TypeError('no network'))
+    await expect(api.get('/api/x/')).rejects.toThrow(TypeError)
+    expect(isUnavailable()).toBe(false)
+  })
+})
+
+describe('renewal of the tokens', () => {
+  it('happens once for all requests that wait, which then go out again with the new token', async () => {
+    const renewal = later()
+    answer = serverTaking('new', () => renewal.promise)
+    const requests = ['/api/a/', '/api/b/', '/api/c/'].map((path) => api.patch(path, { path }))
+    await vi.waitFor(() => expect(calls).toHaveLength(4))
+    renewal.arrive(reply(200, { access: 'new' }))
+    expect(await Promise.all(requests)).toEqual(Array(3).fill({ ok: true }))
+    expect(refreshes()).toBe(1)
+    expect(calls.slice(4).map(({ bearer, body }) => [bearer, body])).toEqual(
+      ['/api/a/', '/api/b/', '/api/c/'].map((path) => ['Bearer new', JSON.stringify({ path })]),
+    )
+    expect(getRefreshToken()).toBe('r1')
+  })
+
+  it('is not tried again when the repeated request is refused too', async () => {
+    answer = serverTaking('another', () => reply(200, { access: 'new', refresh: 'r2' }))
+    await expect(api.get('/api/a/')).rejects.toMatchObject({ status: 401 })
+    expect(refreshes()).toBe(1)
+    expect(ended).not.toHaveBeenCalled()
+    expect(getRefreshToken()).toBe('r2')
+  })
+
+  it('ends the session when the server refuses it', async () => {
+    answer = serverTaking('new', () => reply(401, { detail: 'revoked' }))
+    const failures = await Promise.allSettled([api.get('/api/a/'), api.get('/api/b/')])
+    for (const failure of failures) {
+      expect(failure).toMatchObject({
+        status: 'rejected',
+        reason: { status: 401, body: { detail: 'expired' } },
+      })
+    }
+    expect(ended).toHaveBeenCalledOnce()
+    expect(getAccessToken()).toBeNull()
+  })
+
+  it.each([
+    ['is in maintenance', () => reply(503, { code: 'maintenance', detail: 'Back at nine' }), true],
+    ['fails', () => reply(500, 'oops'), false],
+    ['limits requests', () => reply(429), false],
+    ['is out of reach', () => Promise.reject(new TypeError('no network')), false],
+  ])('keeps the session while the server %s', async (_, renewal, unavailable) => {
+    answer = serverTaking('new', renewal)
+    await expect(api.get('/api/a/')).rejects.toMatchObject({ status: 401, body: null })
+    expect(getRefreshToken()).toBe('r1')
+    expect(ended).not.toHaveBeenCalled()
+    expect(isUnavailable()).toBe(unavailable)
+  })
+
+  it.each([
+    ['succeeds', () => reply(200, { access: 'late', refresh: 'late' })],
+    ['fails', () => reply(401)],
+  ])('does nothing when it %s after the user has signed out', async (_, result) => {
+    const renewal = later()
+    answer = serverTaking('new', () => renewal.promise)
+    const waiting = api.get('/api/a/')
+    await vi.waitFor(() => expect(refreshes()).toBe(1))
+    await clearSession()
+    renewal.arrive(result())
+    await expect(waiting).rejects.toMatchObject({ status: 401, body: { detail: 'expired' } })
+    expect(getAccessToken()).toBeNull()
+    expect(ended).not.toHaveBeenCalled()
+  })
+
+  it('leaves a newer session alone, which renews itself', async () => {
+    const [first, second] = [later(), later()]
+    const renewals = [first, second]
+    answer = serverTaking('new', () => renewals.shift()?.promise ?? reply(500))
+    const stale = api.get('/api/a/').catch((reason: unknown) => reason)
+    await vi.waitFor(() => expect(refreshes()).toBe(1))
+    await saveSession({ access: 'other', refresh: 'r9' })
+    const fresh = api.get('/api/b/')
+    await vi.waitFor(() => expect(refreshes()).toBe(2))
+    first.arrive(reply(401))
+    expect(await stale).toMatchObject({ status: 401 })
+    expect(getRefreshToken()).toBe('r9')
+    second.arrive(reply(200, { access: 'new' }))
+    expect(await fresh).toEqual({ ok: true })
+    expect(ended).not.toHaveBeenCalled()
+  })
+
+  it('is left out without a refresh token and where no token is wanted', async () => {
+    answer = () => reply(401)
+    await expect(request('/api/a/', { auth: false })).rejects.toMatchObject({ status: 401 })
+    await saveSession({ access: 'old' })
+    await expect(api.get('/api/a/')).rejects.toMatchObject({ status: 401 })
+    expect(calls.map(({ bearer }) => bearer)).toEqual([undefined, 'Bearer old'])
+    expect(getAccessToken()).toBe('old')
+  })
+
+  it('reports whether it succeeded', async () => {
+    answer = () => reply(200, {})
+    expect(await refresh()).toBe(false)
+    answer = () => reply(200, { access: 'new' })
+    expect(await refresh()).toBe(true)
+  })
+})
+
+it('notes only what a server says about being down, and each state once', () => {
+  const changed = vi.fn()
+  const stop = subscribeStatus(changed)
+  noteStatus(500, null)
+  expect(isUnavailable()).toBe(false)
+  noteStatus(502, '<html>')
+  noteStatus(503, null)
+  expect(changed).toHaveBeenCalledTimes(1)
+  noteStatus(503, { code: 'maintenance', detail: 5 })
+  expect(changed).toHaveBeenCalledTimes(2)
+  markAvailable()
+  markAvailable()
+  expect(changed).toHaveBeenCalledTimes(3)
+  stop()
+})

@@ -1,0 +1,76 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import {
+  APP_SETTINGS_KEY,
+  DEFAULT_SETTINGS,
+  getSettings,
+  reloadSettings,
+  resetSettings,
+  startupRoute,
+  subscribeSettings,
+  updateSettings,
+} from './appSettings'
+
+const stored = () => JSON.parse(localStorage.getItem(APP_SETTINGS_KEY) ?? 'null') as unknown
+const start = (text: string) => {
+  localStorage.setItem(APP_SETTINGS_KEY, text)
+  reloadSettings()
+}
+beforeEach(reloadSettings)
+afterEach(resetSettings)
+
+it('completes what is stored and keeps fields that it does not know', () => {
+  start('{"hour12":false,"later":1}')
+  expect(getSettings()).toEqual({ ...DEFAULT_SETTINGS, hour12: false, later: 1 })
+  updateSettings({ density: 'compact' })
+  expect(stored()).toEqual({ ...DEFAULT_SETTINGS, hour12: false, later: 1, density: 'compact' })
+})
+
+it('falls back to the defaults and leaves unreadable text alone', () => {
+  start('{oops')
+  expect(getSettings()).toEqual(DEFAULT_SETTINGS)
+  expect(localStorage.getItem(APP_SETTINGS_KEY)).toBe('{oops')
+})
+
+it('throws an embedded picture out at once', () => {
+  start('{"avatar":"data:image/png;base64,AAAA"}')
+  expect(getSettings().avatar).toBeNull()
+  expect(stored()).toEqual(DEFAULT_SETTINGS)
+})
+
+it('goes on in memory when nothing can be written', () => {
+  vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new Error('full')
+  })
+  const seen = vi.fn()
+  const stop = subscribeSettings(seen)
+  updateSettings({ hour12: false })
+  stop()
+  expect(seen).toHaveBeenCalledWith(getSettings())
+  expect(getSettings().hour12).toBe(false)
+})
+
+it('turns motion off on the root', () => {
+  const { classList } = document.documentElement
+  updateSettings({ motion: 'reduced' })
+  expect(classList.contains('reduce-motion')).toBe(true)
+  updateSettings({ motion: 'full' })
+  expect(classList.contains('reduce-motion')).toBe(false)
+})
+
+const page = (id: string, typeId: string) => ({ id, typeId })
+const spaces = [
+  {},
+  { pages: [page('1', 'tasks'), page('2', 'dashboard')] },
+  { pages: [page('3', 'dashboard')] },
+]
+it.each([
+  ['home', '/'],
+  ['', '/'],
+  [null, '/'],
+  ['dashboard', '/p/2'],
+  ['3', '/p/3'],
+  ['gone', '/'],
+])('starts at %j on %s', (view, route) => {
+  expect(startupRoute(view, spaces)).toBe(route)
+  expect(startupRoute(view)).toBe('/')
+})

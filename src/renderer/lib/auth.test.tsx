@@ -1,0 +1,134 @@
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+import { act, render, screen, waitFor } from '@testing-library/react'
+import userEvent from '@testing-library/user-event'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { api } from './api'
+import { AuthProvider, useAuth } from './auth'
+import { clearSession, getAccessToken } from './session'
+import AuthScreen from './signin/AuthScreen'
+
+/** The host's side of signing in, as far as the page sees it. */
+function fakeHost(stored: string | null) {
+  const handlers: { signedIn?: () => void; failed?: (message: string) => void } = {}
+  const host = {
+    stored,
+    get: vi.fn(() => Promise.resolve(host.stored)),
+    set: vi.fn((json: string) => {
+      host.stored = json
+      return Promise.resolve(true)
+    }),
+    clear: vi.fn(() => {
+      host.stored = null
+      return Promise.resolve(true as const)
+    }),
+    signIn: vi.fn(() => Promise.resolve(true as const)),
+    cancel: vi.fn(() => Promise.resolve(true as const)),
+    submitCode: vi.fn<(code: string) => Promise<boolean>>(() => Promise.resolve(false)),
+    signOut: vi.fn<(refresh?: string | null) => Promise<true>>(() => Promise.resolve(true)),
+    onSignedIn: (handler: () => void) => {
+      handlers.signedIn = handler
+      return () => delete handlers.signedIn
+    },
+    onSignInFailed: (handler: (message: string) => void) => {
+      handlers.failed = handler
+      return () => delete handlers.failed
+    },
+  }
+  vi.stubGlobal('nuvra', { auth: host, platform: 'linux' })
+  return { host, handlers }
+}
+
+const TOKENS = JSON.stringify({ access: 'a', refresh: 'r' })
+let queries: QueryClient
+
+function Screen() {
+  const { status, signOut } = useAuth()
+  if (status === 'signed-out') return <AuthScreen />
+  return <button onClick={() => void signOut()}>{status}</button>
+}
+
+const open = () =>
+  render(
+    <QueryClientProvider client={queries}>
+      <AuthProvider>
+        <Screen />
+      </AuthProvider>
+    </QueryClientProvider>,
+  )
+
+beforeEach(() => {
+  queries = new QueryClient()
+})
+afterEach(() => clearSession())
+
+it('opens with stored tokens, and signs out everywhere', async () => {
+  const { host } = fakeHost(TOKENS)
+  open()
+  expect(screen.getByText('checking')).toBeVisible()
+  const button = await screen.findByText('signed-in')
+  queries.setQueryData(['rows'], [1])
+  await userEvent.click(button)
+  expect(await screen.findByRole('button', { name: 'Sign in' })).toBeVisible()
+  expect(host.signOut).toHaveBeenCalledWith('r')
+  expect([host.stored, getAccessToken(), queries.getQueryData(['rows'])]).toEqual([null, null, undefined])
+})
+
+it('signs out although the host fails', async () => {
+  const { host } = fakeHost(TOKENS)
+  host.signOut.mockRejectedValue(new Error('no answer'))
+  open()
+  await userEvent.click(await screen.findByText('signed-in'))
+  expect(await screen.findByRole('button', { name: 'Sign in' })).toBeVisible()
+})
+
+it.each(['not json', '{"refresh":"r"}', '5'])(
+  'asks to sign in when the stored tokens read %s',
+  async (stored) => {
+    fakeHost(stored)
+    open()
+    expect(await screen.findByRole('button', { name: 'Sign in' })).toBeVisible()
+  },
+)
+
+it('follows a sign-in through the browser', async () => {
+  const { host, handlers } = fakeHost(null)
+  open()
+  await userEvent.click(await screen.findByRole('button', { name: 'Sign in' }))
+  expect(host.signIn).toHaveBeenCalledOnce()
+  await userEvent.click(screen.getByRole('button', { name: 'Open it again' }))
+  expect(host.signIn).toHaveBeenCalledTimes(2)
+
+  act(() => handlers.failed?.(''))
+  expect(screen.getByRole('alert')).toHaveTextContent('Sign-in did not complete.')
+  await userEvent.click(screen.getByRole('button', { name: 'Sign in' }))
+  expect(screen.queryByRole('alert')).toBeNull()
+
+  host.stored = TOKENS
+  act(() => handlers.signedIn?.())
+  expect(await screen.findByText('signed-in')).toBeVisible()
+})
+
+it('hands over a pasted code in capitals, once, and empties the field', async () => {
+  const { host } = fakeHost(null)
+  let settle: (accepted: boolean) => void = () => undefined
+  host.submitCode.mockImplementation(() => new Promise((resolve) => (settle = resolve)))
+  open()
+  const field = await screen.findByLabelText(/Paste the code/)
+  expect(screen.getByRole('button', { name: 'Continue' })).toBeDisabled()
+  await userEvent.type(field, 'abcd1234{Enter}{Enter}')
+  expect(host.submitCode.mock.calls).toEqual([['ABCD1234']])
+  expect(screen.getByRole('button', { name: 'Checking…' })).toBeDisabled()
+  act(() => settle(false))
+  await waitFor(() => expect(field).toHaveValue(''))
+})
+
+it('returns to the sign-in screen when the server no longer renews the session', async () => {
+  fakeHost(TOKENS)
+  vi.stubGlobal('fetch', () => Promise.resolve(new Response('{}', { status: 401 })))
+  open()
+  await screen.findByText('signed-in')
+  queries.setQueryData(['rows'], [1])
+  await act(() => api.get('/api/spaces/').catch(() => null))
+  expect(await screen.findByRole('button', { name: 'Sign in' })).toBeVisible()
+  expect(queries.getQueryData(['rows'])).toBeUndefined()
+})

@@ -1,0 +1,183 @@
+import { act, renderHook } from '@testing-library/react'
+import { afterEach, describe, expect, it, vi } from 'vitest'
+import { ApiError } from './api'
+import {
+  pageSettingsKey,
+  readStoredSettings,
+  seedPageSettings,
+  setPageSettingsSink,
+  usePageSettingsStore,
+  writeStoredSettings,
+} from './pageSettings'
+import { markAvailable, noteStatus } from './serverStatus'
+
+interface Settings {
+  view: string
+  size: number
+}
+/** Defaults merged over and clamped, as every page type does it. */
+const load = (stored: unknown): Settings => {
+  const settings = { view: 'table', size: 1, ...(stored as Partial<Settings> | undefined) }
+  return { ...settings, size: Math.min(settings.size, 9) }
+}
+
+let pages = 0
+/** A page that no other test has touched. */
+const newPage = () => `page${++pages}`
+const keyOf = (page: string) => pageSettingsKey('tasks', page)
+const settingsOf = (page: string) => readStoredSettings(keyOf(page), load)
+/** What a new start of the interface finds: the storage, and nothing in memory. */
+const restart = () => void dispatchEvent(new StorageEvent('storage'))
+
+function server(store = { setPageSettingsSink }) {
+  const sent: { page: string; patch: Record<string, unknown>; settle: (error?: Error) => void }[] = []
+  store.setPageSettingsSink(
+    (page, patch) =>
+      new Promise<void>((resolve, reject) => {
+        sent.push({ page, patch, settle: (error) => (error ? reject(error) : resolve()) })
+      }),
+  )
+  return sent
+}
+const settled = () => act(async () => new Promise((resolve) => setTimeout(resolve)))
+
+afterEach(() => {
+  setPageSettingsSink(null)
+  restart()
+})
+
+it('gives everyone who shows a page the same record, and keeps and sends the whole of it', () => {
+  const sent = server()
+  const page = newPage()
+  const first = renderHook(() => usePageSettingsStore(keyOf(page), load))
+  const second = renderHook(() => usePageSettingsStore(keyOf(page), load))
+  act(() => first.result.current.update({ view: 'board' }))
+  expect(second.result.current.settings).toEqual({ view: 'board', size: 1 })
+  expect(second.result.current.settings).toBe(first.result.current.settings)
+  act(() => second.result.current.update((now) => ({ ...now, size: now.size + 1 })))
+  expect(JSON.parse(localStorage.getItem(keyOf(page)) ?? '')).toEqual({ view: 'board', size: 2 })
+  expect(sent[0]).toMatchObject({ page, patch: { tasks: { view: 'board', size: 1 } } })
+})
+
+it('completes and clamps what comes from the server, also as the start of an update', () => {
+  const page = newPage()
+  seedPageSettings(page, { tasks: { size: 50 } })
+  const { result } = renderHook(() => usePageSettingsStore(keyOf(page), load))
+  expect(result.current.settings).toEqual({ view: 'table', size: 9 })
+  act(() => result.current.update({ view: 'board' }))
+  expect(result.current.settings).toEqual({ view: 'board', size: 9 })
+})
+
+it('prefers what this machine has already read, and takes null for nothing', () => {
+  const [page, other] = [newPage(), newPage()]
+  const own = settingsOf(page)
+  seedPageSettings(page, { tasks: { view: 'board' } })
+  expect(settingsOf(page)).toBe(own)
+  localStorage.setItem(keyOf(other), JSON.stringify({ view: 'list' }))
+  seedPageSettings(other, { tasks: null })
+  expect(settingsOf(other).view).toBe('list')
+})
+
+it('reads again after another window has changed the storage', () => {
+  const page = newPage()
+  const { result } = renderHook(() => usePageSettingsStore(keyOf(page), load))
+  localStorage.setItem(keyOf(page), JSON.stringify({ view: 'board' }))
+  act(() => void dispatchEvent(new StorageEvent('storage', { key: keyOf(page) })))
+  expect(result.current.settings.view).toBe('board')
+  localStorage.clear()
+  act(restart)
+  expect(result.current.settings.view).toBe('table')
+})
+
+describe('patches to the server', () => {
+  it('of one page leave one after the other, in the order of the writes', async () => {
+    const sent = server()
+    const [page, other] = [newPage(), newPage()]
+    writeStoredSettings(keyOf(page), { view: 'a' })
+    writeStoredSettings(pageSettingsKey('example-data', page), { answered: true })
+    writeStoredSettings(keyOf(page), { view: 'c' })
+    writeStoredSettings(keyOf(other), { view: 'x' })
+    expect(sent.map(({ patch }) => patch)).toEqual([{ tasks: { view: 'a' } }, { tasks: { view: 'x' } }])
+    sent[0]?.settle(new Error('refused'))
+    await settled()
+    expect(sent[2]?.patch).toEqual({ 'example-data': { answered: true } })
+    expect(sent).toHaveLength(3)
+    sent[2]?.settle()
+    await settled()
+    expect(sent[3]?.patch).toEqual({ tasks: { view: 'c' } })
+  })
+
+  it('carry pages only', () => {
+    const sent = server()
+    writeStoredSettings('nuvra:something-else', { a: 1 })
+    expect(sent).toHaveLength(0)
+  })
+
+  it('tell of a reset, which an older copy on the server must not undo', async () => {
+    const page = newPage()
+    let sent = server()
+    writeStoredSettings(keyOf(page), { view: 'board' })
+    sent[0]?.settle()
+    await settled()
+    const { result, unmount } = renderHook(() => usePageSettingsStore(keyOf(page), load))
+    act(() => result.current.reset())
+    expect(result.current.settings.view).toBe('table')
+    expect(sent[1]?.patch).toEqual({ tasks: null })
+    sent[1]?.settle(new Error('down'))
+    await settled()
+    unmount()
+    restart()
+    sent = server()
+    seedPageSettings(page, { tasks: { view: 'board' } })
+    expect(settingsOf(page).view).toBe('table')
+    expect(sent[0]?.patch).toEqual({ tasks: null })
+  })
+})
+
+describe('a change that the server did not take', () => {
+  /** Writes a change, has it refused and starts the interface anew. */
+  async function refused(page: string, error: Error) {
+    const sent = server()
+    writeStoredSettings(keyOf(page), { view: 'mine', size: 1 })
+    sent[0]?.settle(error)
+    await settled()
+    vi.resetModules()
+    const store = await import('./pageSettings')
+    return { ...store, view: () => store.readStoredSettings(keyOf(page), load).view, sent: server(store) }
+  }
+
+  it('outlives the next start and is sent again, once', async () => {
+    const page = newPage()
+    const { seedPageSettings: seed, view, sent } = await refused(page, new TypeError('no network'))
+    seed(page, { tasks: { view: 'older' } })
+    seed(page, { tasks: { view: 'older' } })
+    expect(view()).toBe('mine')
+    expect(sent.map(({ patch }) => patch)).toEqual([{ tasks: { view: 'mine', size: 1 } }])
+
+    sent[0]?.settle()
+    await settled()
+    vi.resetModules()
+    const next = await import('./pageSettings')
+    next.seedPageSettings(page, { tasks: { view: 'newer' } })
+    expect(next.readStoredSettings(keyOf(page), load).view).toBe('newer')
+  })
+
+  it('is forgotten with its page', async () => {
+    const page = newPage()
+    const { seedPageSettings: seed, sent } = await refused(page, new ApiError(404, null))
+    seed(page, {})
+    expect(sent).toHaveLength(0)
+  })
+
+  it('goes out as soon as the server is back', async () => {
+    const page = newPage()
+    const sent = server()
+    noteStatus(503, null)
+    writeStoredSettings(keyOf(page), { view: 'mine' })
+    sent[0]?.settle(new ApiError(503, null))
+    await settled()
+    markAvailable()
+    const own = sent.filter((each) => each.page === page)
+    expect(own.map(({ patch }) => patch)).toEqual(Array(2).fill({ tasks: { view: 'mine' } }))
+  })
+})

@@ -1,0 +1,29 @@
+import './styles/main.css'
+import { QueryClientProvider } from '@tanstack/react-query'
+import { StrictMode } from 'react'
+import { createRoot } from 'react-dom/client'
+import { HashRouter } from 'react-router'
+import { App } from './app/App'
+import { AuthProvider } from './lib/auth'
+import { queryClient } from './lib/queryClient'
+import { ThemeProvider } from './lib/theme'
+import { FocusModeProvider } from './workspace/focusMode'
+
+const root = document.getElementById('root')
+if (!root) throw new Error('The page has no element "root"')
+
+createRoot(root).render(
+  <StrictMode>
+    <ThemeProvider>
+      <FocusModeProvider>
+        <QueryClientProvider client={queryClient}>
+          <AuthProvider>
+            <HashRouter>
+              <App />
+            </HashRouter>
+          </AuthProvider>
+        </QueryClientProvider>
+      </FocusModeProvider>
+    </ThemeProvider>
+  </StrictMode>,
+)
