@@ -30,6 +30,8 @@ export default defineConfig(
       globals: { process: 'readonly', console: 'readonly', fetch: 'readonly', setTimeout: 'readonly' },
     },
   },
+  // A route's handler must be async for its answer to be typed, whether it waits for anything or not.
+  { files: ['src/server/**/*.ts'], rules: { '@typescript-eslint/require-await': 'off' } },
   { files: [`${page}/**/*.{ts,tsx}`], extends: [hooks.configs.flat['recommended-latest']] },
   {
     files: [`${page}/**/*.{ts,tsx}`],

@@ -7,6 +7,8 @@ import type { App } from './context.ts'
 export const testServer = (options: Partial<ServerOptions> = {}) =>
   createServer({ file: ':memory:', ...options })
 
+type Method = NonNullable<InjectOptions['method']>
+
 export const PASSWORD = 'lantern over water'
 
 /** What the application keeps to itself and what it shows the sign-in page. */
@@ -48,11 +50,11 @@ export async function signUp(app: App, email = `${randomBytes(6).toString('hex')
   })
   const { access, refresh } = exchange.json<{ access: string; refresh: string }>()
 
-  async function send(method: NonNullable<InjectOptions['method']>, url: string, payload?: object) {
+  /** The type is what the test expects the answer to be. */
+  async function send<T = unknown>(method: Method, url: string, payload?: object) {
     const headers = { authorization: `Bearer ${access}`, 'content-type': 'application/json' }
     const reply = await app.inject({ method, url, headers, ...(payload && { payload }) })
-    // The tests say what they expect to find.
-    return { status: reply.statusCode, body: (reply.body ? reply.json() : null) as any } // eslint-disable-line @typescript-eslint/no-explicit-any
+    return { status: reply.statusCode, body: (reply.body ? reply.json() : null) as T }
   }
   return { email, access, refresh, send }
 }

@@ -45,7 +45,7 @@ const COMMON = new Set(
 export function passwordFault(password: string, email: string): string | undefined {
   const plain = password.toLowerCase()
   const [name = ''] = email.split('@')
-  if ([...password].length < MIN_PASSWORD) return `Use at least ${MIN_PASSWORD} characters.`
+  if (password.length < MIN_PASSWORD) return `Use at least ${MIN_PASSWORD} characters.`
   if (password.length > MAX_PASSWORD) return `Use at most ${MAX_PASSWORD} characters.`
   if (plain === email || plain === name)
     return 'Your password is the same as your email address. Choose another.'

@@ -1,4 +1,3 @@
-// @ts-nocheck The rest of the server is checked for Node.js; this runs in the browser as it is.
 /* global document, history, location, navigator, DOMParser, FormData, URLSearchParams */
 
 // Everything works without this script; with it, nothing reloads and what was typed stays.
