@@ -24,7 +24,7 @@ function program(name, entry) {
 }
 
 /** @type {Config} */
-const windowScript = {
+export const windowScript = {
   configFile: false,
   root,
   logLevel: 'warn',

@@ -17,10 +17,10 @@ export interface Peer<Theirs extends Calls<Theirs>> {
     method: M,
     ...args: Parameters<Theirs[M]>
   ): Promise<Awaited<ReturnType<Theirs[M]>>>
-  tell(method: keyof Theirs, ...args: Parameters<Theirs[keyof Theirs]>): void
-  receive(line: string): void
+  tell<M extends keyof Theirs>(method: M, ...args: Parameters<Theirs[M]>): void
+  receive: (line: string) => void
   /** The other end is gone: everything still waiting fails. */
-  end(): void
+  end: () => void
 }
 
 export function createPeer<Theirs extends Calls<Theirs>, Mine extends Calls<Mine>>(
@@ -35,10 +35,11 @@ export function createPeer<Theirs extends Calls<Theirs>, Mine extends Calls<Mine
   }
 
   async function serve(id: number | undefined, method: string, args: never[]) {
-    if (id === undefined) return void (await mine[method as keyof Mine](...args))
     try {
-      send({ id, result: await mine[method as keyof Mine](...args) })
+      const result = await mine[method as keyof Mine](...args)
+      if (id !== undefined) send({ id, result })
     } catch (error) {
+      if (id === undefined) throw error
       send({ id, error: error instanceof Error ? error.message : String(error) })
     }
   }
@@ -46,7 +47,7 @@ export function createPeer<Theirs extends Calls<Theirs>, Mine extends Calls<Mine
   return {
     ask: (method, ...args) =>
       new Promise((resolve, reject) => {
-        if (ended) return reject(new Error('The window is gone.'))
+        if (ended) throw new Error('The window is gone.')
         waiting.set(++last, { resolve, reject })
         send({ id: last, method, args })
       }),

@@ -2,9 +2,9 @@ import { execFile, spawn } from 'node:child_process'
 import type { Duplex } from 'node:stream'
 
 export interface Program {
-  write(line: string): void
+  write: (line: string) => void
   /** Ends it by force; by itself it ends with `quit` or with this process. */
-  kill(): void
+  kill: () => void
   ended: Promise<void>
 }
 

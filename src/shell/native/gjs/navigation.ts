@@ -1,0 +1,27 @@
+import WebKit2 from 'gi://WebKit2?version=4.1'
+import type { Host } from './host.ts'
+
+/** The host decides where the page may go; nothing opens a second window. */
+export function guardNavigation(view: WebKit2.WebView, host: Host) {
+  view.connect('decide-policy', (_, decision, type) => {
+    if (type === WebKit2.PolicyDecisionType.RESPONSE) return false
+    const action = (decision as unknown as WebKit2.NavigationPolicyDecision).get_navigation_action()
+    const to = action.get_request().get_uri()
+    // A file that the page made itself, offered by a link.
+    if (/^(blob|data):/.test(to)) {
+      decision.download()
+      return true
+    }
+    const kind = type === WebKit2.PolicyDecisionType.NEW_WINDOW_ACTION ? 'new-window' : 'navigate'
+    host.ask('navigate', kind, view.get_uri(), to).then(
+      (answer) => (answer === 'allow' ? decision.use() : decision.ignore()),
+      () => decision.ignore(),
+    )
+    return true
+  })
+  // `window.open` comes here without asking for a policy first.
+  view.connect('create', (_, action) => {
+    host.tell('navigate', 'new-window', view.get_uri(), action.get_request().get_uri())
+    return null as unknown as WebKit2.WebView
+  })
+}

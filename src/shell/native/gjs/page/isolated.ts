@@ -1,0 +1,50 @@
+declare global {
+  var nuvraEmit: ((event: string) => void) | undefined
+  interface Window {
+    webkit: { messageHandlers: { host: { postMessage(message: string): Promise<string> } } }
+  }
+}
+
+/**
+ * Runs in a world of its own, the only one that holds the way out of the page. It passes the bridge's messages on and
+ * turns presses on the page's drag handles into moves of the window. Sent as text, so it uses nothing from outside itself.
+ */
+export function connectPage() {
+  const host = window.webkit.messageHandlers.host
+  const send = (kind: string, text = '') => host.postMessage(kind + ' ' + text)
+  let port: EventTarget | null = null
+
+  addEventListener(
+    'nuvra-port',
+    (event) => {
+      event.stopImmediatePropagation()
+      port = (event as MouseEvent).relatedTarget
+      port?.addEventListener('call', (call) => {
+        const { detail } = call as CustomEvent<string>
+        void send('call', detail).then((answer) =>
+          port?.dispatchEvent(new CustomEvent('answer', { detail: answer })),
+        )
+      })
+    },
+    { once: true },
+  )
+  dispatchEvent(new Event('nuvra-ready'))
+  globalThis.nuvraEmit = (event) => port?.dispatchEvent(new CustomEvent('event', { detail: event }))
+
+  const isHandle = (event: MouseEvent) =>
+    event.button === 0 &&
+    event.target instanceof Element &&
+    getComputedStyle(event.target).getPropertyValue('--app-region').trim() === 'drag'
+  addEventListener(
+    'mousedown',
+    (event) => {
+      if (!isHandle(event)) return
+      event.preventDefault()
+      // A fourth press in a row is a second double click.
+      void send(event.detail % 2 === 0 ? 'toggle' : 'drag')
+    },
+    true,
+  )
+  // The page has its own answer to a double click there, for shells that leave it to the page.
+  addEventListener('dblclick', (event) => isHandle(event) && event.stopImmediatePropagation(), true)
+}

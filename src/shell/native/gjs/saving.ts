@@ -1,0 +1,37 @@
+import Gtk from 'gi://Gtk?version=3.0'
+import WebKit2 from 'gi://WebKit2?version=4.1'
+import { chooseFiles } from './choosing.ts'
+
+/** Files that the page made and offers for saving go where the user says. */
+export function saveDownloads(view: WebKit2.WebView, window: Gtk.Window) {
+  view.get_context().connect('download-started', (_, download) => {
+    download.set_allow_overwrite(true)
+    download.connect('decide-destination', (_, name) => {
+      void chooseFiles(window, 'Save file', Gtk.FileChooserAction.SAVE, (dialog) => {
+        dialog.set_do_overwrite_confirmation(true)
+        dialog.set_current_name(name.replaceAll('/', '-'))
+      }).then(([file]) => {
+        if (file) download.set_destination(file.get_uri())
+        else download.cancel()
+      })
+      return true
+    })
+    download.connect('failed', (_, error) => {
+      if (!error.matches(WebKit2.DownloadError, WebKit2.DownloadError.CANCELLED_BY_USER))
+        tellFailure(window, error.message)
+    })
+  })
+}
+
+function tellFailure(window: Gtk.Window, reason: string) {
+  const dialog = new Gtk.MessageDialog({
+    transient_for: window,
+    modal: true,
+    message_type: Gtk.MessageType.ERROR,
+    buttons: Gtk.ButtonsType.CLOSE,
+    text: 'The file could not be saved.',
+    secondary_text: reason,
+  })
+  dialog.connect('response', () => dialog.destroy())
+  dialog.show()
+}

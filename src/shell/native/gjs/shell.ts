@@ -1,0 +1,59 @@
+import GLib from 'gi://GLib?version=2.0'
+import Gtk from 'gi://Gtk?version=3.0'
+import type { OpenOptions } from '../protocol.ts'
+import { pickFiles } from './choosing.ts'
+import { HOME } from './files.ts'
+import { connectHost } from './host.ts'
+import { trimContextMenu } from './menu.ts'
+import { guardNavigation } from './navigation.ts'
+import { createNotifier } from './notifications.ts'
+import { steerByPointer } from './pointer.ts'
+import { saveDownloads } from './saving.ts'
+import { readSecret, writeSecret } from './secrets.ts'
+import { createTray } from './tray.ts'
+import { reportWaking } from './waking.ts'
+import { createView, emit } from './view.ts'
+import { createWindow } from './window.ts'
+
+// The desktop matches windows to their entry by this name.
+GLib.set_prgname('nuvra')
+Gtk.init(null)
+
+let main: ReturnType<typeof openWindow> | undefined
+const tray = createTray(
+  () => host.tell('trayClicked'),
+  (id) => host.tell('trayItemChosen', id),
+)
+const notify = createNotifier((id) => host.tell('notificationClicked', id))
+
+const host = connectHost({
+  open: (options) => void (main = openWindow(options)),
+  show: () => main?.window.show(),
+  hide: () => main?.window.hide(),
+  minimize: () => main?.window.widget.iconify(),
+  setMaximized: (on) => (on ? main?.window.widget.maximize() : main?.window.widget.unmaximize()),
+  setFullScreen: (on) => (on ? main?.window.widget.fullscreen() : main?.window.widget.unfullscreen()),
+  emit: (event, payload) => main && emit(main.view, event, payload),
+  pickFiles: (request) => pickFiles(main?.window.widget ?? null, request),
+  notify: (id, title, body) => notify(id, title, body, main?.icon ?? ''),
+  setTray: (look) => tray.set(look),
+  readSecret,
+  writeSecret,
+  quit: () => Gtk.main_quit(),
+})
+reportWaking(() => host.tell('resumed'))
+host.tell('ready')
+Gtk.main()
+
+function openWindow(options: OpenOptions) {
+  const view = createView(options, host, (action) =>
+    action === 'drag' ? pointer.drag() : window.toggleMaximized(),
+  )
+  const window = createWindow(view, options, host)
+  const pointer = steerByPointer(view, window)
+  guardNavigation(view, host)
+  trimContextMenu(view)
+  saveDownloads(view, window.widget)
+  view.load_uri(HOME)
+  return { view, window, icon: options.icon }
+}

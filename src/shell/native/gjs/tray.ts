@@ -1,0 +1,114 @@
+import GdkPixbuf from 'gi://GdkPixbuf?version=2.0'
+import Gio from 'gi://Gio?version=2.0'
+import GLib from 'gi://GLib?version=2.0'
+import type { Server } from 'gi://Dbusmenu?version=0.4'
+import type { TrayLook } from '../protocol.ts'
+
+const WATCHER = 'org.kde.StatusNotifierWatcher'
+const MENU = '/Menu'
+const ITEM = `
+  <node><interface name="org.kde.StatusNotifierItem">
+    <property name="Category" type="s" access="read"/>
+    <property name="Id" type="s" access="read"/>
+    <property name="Title" type="s" access="read"/>
+    <property name="Status" type="s" access="read"/>
+    <property name="IconPixmap" type="a(iiay)" access="read"/>
+    <property name="ToolTip" type="(sa(iiay)ss)" access="read"/>
+    <property name="ItemIsMenu" type="b" access="read"/>
+    <property name="Menu" type="o" access="read"/>
+    <method name="Activate"><arg type="i" direction="in"/><arg type="i" direction="in"/></method>
+  </interface></node>`
+
+/** The one icon in the desktop's tray, for as long as there is a tray. `set` replaces it or takes it away. */
+export function createTray(onClick: () => void, onItem: (id: string) => void) {
+  let icon: Promise<(() => void) | null> = Promise.resolve(null)
+
+  async function add(look: TrayLook) {
+    const bus = Gio.bus_get_sync(Gio.BusType.SESSION, null)
+    const picture = GdkPixbuf.Pixbuf.new_from_file(look.icon).add_alpha(false, 0, 0, 0)
+    const item = Gio.DBusExportedObject.wrapJSObject(ITEM, {
+      Category: 'ApplicationStatus',
+      Id: 'nuvra',
+      Title: look.tooltip,
+      Status: 'Active',
+      IconPixmap: [16, 32].map((size) => [size, size, pixels(picture, size)]),
+      ToolTip: ['', [], look.tooltip, ''],
+      ItemIsMenu: false,
+      Menu: MENU,
+      Activate: onClick,
+    })
+    await showMenu(look.items, onItem)
+    item.export(bus, '/StatusNotifierItem')
+
+    // Trays drop an icon when its name leaves the bus, so it has a name of its own.
+    const name = `org.kde.StatusNotifierItem-${GLib.uuid_string_random()}`
+    const owned = Gio.bus_own_name_on_connection(bus, name, Gio.BusNameOwnerFlags.NONE, null, null)
+    const register = () => {
+      const { NONE } = Gio.DBusCallFlags
+      const values = new GLib.Variant('(s)', [name])
+      bus.call(
+        WATCHER,
+        '/StatusNotifierWatcher',
+        WATCHER,
+        'RegisterStatusNotifierItem',
+        values,
+        null,
+        NONE,
+        -1,
+        null,
+        null,
+      )
+    }
+    // The tray may start later than this program, or anew.
+    const watched = Gio.bus_watch_name_on_connection(
+      bus,
+      WATCHER,
+      Gio.BusNameWatcherFlags.NONE,
+      register,
+      null,
+    )
+    return () => {
+      Gio.bus_unwatch_name(watched)
+      Gio.bus_unown_name(owned)
+      item.unexport()
+    }
+  }
+
+  return {
+    set(look: TrayLook | null) {
+      icon = icon.then((remove) => {
+        remove?.()
+        return look && add(look)
+      })
+    },
+  }
+}
+
+/** A square picture as trays want it: alpha, red, green, blue. */
+function pixels(picture: GdkPixbuf.Pixbuf | null, size: number) {
+  const scaled = picture?.scale_simple(size, size, GdkPixbuf.InterpType.HYPER)
+  const rgba = scaled?.get_pixels() ?? new Uint8Array()
+  const argb = new Uint8Array(rgba.length)
+  for (let at = 0; at < rgba.length; at += 4) {
+    argb.set([rgba[at + 3] ?? 0, rgba[at] ?? 0, rgba[at + 1] ?? 0, rgba[at + 2] ?? 0], at)
+  }
+  return argb
+}
+
+let server: Server | undefined
+
+async function showMenu(items: TrayLook['items'], onItem: (id: string) => void) {
+  const { default: Dbusmenu } = await import('gi://Dbusmenu?version=0.4')
+  const root = new Dbusmenu.Menuitem()
+  for (const item of items) {
+    const entry = new Dbusmenu.Menuitem()
+    if (item === 'separator') entry.property_set('type', 'separator')
+    else {
+      entry.property_set('label', item.label)
+      entry.connect('item-activated', () => onItem(item.id))
+    }
+    root.child_append(entry)
+  }
+  server ??= new Dbusmenu.Server({ dbus_object: MENU })
+  server.set_root(root)
+}

@@ -1,0 +1,88 @@
+import GLib from 'gi://GLib?version=2.0'
+import JavaScriptCore from 'gi://JavaScriptCore?version=4.1'
+import WebKit2 from 'gi://WebKit2?version=4.1'
+import { swapAudioAddresses } from '../../../bridge/audio.ts'
+import type { EventName } from '../../../bridge/contract.ts'
+import { createBridge } from '../../../bridge/object.ts'
+import type { OpenOptions } from '../protocol.ts'
+import { serveFiles } from './files.ts'
+import type { Host } from './host.ts'
+import { connectPage } from './page/isolated.ts'
+import { installBridge } from './page/page.ts'
+
+/** The only script world that can reach this program. */
+const WORLD = 'bridge'
+
+export type HandleAction = 'drag' | 'toggle'
+
+/** The one web view, with its storage, the interface's files and the bridge. */
+export function createView(options: OpenOptions, host: Host, onHandle: (action: HandleAction) => void) {
+  const context = WebKit2.WebContext.new_with_website_data_manager(
+    new WebKit2.WebsiteDataManager({
+      base_data_directory: options.dataFolder,
+      base_cache_directory: `${options.dataFolder}/cache`,
+    }),
+  )
+  context.set_sandbox_enabled(options.sandbox)
+  serveFiles(context, host)
+
+  const settings = new WebKit2.Settings()
+  // Without a graphics card, plain drawing is quicker than drawing through an imitation of one.
+  if (!GLib.file_test('/dev/dri/renderD128', GLib.FileTest.EXISTS)) {
+    settings.set_hardware_acceleration_policy(WebKit2.HardwareAccelerationPolicy.NEVER)
+  }
+  const view = new WebKit2.WebView({
+    web_context: context,
+    settings,
+    user_content_manager: connectScripts(options, host, onHandle),
+    website_policies: new WebKit2.WebsitePolicies({ autoplay: WebKit2.AutoplayPolicy.ALLOW }),
+  })
+  view.connect('web-process-terminated', () => view.reload())
+  return view
+}
+
+function connectScripts(options: OpenOptions, host: Host, onHandle: (action: HandleAction) => void) {
+  const { UserContentInjectedFrames: frames, UserScriptInjectionTime: time, UserScript } = WebKit2
+  const scripts = new WebKit2.UserContentManager()
+  for (const script of [
+    textOfCall(swapAudioAddresses, options.audioBase),
+    textOfCall(installBridge, createBridge, options.platform),
+  ]) {
+    scripts.add_script(new UserScript(script, frames.TOP_FRAME, time.START, null, null))
+  }
+  scripts.add_script(
+    UserScript.new_for_world(textOfCall(connectPage), frames.TOP_FRAME, time.START, WORLD, null, null),
+  )
+
+  scripts.register_script_message_handler_with_reply('host', WORLD)
+  scripts.connect('script-message-with-reply-received::host', (_, message, reply) => {
+    const [kind, text] = message.to_string().split(/ (.*)/s) as [HandleAction | 'call', string]
+    const answer = (result: object) =>
+      reply.return_value(JavaScriptCore.Value.new_string(message.get_context(), JSON.stringify(result)))
+    if (kind === 'call') {
+      const { id, operation, args } = JSON.parse(text) as { id: number; operation: string; args: unknown[] }
+      host.ask('call', operation, args).then(
+        (result) => answer({ id, result }),
+        (error: unknown) => answer({ id, error: (error as Error).message }),
+      )
+    } else {
+      onHandle(kind)
+      answer({})
+    }
+    return true
+  })
+  return scripts
+}
+
+/** A script that calls a function which stands on its own; functions among the arguments go as their text, too. */
+function textOfCall<Args extends unknown[]>(call: (...args: Args) => void, ...args: Args) {
+  const values = args.map((value) => (typeof value === 'function' ? value.toString() : JSON.stringify(value)))
+  return `(${call.toString()})(${values.join(', ')})`
+}
+
+/** Sends an event of the host to the page; one without a page yet drops it. */
+export function emit(view: WebKit2.WebView, name: EventName, payload: unknown) {
+  const event = new GLib.Variant('s', JSON.stringify({ name, payload }))
+  const values = new GLib.Variant('a{sv}', { event })
+  view.call_async_javascript_function('globalThis.nuvraEmit?.(event)', -1, values, WORLD, null, null, null)
+}

@@ -1,0 +1,92 @@
+import Gdk from 'gi://Gdk?version=3.0'
+import Gtk from 'gi://Gtk?version=3.0'
+import WebKit2 from 'gi://WebKit2?version=4.1'
+import type { OpenOptions } from '../protocol.ts'
+import type { Host } from './host.ts'
+
+export type MainWindow = ReturnType<typeof createWindow>
+
+export function createWindow(view: WebKit2.WebView, options: OpenOptions, host: Host) {
+  const { width, height, minWidth, minHeight, background, icon, hidden } = options
+  const window = new Gtk.Window({
+    title: 'Nuvra',
+    decorated: false,
+    default_width: width,
+    default_height: height,
+  })
+  window.set_icon_from_file(icon)
+  const limits = new Gdk.Geometry()
+  limits.min_width = minWidth
+  limits.min_height = minHeight
+  window.set_geometry_hints(null, limits, Gdk.WindowHints.MIN_SIZE)
+  paintBackground(window, view, background)
+  window.add(view)
+
+  // The page is laid out before the window shows, or it would start with a viewport of 0 by 0.
+  view.show()
+  window.realize()
+  view.size_allocate(new Gdk.Rectangle({ x: 0, y: 0, width, height }))
+
+  let fullScreen = false
+  const report = () =>
+    host.tell('stateChanged', {
+      exists: true,
+      visible: window.visible,
+      maximized: window.is_maximized,
+      fullScreen,
+    })
+  report()
+  window.connect('notify::visible', report)
+  window.connect('notify::is-maximized', () => {
+    report()
+    host.tell('maximizedChanged', window.is_maximized)
+  })
+  window.connect('window-state-event', () => {
+    const now = Boolean((window.get_window()?.get_state() ?? 0) & Gdk.WindowState.FULLSCREEN)
+    if (now === fullScreen) return false
+    fullScreen = now
+    report()
+    return false
+  })
+  window.connect('delete-event', () => {
+    host.tell('closeAsked')
+    return true
+  })
+
+  // The window manager forgets where a hidden window was.
+  let place: [number, number] | null = null
+  const putBack = () => place && window.move(...place)
+  const show = () => {
+    putBack()
+    window.deiconify()
+    window.show()
+    putBack()
+    place = null
+    window.present()
+  }
+  const loaded = view.connect('load-changed', (_, event) => {
+    if (event !== WebKit2.LoadEvent.FINISHED) return
+    view.disconnect(loaded)
+    if (!hidden) show()
+  })
+
+  return {
+    widget: window,
+    show,
+    hide() {
+      if (window.visible) place = window.get_position()
+      window.hide()
+    },
+    toggleMaximized: () => (window.is_maximized ? window.unmaximize() : window.maximize()),
+  }
+}
+
+/** Both the window and the view paint before the page does, and either would flash white. */
+function paintBackground(window: Gtk.Window, view: WebKit2.WebView, color: string) {
+  const style = new Gtk.CssProvider()
+  style.load_from_data(new TextEncoder().encode(`window { background: ${color} }`))
+  window.get_style_context().add_provider(style, Gtk.STYLE_PROVIDER_PRIORITY_APPLICATION)
+  const rgba = new Gdk.RGBA()
+  rgba.parse(color)
+  view.set_background_color(rgba)
+}

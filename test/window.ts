@@ -1,0 +1,100 @@
+import { mkdtempSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { build } from 'vite'
+import { vi } from 'vitest'
+import { windowScript } from '../scripts/build.js'
+import type { Operation } from '../src/bridge/contract.ts'
+import { startNativeShell } from '../src/shell/native/index.ts'
+import type { ShellHandlers, WindowOptions } from '../src/shell/port.ts'
+
+/** Builds the window's program as it is now; answers the script. */
+export async function buildWindowScript() {
+  const outDir = mkdtempSync(join(tmpdir(), 'nuvra-window-'))
+  await build({ ...windowScript, build: { ...windowScript.build, outDir } })
+  return join(outDir, 'shell.js')
+}
+
+/** A blue square of 32 by 32 pixels. */
+const PICTURE =
+  'iVBORw0KGgoAAAANSUhEUgAAACAAAAAgCAYAAABzenr0AAAAL0lEQVR42u3OIQEAAAgDMKIQjWg0hRg3E/Ornr2kEhAQEBAQEBAQEBAQEBAQSAceGBp8eRdWrnIAAAAASUVORK5CYII='
+export const icon = join(mkdtempSync(join(tmpdir(), 'nuvra-icon-')), 'icon.png')
+writeFileSync(icon, Buffer.from(PICTURE, 'base64'))
+
+/** The page answers what tests ask it, by way of the bridge itself. */
+const PAGE = `<!doctype html>
+<meta http-equiv="content-security-policy" content="default-src 'self'; script-src 'self' 'unsafe-inline' 'unsafe-eval';
+  style-src 'self' 'unsafe-inline'; img-src 'self' data: blob:; media-src 'self' nuvra-audio: blob: AUDIO">
+<style>
+  html { background: #204060; height: 100%; color: white } body { margin: 0 }
+  header { height: 44px; --app-region: drag } button { --app-region: no-drag }
+</style>
+<header><button>Button</button></header>
+<script>
+  nuvra.auth.onSignInFailed(async (question) => {
+    const answer = await (async () => (0, eval)(question))().then((value) => ({ value }), (error) => ({ error: String(error) }))
+    nuvra.auth.set(JSON.stringify(answer))
+  })
+  nuvra.auth.clear()
+</script>`
+
+export async function openTestWindow(
+  script: string,
+  given: {
+    dataFolder?: string
+    audioBase?: string
+    window?: Partial<WindowOptions>
+    handlers?: Partial<ShellHandlers>
+  } = {},
+) {
+  const { dataFolder = mkdtempSync(join(tmpdir(), 'nuvra-data-')), audioBase = 'http://127.0.0.1:9/' } = given
+  let loaded = () => {}
+  const firstLoad = new Promise<void>((resolve) => (loaded = resolve))
+  const answers: ((text: string) => void)[] = []
+  const body = PAGE.replace('AUDIO', new URL(audioBase).origin)
+  const handlers = {
+    call: vi.fn((operation: Operation, args: unknown[]): Promise<unknown> => {
+      if (operation === 'auth:clear') loaded()
+      if (operation === 'auth:set') answers.shift()?.(args[0] as string)
+      return Promise.resolve(true)
+    }),
+    page: {
+      audioBase,
+      read: (path: string) => Promise.resolve(path === '/' ? { type: 'text/html', body } : null),
+    },
+    navigate: vi.fn(({ from, to }: { from: string; to: string }): 'allow' | 'stop' =>
+      from === to ? 'allow' : 'stop',
+    ),
+    closeAsked: vi.fn(),
+    maximizedChanged: vi.fn(),
+    resumed: vi.fn(),
+    pageGone: vi.fn(),
+    gone: vi.fn(),
+    ...given.handlers,
+  }
+  const shell = await startNativeShell(handlers, { dataFolder, script })
+  await shell.open({
+    width: 1280,
+    height: 800,
+    minWidth: 1024,
+    minHeight: 640,
+    background: '#171717',
+    icon,
+    hidden: false,
+    ...given.window,
+  })
+  await firstLoad
+  return {
+    shell,
+    handlers,
+    dataFolder,
+    /** Evaluates an expression in the page, whose promise is awaited, and answers its value. */
+    async page(expression: string): Promise<unknown> {
+      const answer = new Promise<string>((resolve) => answers.push(resolve))
+      shell.emit('auth:sign-in-failed', expression)
+      const { value, error } = JSON.parse(await answer) as { value?: unknown; error?: string }
+      if (error !== undefined) throw new Error(error)
+      return value
+    },
+  }
+}
