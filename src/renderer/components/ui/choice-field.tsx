@@ -168,7 +168,10 @@ export function ChoiceField(props: SingleProps | MultiProps) {
   const width = overflow && row?.key === key && row.width > 0 ? row.width + TRIGGER_REST : undefined
 
   const choose = (id: string) => {
-    if (!props.multi) return props.onChange(id)
+    if (!props.multi) {
+      props.onChange(id)
+      return
+    }
     const now = props.value ?? []
     props.onChange(now.includes(id) ? now.filter((other) => other !== id) : [...now, id])
   }

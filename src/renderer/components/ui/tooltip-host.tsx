@@ -1,0 +1,130 @@
+import { useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { createPortal } from 'react-dom'
+import { cx } from '@/lib/cx'
+
+const DELAY = 450
+const GAP = 8
+const EDGE = 8
+
+interface Tip {
+  text: string
+  /** The target's box when the tip was shown. */
+  rect: DOMRect
+}
+
+/** The nearest element, from the event's outward, that has a tip. */
+export function tipTarget(node: EventTarget | null): Element | null {
+  return node instanceof Element ? node.closest('[title], [data-tip]') : null
+}
+
+/** Takes over an element's `title`, which keeps the system's own tooltip away, and answers the text. */
+export function adopt(element: Element): string | null {
+  const title = element.getAttribute('title')
+  if (title !== null) {
+    element.removeAttribute('title')
+    element.setAttribute('data-tip', title)
+    if (!element.hasAttribute('aria-label') && !element.textContent.trim()) {
+      element.setAttribute('aria-label', title)
+    }
+  }
+  return element.getAttribute('data-tip') || null
+}
+
+/**
+ * Every control's tooltip: one bubble at a time, after a short hover or at once on keyboard focus. A control whose
+ * tip can go away sets its `title` to an empty text; a missing `title` would leave the adopted tip in place.
+ */
+export function TooltipHost() {
+  const [tip, setTip] = useState<Tip | null>(null)
+
+  useEffect(() => {
+    let current: Element | null = null
+    let timer: ReturnType<typeof setTimeout> | undefined
+
+    const hide = () => {
+      clearTimeout(timer)
+      current = null
+      setTip(null)
+    }
+    const schedule = (element: Element, delay: number) => {
+      const text = adopt(element)
+      if (!text) return
+      current = element
+      clearTimeout(timer)
+      timer = setTimeout(() => {
+        if (current === element && element.isConnected)
+          setTip({ text, rect: element.getBoundingClientRect() })
+      }, delay)
+    }
+
+    const over = (event: PointerEvent) => {
+      if (event.pointerType === 'touch') return
+      const target = tipTarget(event.target)
+      if (target && target === current) return
+      hide()
+      if (target) schedule(target, DELAY)
+    }
+    const out = (event: PointerEvent) => {
+      if (!event.relatedTarget) hide()
+    }
+    const focus = (event: FocusEvent) => {
+      const target = tipTarget(event.target)
+      if (target && event.target instanceof Element && event.target.matches(':focus-visible'))
+        schedule(target, 0)
+    }
+
+    const listening = new AbortController()
+    const { signal } = listening
+    document.addEventListener('pointerover', over, { signal })
+    document.addEventListener('pointerout', out, { signal })
+    document.addEventListener('focusin', focus, { signal })
+    document.addEventListener('focusout', hide, { signal })
+    for (const type of ['pointerdown', 'keydown', 'scroll']) {
+      document.addEventListener(type, hide, { signal, capture: true })
+    }
+    window.addEventListener('blur', hide, { signal })
+    return () => {
+      listening.abort()
+      clearTimeout(timer)
+    }
+  }, [])
+
+  return (
+    tip && createPortal(<Bubble key={`${tip.text} ${tip.rect.x} ${tip.rect.y}`} tip={tip} />, document.body)
+  )
+}
+
+export function Bubble({ tip }: { tip: Tip }) {
+  const bubble = useRef<HTMLDivElement>(null)
+  const [place, setPlace] = useState<{ left: number; top: number; side: 'bottom' | 'top' } | null>(null)
+
+  // Laid out of sight first: where it goes depends on its own size.
+  useLayoutEffect(() => {
+    const element = bubble.current
+    if (!element) return
+    const { offsetWidth: width, offsetHeight: height } = element
+    const { rect } = tip
+    const below = rect.bottom + GAP + height <= window.innerHeight - EDGE
+    const centred = rect.left + rect.width / 2 - width / 2
+    setPlace({
+      left: Math.min(Math.max(centred, EDGE), window.innerWidth - width - EDGE),
+      top: below ? rect.bottom + GAP : rect.top - GAP - height,
+      side: below ? 'bottom' : 'top',
+    })
+  }, [tip])
+
+  return (
+    <div
+      ref={bubble}
+      role="tooltip"
+      data-side={place?.side ?? 'bottom'}
+      className={cx(
+        'pointer-events-none fixed z-tooltip w-max max-w-72 rounded-control bg-foreground px-2.5 py-1 text-label text-background shadow-menu data-[side=bottom]:origin-top data-[side=top]:origin-bottom',
+        place && 'animate-pop',
+      )}
+      style={place ? { left: place.left, top: place.top } : { left: -9999, top: 0, visibility: 'hidden' }}
+    >
+      {tip.text}
+    </div>
+  )
+}
