@@ -18,7 +18,7 @@ interface PendingSignIn {
 export interface Auth {
   requests: Group<'auth'>
   /** Takes a `nuvra:` address that the desktop delivered. */
-  handleAuthCallback(address: string): Promise<void>
+  handleAuthCallback: (address: string) => Promise<void>
 }
 
 export interface AuthOptions {

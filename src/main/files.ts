@@ -1,4 +1,14 @@
-import { closeSync, fsyncSync, mkdirSync, openSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { randomBytes } from 'node:crypto'
+import {
+  closeSync,
+  fsyncSync,
+  mkdirSync,
+  openSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
 import { dirname } from 'node:path'
 
 /**
@@ -20,5 +30,32 @@ export function replaceFile(path: string, content: string | Uint8Array): void {
   } catch (error) {
     rmSync(fresh, { force: true })
     throw error
+  }
+}
+
+/** A key of 32 bytes in base64; null for anything else. */
+export function asKey(text: string | null): Buffer | null {
+  const bytes = Buffer.from(text ?? '', 'base64')
+  return bytes.length === 32 ? bytes : null
+}
+
+export function readKeyFile(path: string): Buffer | null {
+  try {
+    return asKey(readFileSync(path, 'utf8'))
+  } catch {
+    return null
+  }
+}
+
+/** The key kept in a file, made on first use. Null when it can neither be read nor written. */
+export function keyFromFile(path: string): Buffer | null {
+  const kept = readKeyFile(path)
+  if (kept) return kept
+  try {
+    const bytes = randomBytes(32)
+    replaceFile(path, bytes.toString('base64'))
+    return bytes
+  } catch {
+    return null
   }
 }

@@ -16,7 +16,7 @@ export interface Launched {
 /** Answers a second launch with a line for its user, if any. Rejects while this one is on its way out. */
 export type OnSecond = (launched: Launched) => Promise<string | null>
 
-export type Instance = { first: true; close(): void } | { first: false; say: string | null }
+export type Instance = { first: true; close: () => void } | { first: false; say: string | null }
 
 const ANSWER_MS = 15_000
 const RETRIES = 40

@@ -7,7 +7,7 @@ import type { Group } from './requests.ts'
 
 export interface Media {
   requests: Group<'media'>
-  pathOf(id: string): string | undefined
+  pathOf: (id: string) => string | undefined
 }
 
 /** The user's own audio files: the page knows them by ids only, and only the file chooser adds one. */

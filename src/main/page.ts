@@ -21,8 +21,8 @@ const TYPES: Record<string, string> = {
 export interface PageOptions {
   /** The interface's output folder. */
   folder: string
-  /** The REST API's address, without a slash at its end. */
-  apiBase: string
+  /** Gives the REST API's address, without a slash at its end. Asked when the page is read, not before. */
+  apiBase: () => string
   audioBase: string
   /** A development server that serves the interface in place of the folder. */
   devServer?: string | undefined
@@ -38,8 +38,8 @@ export function createPageSource({ folder, apiBase, audioBase, devServer }: Page
       const file = await read(path === '/' ? '/index.html' : devServer ? address : path)
       if (!file || (path !== '/' && path !== '/index.html')) return file
       const text = 'file' in file ? await readFile(file.file, 'utf8') : String(Buffer.from(file.body))
-      const policy = contentPolicy(apiBase, new URL(audioBase).origin, extra, devServer)
-      return { type: file.type, body: withHead(text, policy, apiBase, extra.scripts ?? []) }
+      const policy = contentPolicy(apiBase(), new URL(audioBase).origin, extra, devServer)
+      return { type: file.type, body: withHead(text, policy, apiBase(), extra.scripts ?? []) }
     },
   }
 }

@@ -9,8 +9,8 @@ const FIRED_TTL_MS = 24 * 60 * 60 * 1000
 
 export interface Reminders {
   requests: Group<'reminders'>
-  resumed(): void
-  stopReminders(): void
+  resumed: () => void
+  stopReminders: () => void
 }
 
 /** Shows the page's reminders at their moment: a page in a hidden window has its own timers slowed down. */

@@ -5,9 +5,9 @@ import type { Group } from './requests.ts'
 export interface System {
   requests: Group<'system'>
   /** True when the window was hidden and the close is to be cancelled. */
-  hideInsteadOfClose(): boolean
-  markQuitting(): void
-  isBackground(): boolean
+  hideInsteadOfClose: () => boolean
+  markQuitting: () => void
+  isBackground: () => boolean
 }
 
 export interface SystemOptions {

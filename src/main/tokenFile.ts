@@ -1,8 +1,7 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
-import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { dirname } from 'node:path'
+import { readFileSync, rmSync } from 'node:fs'
 import type { Shell } from '../shell/port.ts'
-import { replaceFile } from './files.ts'
+import { asKey, keyFromFile, readKeyFile, replaceFile } from './files.ts'
 
 const SECRET = 'token-key'
 
@@ -58,28 +57,8 @@ export function createTokenFile({ tokenFile, keyFile, keyStore }: TokenFileOptio
         return { source: STORE, bytes: fresh }
       }
     }
-    const bytes = readKeyFile() ?? createKeyFile()
+    const bytes = keyFromFile(keyFile)
     return bytes && { source: KEY_FILE, bytes }
-  }
-
-  function readKeyFile() {
-    try {
-      return asKey(readFileSync(keyFile, 'utf8'))
-    } catch {
-      return null
-    }
-  }
-
-  function createKeyFile() {
-    try {
-      mkdirSync(dirname(keyFile), { recursive: true, mode: 0o700 })
-      const bytes = randomBytes(32)
-      if (existsSync(keyFile)) rmSync(keyFile)
-      writeFileSync(keyFile, bytes.toString('base64'), { mode: 0o600, flag: 'wx' })
-      return bytes
-    } catch {
-      return readKeyFile()
-    }
   }
 
   function readContent() {
@@ -95,7 +74,7 @@ export function createTokenFile({ tokenFile, keyFile, keyStore }: TokenFileOptio
       inTurn(async () => {
         const content = readContent()
         if (!content) return null
-        const key = content[0] === STORE ? await readStoreKey() : readKeyFile()
+        const key = content[0] === STORE ? await readStoreKey() : readKeyFile(keyFile)
         if (!key) return 'locked'
         const text = decrypt(content, key)
         return text === null ? null : { text }
@@ -117,11 +96,6 @@ export function createTokenFile({ tokenFile, keyFile, keyStore }: TokenFileOptio
         return Promise.resolve(true as const)
       }),
   }
-}
-
-function asKey(text: string | null): Buffer | null {
-  const bytes = Buffer.from(text ?? '', 'base64')
-  return bytes.length === 32 ? bytes : null
 }
 
 function encrypt(text: string, { source, bytes }: Key): Buffer {

@@ -1,0 +1,86 @@
+import { join } from 'node:path'
+import type { Shell, ShellHandlers } from '../shell/port.ts'
+import { registerAuth, type Auth } from './auth.ts'
+import type { LoginItem } from './desktopEntry.ts'
+import type { Folders } from './folders.ts'
+import { registerMedia } from './media.ts'
+import type { Install } from './release.ts'
+import { registerReminders } from './reminders.ts'
+import { answer } from './requests.ts'
+import { registerSystem } from './system.ts'
+import { createTokenFile } from './tokenFile.ts'
+import { registerUpdater, type Updates } from './updates.ts'
+import { registerWindow, type MainWindow } from './window.ts'
+
+export interface HostOptions {
+  folders: Pick<Folders, 'data' | 'config'>
+  resources: string
+  apiBase: string
+  webAuthUrl: string
+  loginItem: LoginItem
+  install: Install | null
+  /** Ends Nuvra, and starts it again when asked to. */
+  quit: (again?: 'restart') => void
+}
+
+export interface Host
+  extends
+    Omit<ShellHandlers, 'page' | 'gone'>,
+    Pick<Auth, 'handleAuthCallback'>,
+    Pick<MainWindow, 'createWindow'>,
+    Pick<Updates, 'installDownloaded'> {
+  /** Where a picked audio file lies. */
+  audioPath: (id: string) => string | undefined
+  /** Nuvra is about to end: nothing hides the window any more, and no clock runs. */
+  prepareToQuit: () => void
+}
+
+/** Everything the host decides, over whichever shell carries it out. */
+export function createHost(shell: Shell, options: HostOptions): Host {
+  const { folders, resources, apiBase, webAuthUrl, loginItem, install, quit } = options
+  const tokens = createTokenFile({
+    tokenFile: join(folders.data, 'auth.bin'),
+    keyFile: join(folders.config, 'key'),
+    keyStore: shell,
+  })
+  const auth = registerAuth(shell, { tokens, apiBase, webAuthUrl })
+  const media = registerMedia(shell, join(folders.data, 'media.json'))
+  const reminders = registerReminders(shell)
+  const system = registerSystem(shell, {
+    loginItem,
+    trayIcon: join(resources, 'tray.png'),
+    quit: () => quit(),
+  })
+  const window = registerWindow(shell, {
+    icon: join(resources, 'icon.png'),
+    hideInsteadOfClose: system.hideInsteadOfClose,
+    quit: () => quit(),
+  })
+  const updates = registerUpdater(shell, { install, restart: () => quit('restart') })
+  const requests = {
+    ...auth.requests,
+    ...media.requests,
+    ...reminders.requests,
+    ...system.requests,
+    ...window.requests,
+  }
+
+  return {
+    call: (operation, args) => answer(requests, operation, args),
+    navigate: window.navigate,
+    closeAsked: window.closeAsked,
+    maximizedChanged: window.maximizedChanged,
+    resumed: reminders.resumed,
+    // With its last page gone a browser has nobody to show reminders; the next page hands them over anew.
+    pageGone: reminders.stopReminders,
+    handleAuthCallback: auth.handleAuthCallback,
+    createWindow: window.createWindow,
+    installDownloaded: updates.installDownloaded,
+    audioPath: media.pathOf,
+    prepareToQuit() {
+      system.markQuitting()
+      reminders.stopReminders()
+      updates.stop()
+    },
+  }
+}

@@ -1,0 +1,52 @@
+import { randomBytes } from 'node:crypto'
+import { join } from 'node:path'
+import type { Shell, ShellHandlers } from '../shell/port.ts'
+import { nativeShellAvailable, startNativeShell } from '../shell/native/index.ts'
+import { userFolders } from './folders.ts'
+import { keyFromFile } from './files.ts'
+import { openSamePort } from './ports.ts'
+import { findInstall, root } from './release.ts'
+import { start } from './start.ts'
+
+const args = process.argv.slice(2)
+const env = process.env
+const folders = userFolders()
+const install = findInstall()
+const script = process.argv[1] ?? join(root, 'scripts', 'start.js')
+
+async function startShell(handlers: ShellHandlers): Promise<Shell> {
+  if (!args.includes('--browser')) {
+    try {
+      const window = await nativeShellAvailable()
+      if (!window.ok) throw new Error(window.reason)
+      const windowScript = join(root, 'dist', 'shell', 'shell.js')
+      return await startNativeShell(handlers, { dataFolder: folders.data, script: windowScript })
+    } catch (error) {
+      console.log(
+        `${error instanceof Error ? error.message : String(error)} Nuvra runs in your browser instead.`,
+      )
+    }
+  }
+  const { startBrowserShell } = await import('../shell/browser/index.ts')
+  return startBrowserShell(handlers, {
+    secret: keyFromFile(join(folders.data, 'browser-key')) ?? randomBytes(32),
+    openPort: (open) => openSamePort(folders.data, 'page', open),
+  })
+}
+
+await start({
+  root,
+  folders,
+  install,
+  launch: {
+    command: install ? [install.launcher] : [process.execPath, script],
+    program: install?.launcher ?? script,
+    icon: join(install ? join(install.folder, 'current') : root, 'resources', 'icon.png'),
+  },
+  address: args.find((argument) => argument.startsWith('nuvra:')) ?? null,
+  hidden: args.includes('--hidden'),
+  apiUrl: env['NUVRA_API_URL'],
+  webAuthUrl: env['NUVRA_AUTH_URL'],
+  devServer: env['NUVRA_DEV_SERVER'],
+  startShell,
+})

@@ -1,0 +1,37 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { replaceFile } from './files.ts'
+
+/** Below the range that systems give to outgoing connections, so that the port is free again next time. */
+const FIRST_PORT = 27_180
+const TRIES = 60
+
+type Use = 'page' | 'server'
+
+/**
+ * Keeps the ports of this data folder from start to start: browsers keep storage and passwords for each address.
+ * `open` takes the port or answers false when someone else has it.
+ */
+export async function openSamePort(
+  folder: string,
+  use: Use,
+  open: (port: number) => Promise<boolean>,
+): Promise<number> {
+  const file = join(folder, 'ports.json')
+  const kept = readPorts(file)[use]
+  const first = use === 'page' ? FIRST_PORT : FIRST_PORT + TRIES
+  for (const port of [...(kept ? [kept] : []), ...Array.from({ length: TRIES }, (_, step) => first + step)]) {
+    if (!(await open(port))) continue
+    if (!kept) replaceFile(file, JSON.stringify({ ...readPorts(file), [use]: port }))
+    return port
+  }
+  throw new Error('No port is free on this machine.')
+}
+
+function readPorts(file: string): Partial<Record<Use, number>> {
+  try {
+    return JSON.parse(readFileSync(file, 'utf8')) as Partial<Record<Use, number>>
+  } catch {
+    return {}
+  }
+}

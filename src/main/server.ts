@@ -1,0 +1,102 @@
+import { fork, type ChildProcess } from 'node:child_process'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { openSamePort } from './ports.ts'
+
+export interface Server {
+  /** The REST API's address, without a slash at its end. */
+  address: string
+  stop(): Promise<void>
+}
+
+export interface OwnServerOptions {
+  script: string
+  dataFolder: string
+  /** Runs when the server cannot be kept running. */
+  onLost: (reason: string) => void
+}
+
+const RESTART_MS = [100, 5_000] as const
+/** A server that dies this many times in a row, each time before it answered, will not come up by trying again. */
+const HOPELESS = 5
+
+/** Starts the server of this machine and keeps it running, always at the same address. Resolves once it answers. */
+export async function startOwnServer({ script, dataFolder, onLost }: OwnServerOptions): Promise<Server> {
+  let child: ChildProcess
+  let stopping = false
+  let failures = 0
+  let complaint = ''
+
+  /** False when the port is taken. Rejects when the server cannot start at all. */
+  async function start(port: number): Promise<boolean> {
+    let listening = false
+    complaint = ''
+    child = fork(script, {
+      env: { ...process.env, NUVRA_SERVER_PORT: String(port), NUVRA_DATA_DIR: dataFolder },
+      stdio: ['ignore', 'ignore', 'pipe', 'ipc'],
+    })
+    child.stderr?.on('data', (chunk) => {
+      if (listening) process.stderr.write(chunk as Buffer)
+      else complaint += String(chunk)
+    })
+    const own = child
+    listening = await new Promise<boolean>((resolve) => {
+      own
+        .once('message', () => resolve(true))
+        .once('close', () => resolve(false))
+        .once('error', () => resolve(false))
+    })
+    if (listening) own.once('exit', () => void restart(port))
+    else if (!complaint.includes('EADDRINUSE')) throw new Error(complaint.trim().split('\n')[0])
+    return listening
+  }
+
+  async function restart(port: number) {
+    for (let delay: number = RESTART_MS[0]; ; delay = Math.min(delay * 2, RESTART_MS[1])) {
+      await sleep(delay)
+      if (stopping) return
+      try {
+        if (await start(port)) {
+          failures = 0
+          return
+        }
+      } catch {
+        // Counted like any other.
+      }
+      if (++failures >= HOPELESS) {
+        onLost(complaint.trim())
+        return
+      }
+    }
+  }
+
+  const port = await openSamePort(dataFolder, 'server', start)
+  return {
+    address: `http://127.0.0.1:${port}`,
+    async stop() {
+      stopping = true
+      if (child.exitCode !== null || child.signalCode !== null) return
+      const ended = new Promise((resolve) => child.once('exit', resolve))
+      child.kill('SIGTERM')
+      await Promise.race([ended, sleep(3_000).then(() => child.kill('SIGKILL'))])
+    },
+  }
+}
+
+/**
+ * Waits until a server on another machine answers, but not for ever: the interface says itself that it cannot be
+ * reached, and a window that never comes says nothing.
+ */
+export async function waitForServer(address: string, limit: number): Promise<void> {
+  const end = Date.now() + limit
+  while (Date.now() < end) {
+    try {
+      const reply = await fetch(new URL('/api/status/', address), {
+        signal: AbortSignal.timeout(end - Date.now()),
+      })
+      if (reply.ok) return
+    } catch {
+      // Not there yet.
+    }
+    await sleep(200)
+  }
+}

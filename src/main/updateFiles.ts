@@ -1,0 +1,101 @@
+import { execFile } from 'node:child_process'
+import { createHash } from 'node:crypto'
+import { createWriteStream, existsSync } from 'node:fs'
+import { mkdir, readFile, readdir, rename, rm } from 'node:fs/promises'
+import { readlinkSync, renameSync, rmSync, symlinkSync } from 'node:fs'
+import { join } from 'node:path'
+import { Readable, Transform } from 'node:stream'
+import { pipeline } from 'node:stream/promises'
+import { promisify } from 'node:util'
+import type { Install } from './release.ts'
+
+const run = promisify(execFile)
+const FEED_MS = 30_000
+
+/** One entry of the release feed. */
+export interface Release {
+  version: string
+  /** The archive, absolute or beside the feed. */
+  url: string
+  /** The archive's SHA-512 in hexadecimal digits. */
+  sha512: string
+}
+
+/** The release that the feed offers for this system when it is newer than `version`, else null. */
+export async function findUpdate(feed: string, version: string): Promise<Release | null> {
+  const reply = await fetch(secure(feed), { redirect: 'error', signal: AbortSignal.timeout(FEED_MS) })
+  if (!reply.ok) throw new Error(`the release feed answered ${reply.status}`)
+  const offers = (await reply.json()) as Record<string, Partial<Release> | undefined>
+  const offer = offers[`${process.platform}-${process.arch}`]
+  if (!offer) return null
+  const { version: offered, url, sha512 } = offer
+  if (!offered || !/^\d+\.\d+\.\d+$/.test(offered) || !url || !/^[0-9a-f]{128}$/.test(sha512 ?? '')) {
+    throw new Error('the release feed is not complete')
+  }
+  return isNewer(offered, version)
+    ? { version: offered, url: secure(new URL(url, feed)).href, sha512: sha512 ?? '' }
+    : null
+}
+
+/** Only this machine may be read without encryption: whoever changes the feed changes the program. */
+function secure(address: string | URL): URL {
+  const url = new URL(address)
+  const here = ['127.0.0.1', 'localhost', '[::1]'].includes(url.hostname)
+  if (url.protocol === 'https:' || (url.protocol === 'http:' && here)) return url
+  throw new Error(`releases are read over https only, not from ${url.origin}`)
+}
+
+export function isNewer(offered: string, version: string): boolean {
+  const [a, b] = [offered, version].map((text) => text.split('.').map(Number)) as [number[], number[]]
+  const part = a.findIndex((number, index) => number !== b[index])
+  return part !== -1 && (a[part] ?? 0) > (b[part] ?? 0)
+}
+
+/** Fetches a release into a folder of its own beside the running one, once its digest has proven right. */
+export async function downloadUpdate({ folder, version }: Install, release: Release): Promise<void> {
+  const versions = join(folder, 'versions')
+  if (existsSync(join(versions, release.version))) return
+  const work = join(folder, '.update')
+  const archive = join(work, 'archive.tar.gz')
+  await rm(work, { recursive: true, force: true })
+  await mkdir(work, { recursive: true })
+  try {
+    const reply = await fetch(release.url)
+    secure(reply.url)
+    if (!reply.ok || !reply.body) throw new Error(`the release's archive answered ${reply.status}`)
+    const hash = createHash('sha512')
+    const digest = new Transform({
+      transform(chunk: Buffer, _encoding, done) {
+        hash.update(chunk)
+        done(null, chunk)
+      },
+    })
+    await pipeline(Readable.fromWeb(reply.body), digest, createWriteStream(archive))
+    if (hash.digest('hex') !== release.sha512)
+      throw new Error('the downloaded release does not match its digest')
+
+    await run('tar', ['-xzf', archive, '-C', work, '--no-same-owner'])
+    const fresh = join(work, 'nuvra', 'versions', release.version)
+    const { version: unpacked } = JSON.parse(await readFile(join(fresh, 'release.json'), 'utf8')) as Release
+    if (unpacked !== release.version)
+      throw new Error('the downloaded release is another version than announced')
+
+    for (const name of await readdir(versions)) {
+      if (name !== version) await rm(join(versions, name), { recursive: true, force: true })
+    }
+    await rename(fresh, join(versions, release.version))
+  } finally {
+    await rm(work, { recursive: true, force: true })
+  }
+}
+
+/** Turns `current` to the other version in one step, so that there is a whole program at every moment. */
+export function installUpdate({ folder }: Install, version: string): void {
+  const link = join(folder, 'current')
+  const fresh = join(folder, '.current')
+  const target = join('versions', version)
+  if (readlinkSync(link) === target) return
+  rmSync(fresh, { force: true })
+  symlinkSync(target, fresh)
+  renameSync(fresh, link)
+}

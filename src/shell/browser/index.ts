@@ -1,0 +1,58 @@
+import { swapAudioAddresses } from '../../bridge/audio.ts'
+import { createBridge } from '../../bridge/object.ts'
+import type { PageFile, Shell, ShellHandlers } from '../port.ts'
+import { servePages, SOCKET_PATH, type PageServerOptions } from './http.ts'
+import { connectPage } from './page.ts'
+import { createPages } from './pages.ts'
+
+export type BrowserOptions = Pick<PageServerOptions, 'secret' | 'openPort'>
+
+const SCRIPT_PATH = '/nuvra-bridge.js'
+
+/** Shows the interface in any browser on this machine; who opens the printed address gets in. */
+export async function startBrowserShell(handlers: ShellHandlers, options: BrowserOptions): Promise<Shell> {
+  const pages = createPages(handlers)
+  let open = () => {}
+  const ready = new Promise<void>((resolve) => (open = resolve))
+
+  async function read(path: string, host: string): Promise<PageFile | null> {
+    const socket = `ws://${host}${SOCKET_PATH}`
+    if (path !== SCRIPT_PATH)
+      return handlers.page.read(path, { scripts: [SCRIPT_PATH], connect: [`ws://${host}`] })
+    const settings = [socket, process.platform].map((value) => JSON.stringify(value)).join(', ')
+    const script = [
+      `(${swapAudioAddresses.toString()})(${JSON.stringify(handlers.page.audioBase)})`,
+      `(${connectPage.toString()})(${createBridge.toString()}, ${settings})`,
+    ]
+    return { type: 'text/javascript; charset=utf-8', body: script.join(';\n') }
+  }
+
+  const server = await servePages({ ...options, ready, read, onPage: pages.add })
+  const nothing = () => {}
+  return {
+    kind: 'browser',
+    can: { window: false, tray: false, pickFiles: false, loginItem: false },
+    open() {
+      open()
+      return Promise.resolve()
+    },
+    show: nothing,
+    hide: nothing,
+    minimize: nothing,
+    setMaximized: nothing,
+    setFullScreen: nothing,
+    setTray: nothing,
+    state: () => ({ exists: pages.any(), visible: pages.any(), maximized: false, fullScreen: false }),
+    emit: (event, payload) => pages.tellAll({ kind: 'event', event, payload }),
+    openAddress: (address) => pages.tellLatest({ kind: 'open', address }),
+    pickFiles: () => Promise.resolve([]),
+    notify: pages.notify,
+    readSecret: () => Promise.resolve(null),
+    writeSecret: () => Promise.resolve(false),
+    invitation: () => `Open Nuvra in your browser: ${server.invite()}`,
+    async quit() {
+      pages.end()
+      await server.close()
+    },
+  }
+}

@@ -1,0 +1,125 @@
+import type { EventName, Operation } from '../../bridge/contract.ts'
+import type { createBridge as CreateBridge } from '../../bridge/object.ts'
+
+/** What travels over the WebSocket, from the page and to it. */
+export type FromPage =
+  | { kind: 'call'; id: number; operation: Operation; args: unknown[] }
+  | { kind: 'shown'; id: number; shown: boolean }
+  | { kind: 'clicked'; id: number }
+
+export type ToPage =
+  | { kind: 'answer'; id: number; result?: unknown; error?: string }
+  | { kind: 'event'; event: EventName; payload: unknown }
+  | { kind: 'open'; address: string }
+  | { kind: 'notify'; id: number; title: string; body: string }
+
+/** The few things of a browser that the script below uses; Node.js programs are checked without them. */
+interface Browser {
+  open(address: string, target: string, features: string): unknown
+  focus(): void
+  reportError(error: unknown): void
+  addEventListener(event: string, handler: () => void, options: { capture: boolean; once: boolean }): void
+  Notification?: {
+    new (title: string, options: { body: string }): { onclick: (() => void) | null }
+    permission: 'default' | 'granted' | 'denied'
+    requestPermission(): Promise<'default' | 'granted' | 'denied'>
+  }
+}
+
+/**
+ * Puts the object `nuvra` into a page in the browser. The host may be started anew while the page is open: requests
+ * wait for it and are sent again. Sent as text, so it uses nothing from outside itself.
+ */
+export function connectPage(createBridge: typeof CreateBridge, address: string, platform: string): void {
+  const page = globalThis as unknown as Browser & typeof globalThis
+  const waiting = new Map<
+    number,
+    { text: string; resolve: (value: unknown) => void; reject: (e: Error) => void }
+  >()
+  const listeners = new Map<string, Set<(payload: unknown) => void>>()
+  let socket: WebSocket | undefined
+  let last = 0
+  let asked = false
+
+  const send = (message: FromPage) => {
+    if (socket?.readyState === 1) socket.send(JSON.stringify(message))
+  }
+
+  /** Browsers let a page ask only in answer to a click, and a reminder's moment is too late to ask. */
+  function askForNotices() {
+    if (asked || page.Notification?.permission !== 'default') return
+    asked = true
+    const ask = () => void page.Notification?.requestPermission()
+    page.addEventListener('click', ask, { capture: true, once: true })
+  }
+
+  async function notify(id: number, title: string, body: string) {
+    const { Notification } = page
+    let shown = false
+    if (Notification) {
+      if (Notification.permission === 'default') await Notification.requestPermission()
+      shown = Notification.permission === 'granted'
+      if (shown) {
+        new Notification(title, { body }).onclick = () => {
+          page.focus()
+          send({ kind: 'clicked', id })
+        }
+      }
+    }
+    send({ kind: 'shown', id, shown })
+  }
+
+  function receive(message: ToPage) {
+    if (message.kind === 'answer') {
+      const call = waiting.get(message.id)
+      waiting.delete(message.id)
+      if (message.error === undefined) call?.resolve(message.result)
+      else call?.reject(new Error(message.error))
+    } else if (message.kind === 'event') {
+      for (const listener of [...(listeners.get(message.event) ?? [])]) {
+        try {
+          listener(message.payload)
+        } catch (error) {
+          page.reportError(error)
+        }
+      }
+    } else if (message.kind === 'open') {
+      page.open(message.address, '_blank', 'noopener')
+    } else {
+      void notify(message.id, message.title, message.body)
+    }
+  }
+
+  function connect() {
+    const fresh = new WebSocket(address)
+    socket = fresh
+    fresh.onopen = () => {
+      for (const { text } of waiting.values()) fresh.send(text)
+    }
+    fresh.onmessage = (event) => receive(JSON.parse(String(event.data)) as ToPage)
+    fresh.onclose = () => setTimeout(connect, 500)
+  }
+  connect()
+
+  Object.defineProperty(page, 'nuvra', {
+    enumerable: true,
+    value: createBridge(
+      {
+        request: (operation, args) =>
+          new Promise((resolve, reject) => {
+            const id = ++last
+            const text = JSON.stringify({ kind: 'call', id, operation, args } satisfies FromPage)
+            waiting.set(id, { text, resolve, reject })
+            if (socket?.readyState === 1) socket.send(text)
+            if (operation === 'reminders:set' && (args[0] as unknown[]).length > 0) askForNotices()
+          }),
+        subscribe: (event, handler) => {
+          const own = (payload: unknown) => handler(payload)
+          listeners.set(event, (listeners.get(event) ?? new Set()).add(own))
+          return () => void listeners.get(event)?.delete(own)
+        },
+      },
+      { platform, window: false },
+    ),
+  })
+}

@@ -1,0 +1,96 @@
+import type { WebSocket } from '@fastify/websocket'
+import type { Shell, ShellHandlers } from '../port.ts'
+import type { FromPage, ToPage } from './page.ts'
+
+/** A page that reloads is away for a moment only. */
+const GONE_MS = 5_000
+const NOTICE_MS = 60_000
+
+export interface Pages {
+  add: (socket: WebSocket) => void
+  any: () => boolean
+  tellAll: (message: ToPage) => void
+  /** The page that the user turned to last. */
+  tellLatest: (message: ToPage) => void
+  notify: Shell['notify']
+  end: () => void
+}
+
+/** The open tabs, the one used last at the end. */
+export function createPages(handlers: Pick<ShellHandlers, 'call' | 'pageGone'>): Pages {
+  let sockets: WebSocket[] = []
+  let leaving: NodeJS.Timeout | undefined
+  let lastNotice = 0
+  const notices = new Map<number, { shown: (shown: boolean) => void; onClick: (() => void) | undefined }>()
+
+  const tell = (socket: WebSocket, message: ToPage) => socket.send(JSON.stringify(message))
+
+  async function answer(socket: WebSocket, { id, operation, args }: Extract<FromPage, { kind: 'call' }>) {
+    try {
+      tell(socket, { kind: 'answer', id, result: await handlers.call(operation, args) })
+    } catch (error) {
+      tell(socket, { kind: 'answer', id, error: error instanceof Error ? error.message : String(error) })
+    }
+  }
+
+  function receive(socket: WebSocket, message: FromPage) {
+    if (message.kind === 'call') {
+      sockets = [...sockets.filter((other) => other !== socket), socket]
+      void answer(socket, message)
+    } else if (message.kind === 'shown') {
+      notices.get(message.id)?.shown(message.shown)
+    } else {
+      notices.get(message.id)?.onClick?.()
+      notices.delete(message.id)
+    }
+  }
+
+  return {
+    add(socket) {
+      clearTimeout(leaving)
+      sockets.push(socket)
+      socket.on('message', (data: Buffer) => {
+        try {
+          receive(socket, JSON.parse(data.toString()) as FromPage)
+        } catch {
+          socket.close()
+        }
+      })
+      socket.on('error', () => socket.close())
+      socket.on('close', () => {
+        sockets = sockets.filter((other) => other !== socket)
+        if (sockets.length === 0) leaving = setTimeout(handlers.pageGone, GONE_MS)
+      })
+    },
+    any: () => sockets.length > 0,
+    tellAll: (message) => {
+      for (const socket of sockets) tell(socket, message)
+    },
+    tellLatest: (message) => {
+      const latest = sockets.at(-1)
+      if (latest) tell(latest, message)
+    },
+    notify({ title, body, onClick }) {
+      const socket = sockets.at(-1)
+      if (!socket) return Promise.resolve(false)
+      const id = ++lastNotice
+      tell(socket, { kind: 'notify', id, title, body })
+      return new Promise((resolve) => {
+        // The browser may first ask the user, who may never answer.
+        const late = setTimeout(() => resolve(false), NOTICE_MS)
+        notices.set(id, {
+          onClick,
+          shown(shown) {
+            clearTimeout(late)
+            if (!shown) notices.delete(id)
+            resolve(shown)
+          },
+        })
+      })
+    },
+    end() {
+      clearTimeout(leaving)
+      for (const socket of sockets) socket.terminate()
+    },
+  }
+}
