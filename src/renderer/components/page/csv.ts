@@ -22,12 +22,14 @@ export interface CsvTable {
   lookup: (row: CsvRecord, ...names: string[]) => string
 }
 
-export function escapeCell(value: unknown): string {
+export type CsvValue = string | number | boolean | null | undefined
+
+export function escapeCell(value: CsvValue): string {
   const text = value === null || value === undefined ? '' : String(value)
   return /[",\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text
 }
 
-export function toCsv(headers: readonly string[], rows: readonly (readonly unknown[])[]): string {
+export function toCsv(headers: readonly string[], rows: readonly (readonly CsvValue[])[]): string {
   const lines = [headers, ...rows].map((cells) => cells.map(escapeCell).join(','))
   return BOM + lines.join('\r\n') + '\r\n'
 }

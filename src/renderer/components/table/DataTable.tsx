@@ -1,10 +1,38 @@
-import type { ComponentProps, MouseEvent, ReactNode } from 'react'
-import type { ColumnOverrides, TableColumn, VisibleColumn } from './columns'
+import { Plus } from 'lucide-react'
+import { useEffect, useEffectEvent, useRef, useState, type CSSProperties, type ReactNode } from 'react'
+import { useSmoothWheel } from '@/components/page/useSmoothWheel'
+import { cx } from '@/lib/cx'
+import { useCanCreate, useCanDrag } from '@/workspace/focusMode'
+import {
+  isNameColumn,
+  minColumnPx,
+  useMeasuredWidth,
+  visibleColumns,
+  type ColumnOverrides,
+  type TableColumn,
+  type VisibleColumn,
+} from './columns'
+import { TableFrameContext, verticalScroller, type DrawnRows } from './frame'
+import { RowHandle } from './RowHandle'
+import { ScrollMemory } from './ScrollMemory'
+import { TableHeader } from './TableHeader'
+import './table.css'
 import type { SortRule } from './types'
+import { revealRow } from './revealRow'
+import { useColumnResize } from './useColumnResize'
+import { useSideEdges } from './useSideEdges'
+
+export { Cell, DisclosureSlot, Empty, Row } from './cells'
+export { TableRows } from './TableRows'
+
+export const HEADER_H = 44
+export const TABLE_MAX_HEIGHT = 'clamp(28rem, calc(100vh - 13rem), 64rem)'
+/** The grid's template as rows know it: it stays the same text while columns are resized, so no row is drawn anew. */
+const TEMPLATE = 'var(--dt-columns)'
 
 export interface TableBody {
   columns: VisibleColumn[]
-  /** What every `Row` lays itself out by. It stays the same while columns are resized. */
+  /** What every `Row` lays itself out by. */
   template: string
   draggingRowId: string | null
 }
@@ -40,57 +68,115 @@ export interface DataTableProps {
   reveal?: { id: string } | null | undefined
 }
 
-export function DataTable(_props: DataTableProps): ReactNode {
-  return null
+const NONE: readonly never[] = []
+const NO_SORTS = {}
+
+export function DataTable(props: DataTableProps) {
+  const { columns, settings, onSettings, locked = false, bare = false, onReorder, rowNoun = 'row' } = props
+  const { toolbar, renderBody, addLabel, onAdd, isEmpty = false, scrollKey, reveal } = props
+  const canCreate = useCanCreate()
+  const canDrag = useCanDrag()
+  const area = useRef<HTMLDivElement>(null)
+  const box = useRef<HTMLDivElement>(null)
+  const [card, width] = useMeasuredWidth()
+  const drawn = useRef<DrawnRows>(null)
+  const afterDrawing = useRef<() => void>(null)
+  const [draggingRowId, setDraggingRowId] = useState<string | null>(null)
+  const resize = useColumnResize(settings, onSettings)
+  useSmoothWheel(box)
+  useSideEdges(box)
+
+  const scroller = () => (bare ? verticalScroller(box.current) : box.current)
+  const frame = { scroller, drawn, afterDrawing, draggingRowId }
+
+  const { visible } = visibleColumns(settings, columns)
+  const { template, minWidth } = visibleColumns(settings, columns, resize.draft)
+  const name = visible.find(isNameColumn)
+  const nameWidth = name ? (settings.columnWidths?.[name.id] ?? minColumnPx(name)) : width
+
+  const show = useEffectEvent((id: string) => revealRow(frame, id, bare ? 0 : HEADER_H))
+  useEffect(() => {
+    if (reveal) show(reveal.id)
+  }, [reveal])
+
+  const style = {
+    '--dt-columns': template,
+    '--dt-template': TEMPLATE,
+    '--dt-min-width': minWidth,
+    '--dt-width': `${width}px`,
+  } as CSSProperties
+
+  return (
+    <div ref={area} className="relative -ml-4 pl-4 md:-ml-6 md:pl-6">
+      {onReorder && !locked && canDrag && (
+        <RowHandle
+          area={area}
+          card={card}
+          box={box}
+          headerHeight={HEADER_H}
+          frame={frame}
+          label={`Drag to reorder this ${rowNoun}`}
+          title={props.sortActive ? 'Drag to reorder by hand — this clears the sort' : 'Drag to reorder'}
+          onDragging={setDraggingRowId}
+          onReorder={onReorder}
+        />
+      )}
+      <div
+        ref={card}
+        className={bare ? 'dt-bare' : 'dt-card'}
+        style={bare ? undefined : { maxHeight: TABLE_MAX_HEIGHT }}
+      >
+        {toolbar && <div className="flex h-14 flex-none items-center px-3 *:w-full">{toolbar(width)}</div>}
+        <div className="dt-view">
+          <div ref={box} className="dt-scroller" data-lenis-prevent={bare ? undefined : true}>
+            <div
+              role="table"
+              aria-label={`Table of ${rowNoun}s`}
+              className="dt-grid"
+              // A name as wide as the table would hide all that is to pass under it.
+              data-sticky={nameWidth < width / 2 || undefined}
+              style={style}
+            >
+              <TableHeader
+                columns={columns}
+                visible={visible}
+                settings={settings}
+                onSettings={onSettings}
+                hideable={props.hideableColumns ?? NONE}
+                sortByColumn={props.sortByColumn ?? NO_SORTS}
+                onSort={props.onSort}
+                resize={resize}
+                box={box}
+              />
+              <TableFrameContext value={frame}>
+                {renderBody({ columns: visible, template: TEMPLATE, draggingRowId })}
+              </TableFrameContext>
+              {isEmpty && <div className="dt-empty">{props.empty}</div>}
+              {addLabel && onAdd && canCreate && <AddRow label={addLabel} locked={locked} onAdd={onAdd} />}
+            </div>
+          </div>
+          <div className="dt-fade" />
+        </div>
+      </div>
+      {scrollKey && !bare && <ScrollMemory key={scrollKey} name={scrollKey} box={box} />}
+    </div>
+  )
 }
 
-export interface TableRowsProps<Row extends { id: string }> {
-  rows: readonly Row[]
-  /** The height in px of the lines under a row that belong to it, such as its subtasks. */
-  heightBelow?: ((row: Row) => number) | undefined
-  /** A `Row` with `data-row-id`, then the lines under it. Make it a `memo` component: it is asked for on every scroll. */
-  children: (row: Row, index: number) => ReactNode
-}
-
-/** The rows inside `renderBody`: draws only those that show, at places worked out from their heights. */
-export function TableRows<Row extends { id: string }>(_props: TableRowsProps<Row>): ReactNode {
-  return null
-}
-
-/** One row of the table; carries `data-row-id`. */
-export function Row(
-  _props: ComponentProps<'div'> & {
-    template: string
-    /** Every second row. */
-    odd?: boolean | undefined
-    selected?: boolean | undefined
-    /** Its menu is open. */
-    active?: boolean | undefined
-  },
-): ReactNode {
-  return null
-}
-
-export function Cell(_props: {
-  col: TableColumn
-  first?: boolean | undefined
-  /** Lets an editor's popover overflow the cell. */
-  editing?: boolean | undefined
-  clickable?: boolean | undefined
-  onClick?: ((event: MouseEvent<HTMLDivElement>) => void) | undefined
-  title?: string | undefined
-  className?: string | undefined
-  children?: ReactNode
-}): ReactNode {
-  return null
-}
-
-/** The mark of an empty cell. */
-export function Empty(): ReactNode {
-  return null
-}
-
-/** Holds the expand arrow before a name, or its place. */
-export function DisclosureSlot(_props: { children?: ReactNode }): ReactNode {
-  return null
+/** The last line of the table. */
+function AddRow({ label, locked, onAdd }: { label: string; locked: boolean; onAdd: () => void }) {
+  return (
+    <button
+      type="button"
+      aria-disabled={locked || undefined}
+      title={locked ? 'This page is locked' : undefined}
+      className={cx('dt-footer', locked && 'opacity-50')}
+      onClick={locked ? undefined : onAdd}
+    >
+      <span className="sticky left-0 flex items-center gap-2.5 px-3.5">
+        <Plus className="size-4" />
+        {label}
+      </span>
+    </button>
+  )
 }

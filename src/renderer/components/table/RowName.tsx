@@ -1,7 +1,10 @@
-import type { ReactNode } from 'react'
+import { ChevronRight, PanelRight } from 'lucide-react'
+import { ActionsButton } from '@/components/ui/menu'
+import { cx } from '@/lib/cx'
 import type { MenuItems } from '@/lib/menu'
+import { DisclosureSlot } from './cells'
 
-export interface RowNameProps {
+interface RowNameProps {
   name: string
   /** Shown, muted, in place of an empty name. */
   untitled: string
@@ -9,10 +12,10 @@ export interface RowNameProps {
   done?: boolean | undefined
   /** Behind the name: "2/5". */
   count?: string | undefined
-  /** The arrow that shows the lines under the row; absent when it has none. */
-  disclosure?: { open: boolean; label: string; onToggle: () => void } | undefined
-  /** Whether names of this table leave room for the arrow. */
+  /** Names of this table leave room for the expand arrow. */
   slot?: boolean | undefined
+  /** The arrow, where a row has lines to show under it. */
+  disclosure?: { open: boolean; label: string; onToggle: () => void } | undefined
   openLabel: string
   onOpen: () => void
   menuLabel: string
@@ -20,7 +23,67 @@ export interface RowNameProps {
   onMenuOpen?: ((open: boolean) => void) | undefined
 }
 
-/** The content of a row's name cell; its two buttons show when the pointer or the keyboard comes near. */
-export function RowName(_props: RowNameProps): ReactNode {
-  return null
+/** The content of a row's name cell. Its two buttons show over the name's end when pointer or keyboard come near. */
+export function RowName({
+  name,
+  untitled,
+  done = false,
+  count,
+  slot = false,
+  disclosure,
+  openLabel,
+  onOpen,
+  menuLabel,
+  menu,
+  onMenuOpen,
+}: RowNameProps) {
+  return (
+    <>
+      {slot && (
+        <DisclosureSlot>
+          {disclosure && (
+            <button
+              type="button"
+              aria-label={disclosure.label}
+              aria-expanded={disclosure.open}
+              className="grid size-5 flex-none place-items-center rounded-menu text-muted-foreground focus-ring hover:bg-fill-2 hover:text-foreground"
+              onClick={(event) => {
+                event.stopPropagation()
+                disclosure.onToggle()
+              }}
+            >
+              <ChevronRight className={cx('size-4 transition-transform', disclosure.open && 'rotate-90')} />
+            </button>
+          )}
+        </DisclosureSlot>
+      )}
+      <span
+        className={cx(
+          'dt-title truncate font-medium',
+          !name && 'font-normal text-muted-foreground italic',
+          done && 'font-normal text-muted-foreground line-through decoration-faint',
+        )}
+      >
+        {name || untitled}
+      </span>
+      {count && (
+        <span className="dt-count flex-none pl-1 text-label text-muted-foreground tabular-nums">{count}</span>
+      )}
+      <span className="dt-actions">
+        <button
+          type="button"
+          aria-label={openLabel}
+          title="Open details"
+          className="grid size-6 flex-none place-items-center rounded-menu text-muted-foreground focus-ring hover:bg-fill-2 hover:text-foreground"
+          onClick={(event) => {
+            event.stopPropagation()
+            onOpen()
+          }}
+        >
+          <PanelRight className="size-4" />
+        </button>
+        <ActionsButton items={menu} label={menuLabel} align="end" onOpenChange={onMenuOpen} />
+      </span>
+    </>
+  )
 }

@@ -1,33 +1,25 @@
-import type { ReactNode } from 'react'
+import { Maximize2, Minimize2, Plus, Settings2, SquareArrowOutUpRight } from 'lucide-react'
+import { useState, type ReactNode } from 'react'
+import { Button } from '@/components/ui/button'
+import { fallback } from '@/components/ui/choice-field'
+import { cx } from '@/lib/cx'
+import { useCanConfigurePage, useCanCreate } from '@/workspace/focusMode'
+import type { FilterGroup, FilterOption } from './filters'
+import { FilterMenu } from './FilterMenu'
+import { IconButton } from './IconButton'
+import { SearchField } from './SearchField'
+import { SortMenu, type SortField } from './SortMenu'
 import type { SortRule } from './types'
 
+export { IconButton } from './IconButton'
+export type { FilterGroup, FilterOption } from './filters'
+export type { SortField } from './SortMenu'
 export type { SortRule } from './types'
 
-export interface FilterOption {
-  id: string
-  label: string
-  color?: string | undefined
-}
-
-/** One filterable field. Its value in the filter record is a list of option ids, or one id or null when `single`. */
-export interface FilterGroup {
-  /** The field of the filter record that this group edits. */
-  key: string
-  label: string
-  options: readonly FilterOption[]
-  single?: boolean | undefined
-  /** The rest is for values that are no ids (ranges): test, summary, cleared value and editor of their own. */
-  isSet?(value: unknown): boolean
-  summarise?(value: unknown): string
-  clear?: unknown
-  render?(editor: { value: unknown; onChange: (value: unknown) => void }): ReactNode
-  kind?: 'range' | undefined
-}
-
-export interface SortField {
-  id: string
-  label: string
-}
+/** From these widths on the toolbar shows the add label, the full-width button, and words beside filter and sort. */
+const ADD_LABEL = 420
+const FULL_WIDTH = 520
+const WORDS = 860
 
 export interface TableToolbarProps<Filters extends object> {
   /** The width in px that the toolbar has; decides which labels show. */
@@ -62,19 +54,101 @@ export interface TableToolbarProps<Filters extends object> {
   onOpenSettings?: (() => void) | undefined
 }
 
-export function TableToolbar<Filters extends object>(_props: TableToolbarProps<Filters>): ReactNode {
-  return null
-}
+/** The one row of controls above every table: add, search, filter and sort, then the page's own buttons. */
+export function TableToolbar<Filters extends object>(props: TableToolbarProps<Filters>) {
+  const { width, menuAlign = 'end', compact = false, noun = 'row', locked = false, fullWidth = false } = props
+  const {
+    addLabel = `New ${noun}`,
+    resolve = fallback,
+    onToggleFullWidth,
+    onOpenTableTab,
+    onOpenSettings,
+  } = props
+  const canCreate = useCanCreate()
+  const canConfigure = useCanConfigurePage()
+  const [searching, setSearching] = useState(false)
+  const words = width >= WORDS
 
-/** The square button of page headers and toolbars. */
-export function IconButton(_props: {
-  label: string
-  /** The tooltip; the label when absent. */
-  title?: string | undefined
-  active?: boolean | undefined
-  disabled?: boolean | undefined
-  onClick: () => void
-  children: ReactNode
-}): ReactNode {
-  return null
+  return (
+    <div role="toolbar" aria-label={`${noun} tools`} className="flex min-w-0 items-center gap-2">
+      {canCreate && (
+        <Button
+          size="sm"
+          aria-label={addLabel}
+          aria-disabled={locked || undefined}
+          title={locked ? 'This page is locked' : addLabel}
+          className={cx(
+            'min-w-9',
+            compact &&
+              'h-7 rounded-menu bg-soft-primary px-2 text-primary-strong shadow-none hover:bg-active-fill',
+          )}
+          onClick={() => props.onAdd()}
+        >
+          <Plus />
+          {width >= ADD_LABEL && <span>{addLabel}</span>}
+        </Button>
+      )}
+      <SearchField
+        noun={noun}
+        query={props.query}
+        onQuery={props.onQuery}
+        open={searching}
+        onOpen={setSearching}
+      />
+      <span className="mx-1 h-[18px] w-px flex-none bg-border" />
+      <FilterMenu
+        groups={props.groups}
+        filters={props.filters as Readonly<Record<string, unknown>>}
+        onFilters={(partial) => props.onFilters(partial as Partial<Filters>)}
+        emptyFilters={props.emptyFilters as Readonly<Record<string, unknown>>}
+        count={props.filterCount ?? 0}
+        words={words}
+        align={menuAlign}
+        resolve={resolve}
+      />
+      <SortMenu
+        rules={props.sorts ?? []}
+        onRules={props.onSorts}
+        fields={props.sortFields}
+        describe={props.describeSorts}
+        words={words}
+        align={menuAlign}
+      />
+      <span className={cx('transition-[flex-grow] duration-200', searching ? 'grow-0' : 'grow')} />
+      <div className="flex flex-none items-center gap-1">
+        {props.viewActions}
+        {onToggleFullWidth && width >= FULL_WIDTH && (
+          <IconButton
+            label={fullWidth ? 'Exit full width' : 'Full width'}
+            title={fullWidth ? 'Give the page its margins back' : 'Stretch the table across the whole window'}
+            active={fullWidth}
+            onClick={onToggleFullWidth}
+          >
+            {fullWidth ? <Minimize2 /> : <Maximize2 />}
+          </IconButton>
+        )}
+        {onOpenTableTab && (
+          <IconButton
+            label="Open full table"
+            title="Open just the table in a new tab"
+            onClick={onOpenTableTab}
+          >
+            <SquareArrowOutUpRight />
+          </IconButton>
+        )}
+        {onOpenSettings && canConfigure && (
+          <IconButton
+            label={`${noun} settings`}
+            title={
+              locked ? 'This page is locked' : `${noun.charAt(0).toUpperCase()}${noun.slice(1)} settings`
+            }
+            disabled={locked}
+            onClick={onOpenSettings}
+          >
+            <Settings2 />
+          </IconButton>
+        )}
+      </div>
+    </div>
+  )
 }

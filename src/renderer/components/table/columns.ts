@@ -14,6 +14,8 @@ export interface TableColumn {
   fixed?: boolean | undefined
   propId?: string | undefined
   type?: string | undefined
+  /** The names under it leave room for the expand arrow, so its header does too. */
+  indent?: boolean | undefined
   /**
    * Place on the line under the name where rows restack on a phone: lower numbers first, unnumbered columns
    * after them in table order. False leaves the column out there.
@@ -37,6 +39,9 @@ export interface ColumnOverrides {
   /** False hides a column. */
   columns: Record<string, boolean>
 }
+
+/** The column of the rows' names stays in view while the others scroll sideways. */
+export const isNameColumn = ({ id }: TableColumn) => id === 'name' || id === 'title'
 
 export function orderColumns<Column extends TableColumn>(
   order: readonly string[] | undefined,

@@ -1,0 +1,111 @@
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type KeyboardEvent } from 'react'
+import { cx } from '@/lib/cx'
+import { isComposing } from '@/lib/keys'
+import { DisclosureSlot } from './cells'
+import { differs } from './fieldPatch'
+import type { FieldSpec } from './types'
+
+interface FieldEditorProps<Row extends object, Patch extends object> {
+  field: FieldSpec<Row, Patch>
+  row: Row
+  /** Names the input for assistive technology. */
+  label: string
+  onCommit: (patch: Patch) => void
+  onClose: () => void
+  /** Tab and Shift+Tab: 1 and -1. */
+  onMove: (delta: 1 | -1) => void
+  /** Without the editing fill, for a cell that stays in view while others pass under it. */
+  plain?: boolean | undefined
+}
+
+/** Where the keyboard goes on once the field is gone: the cell it stood in. */
+function returnTo(cell: HTMLElement | null | undefined) {
+  requestAnimationFrame(() => {
+    if (document.activeElement === document.body) cell?.focus({ preventScroll: true })
+  })
+}
+
+/** Typed text. One edit commits once: by Enter, by Tab or by leaving the field; Escape takes it back. */
+export function FieldEditor<Row extends object, Patch extends object>({
+  field,
+  row,
+  label,
+  onCommit,
+  onClose,
+  onMove,
+  plain = false,
+}: FieldEditorProps<Row, Patch>) {
+  const [text, setText] = useState(() => field.read(row))
+  const input = useRef<HTMLInputElement>(null)
+  const typed = useRef(false)
+  const done = useRef(false)
+  const { type = 'text' } = field
+
+  useLayoutEffect(() => {
+    const element = input.current
+    element?.focus({ preventScroll: true })
+    if (type === 'text') element?.setSelectionRange(element.value.length, element.value.length)
+  }, [type])
+
+  const commit = () => {
+    if (done.current) return
+    done.current = true
+    const patch = field.write(text, row)
+    if (field.changed ? field.changed(patch, row) : differs(patch, row)) onCommit(patch)
+  }
+
+  // A page that is left by a key takes the field with it before it can lose the focus.
+  const rescue = useEffectEvent(() => {
+    if (typed.current) commit()
+  })
+  useEffect(() => () => rescue(), [])
+
+  const press = (event: KeyboardEvent<HTMLInputElement>) => {
+    if (isComposing(event)) return
+    const cell = event.currentTarget.closest<HTMLElement>('[tabindex], [role=cell]')
+    if (event.key === 'Escape') {
+      event.stopPropagation()
+      done.current = true
+    } else if (event.key === 'Enter') {
+      event.preventDefault()
+      commit()
+    } else if (event.key === 'Tab') {
+      event.preventDefault()
+      commit()
+      onMove(event.shiftKey ? -1 : 1)
+      returnTo(cell)
+      return
+    } else return
+    onClose()
+    returnTo(cell)
+  }
+
+  const leave = () => {
+    if (done.current) return
+    commit()
+    onClose()
+  }
+
+  return (
+    <span className={cx('dt-editor', !plain && 'dt-editing')}>
+      {field.indent && <DisclosureSlot />}
+      <input
+        ref={input}
+        type={type}
+        inputMode={field.inputMode}
+        value={text}
+        aria-label={label}
+        placeholder={field.placeholder}
+        className={cx('dt-input', field.align === 'tabular' && 'tabular-nums')}
+        onChange={(event) => {
+          typed.current = true
+          setText(field.sanitise ? field.sanitise(event.target.value) : event.target.value)
+        }}
+        onKeyDown={press}
+        onBlur={leave}
+        onClick={(event) => event.stopPropagation()}
+      />
+      {field.suffix && text && <span className="flex-none text-muted-foreground">{field.suffix}</span>}
+    </span>
+  )
+}

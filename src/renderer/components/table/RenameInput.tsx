@@ -1,0 +1,49 @@
+import { useEffect, useRef, useState, type KeyboardEvent } from 'react'
+import { isComposing } from '@/lib/keys'
+
+interface RenameInputProps {
+  label: string
+  /** The typed text, or null when nothing is to change. Called once. */
+  onClose: (typed: string | null) => void
+}
+
+/** Takes a column label's place while it is renamed. */
+export function RenameInput({ label, onClose }: RenameInputProps) {
+  const [text, setText] = useState(label)
+  const input = useRef<HTMLInputElement>(null)
+  const closed = useRef(false)
+
+  useEffect(() => {
+    // The menu that started the renaming gives the focus back to its button as it goes.
+    const frame = requestAnimationFrame(() => input.current?.select())
+    return () => cancelAnimationFrame(frame)
+  }, [])
+
+  const close = (typed: string | null) => {
+    if (closed.current) return
+    closed.current = true
+    onClose(typed)
+  }
+
+  const press = (event: KeyboardEvent) => {
+    if (isComposing(event)) return
+    if (event.key === 'Enter') close(text)
+    else if (event.key === 'Escape') {
+      event.stopPropagation()
+      close(null)
+    }
+  }
+
+  return (
+    <input
+      ref={input}
+      value={text}
+      aria-label={`Rename ${label}`}
+      className="-mx-1.5 h-7 w-full min-w-0 rounded-menu bg-card px-1.5 text-foreground focus-ring-field"
+      onChange={(event) => setText(event.target.value)}
+      onBlur={() => close(text)}
+      onKeyDown={press}
+      onPointerDown={(event) => event.stopPropagation()}
+    />
+  )
+}

@@ -1,0 +1,87 @@
+import { useLayoutEffect, useRef, useState, type ReactNode, type RefObject } from 'react'
+import { RowIndexContext } from './cells'
+import { BLOCK, useTableFrame } from './frame'
+import { placeRows, sizeOf, startOf, totalHeight } from './rowPlaces'
+import { useShownRows } from './useShownRows'
+
+const ROW_HEIGHT = 52
+
+interface TableRowsProps<Row extends { id: string }> {
+  rows: readonly Row[]
+  /** The height in px of the lines under a row that belong to it, such as its subtasks. */
+  heightBelow?: ((row: Row) => number) | undefined
+  /** A `Row` with `data-row-id`, then the lines under it. Make it a `memo` component: it is asked for on every scroll. */
+  children: (row: Row, index: number) => ReactNode
+}
+
+/** How high a row is (density and phone widths decide) and how far below the scroller's top the rows begin. */
+function useRowMeasures(probe: RefObject<HTMLElement | null>, scroller: () => HTMLElement | null) {
+  const [measures, setMeasures] = useState({ rowHeight: ROW_HEIGHT, margin: 0 })
+  useLayoutEffect(() => {
+    const element = probe.current
+    const box = scroller()
+    if (!element || !box) return
+    const measure = () => {
+      const place = element.getBoundingClientRect()
+      const rowHeight = place.height || ROW_HEIGHT
+      const margin = Math.round(place.top - box.getBoundingClientRect().top + box.scrollTop)
+      setMeasures((now) =>
+        now.rowHeight === rowHeight && now.margin === margin ? now : { rowHeight, margin },
+      )
+    }
+    measure()
+    const observer = new ResizeObserver(measure)
+    observer.observe(element)
+    // What stands above the rows may grow.
+    if (box.firstElementChild) observer.observe(box.firstElementChild)
+    return () => observer.disconnect()
+  }, [probe, scroller])
+  return measures
+}
+
+/** The rows inside `renderBody`: only those in view exist, at places worked out from their heights. */
+export function TableRows<Row extends { id: string }>({ rows, heightBelow, children }: TableRowsProps<Row>) {
+  const { scroller, drawn, afterDrawing, draggingRowId } = useTableFrame()
+  const body = useRef<HTMLDivElement>(null)
+  const probe = useRef<HTMLDivElement>(null)
+  const { rowHeight, margin } = useRowMeasures(probe, scroller)
+  const places = placeRows(rows, rowHeight, heightBelow)
+  // The row that has the focus stays, wherever the table scrolls, or a text half typed would go with it.
+  const [focusedId, setFocusedId] = useState<string | null>(null)
+  const shown = useShownRows(places, margin, scroller, [focusedId, draggingRowId])
+
+  useLayoutEffect(() => {
+    const element = body.current
+    if (!element) return
+    const blocks = [...element.querySelectorAll<HTMLElement>(`:scope > [${BLOCK}]`)]
+    drawn.current = {
+      body: element,
+      places,
+      blocks: new Map(blocks.map((block) => [block.getAttribute(BLOCK) ?? '', block])),
+    }
+    afterDrawing.current?.()
+  })
+
+  return (
+    <div ref={body} role="rowgroup" className="dt-body" style={{ height: totalHeight(places) }}>
+      <div ref={probe} className="dt-probe" />
+      {shown.map((index) => {
+        const row = rows[index]
+        if (!row) return null
+        return (
+          <div
+            key={row.id}
+            {...{ [BLOCK]: row.id }}
+            data-first={index === 0 || undefined}
+            data-dragging={row.id === draggingRowId || undefined}
+            className="dt-block"
+            style={{ top: startOf(places, index), height: sizeOf(places, index) }}
+            onFocus={() => setFocusedId(row.id)}
+          >
+            <RowIndexContext value={index + 2}>{children(row, index)}</RowIndexContext>
+          </div>
+        )
+      })}
+    </div>
+  )
+}

@@ -1,0 +1,103 @@
+import { Plus } from 'lucide-react'
+import { useState, type ReactNode } from 'react'
+import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/popover'
+import { cx } from '@/lib/cx'
+
+interface ToolbarMenuProps {
+  label: string
+  title?: string | undefined
+  icon: ReactNode
+  /** Shown beside the icon where there is room. */
+  words: string | null
+  active: boolean
+  /** A figure behind the icon and words. */
+  badge: number | null
+  align: 'start' | 'end'
+  children: ReactNode
+}
+
+/** The pill-shaped trigger of the filter and sort menus, with the menu under it. */
+export function ToolbarMenu({ label, title, icon, words, active, badge, align, children }: ToolbarMenuProps) {
+  return (
+    <Popover>
+      <PopoverTrigger
+        aria-label={badge === null ? label : `${label}, ${badge}`}
+        title={title}
+        className={cx(
+          'flex h-8 max-w-64 min-w-8 items-center justify-center gap-2 rounded-pill border border-transparent text-small font-medium text-soft-foreground focus-ring transition-colors hover:bg-fill-2 data-[state=open]:bg-fill-3 [&>svg]:size-4 [&>svg]:flex-none',
+          (words !== null || badge !== null) && 'px-3',
+          active && 'border-active-edge bg-active-fill text-primary-strong hover:bg-active-fill',
+        )}
+      >
+        {icon}
+        {words !== null && <span className="truncate">{words}</span>}
+        {badge !== null && (
+          <span className="grid h-4 min-w-4 flex-none place-items-center rounded-pill bg-primary px-1 text-tiny text-primary-foreground tabular-nums">
+            {badge}
+          </span>
+        )}
+      </PopoverTrigger>
+      <PopoverContent align={align} className="w-80 p-2">
+        {children}
+      </PopoverContent>
+    </Popover>
+  )
+}
+
+export const quietButton =
+  'flex h-[30px] items-center gap-1.5 rounded-menu px-2 text-small text-soft-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground'
+
+interface PickListProps {
+  /** What the button that opens the list shows. */
+  children: ReactNode
+  label?: string | undefined
+  items: readonly { id: string; label: string }[]
+  empty: string
+  onPick: (id: string) => void
+  above?: boolean | undefined
+  className?: string | undefined
+}
+
+/** A small list inside a menu. It stands in the menu itself, so it closes together with it. */
+export function PickList({ children, label, items, empty, onPick, above = false, className }: PickListProps) {
+  const [open, setOpen] = useState(false)
+  return (
+    <div className={cx('relative min-w-0', className)}>
+      <button
+        type="button"
+        aria-label={label}
+        aria-expanded={open}
+        className={cx(quietButton, 'max-w-full')}
+        onClick={() => setOpen(!open)}
+      >
+        {children}
+      </button>
+      {open && (
+        <div
+          data-lenis-prevent
+          className={cx(
+            'absolute left-0 z-10 max-h-60 min-w-44 overflow-y-auto rounded-box bg-popover p-1 shadow-menu ring-1 ring-border',
+            above ? 'bottom-full mb-1' : 'top-full mt-1',
+          )}
+        >
+          {items.length === 0 && <p className="px-2 py-1.5 text-small text-muted-foreground">{empty}</p>}
+          {items.map((item) => (
+            <button
+              key={item.id}
+              type="button"
+              className={cx(quietButton, 'w-full text-left -outline-offset-2')}
+              onClick={() => {
+                onPick(item.id)
+                setOpen(false)
+              }}
+            >
+              {item.label}
+            </button>
+          ))}
+        </div>
+      )}
+    </div>
+  )
+}
+
+export const AddSign = () => <Plus className="size-3.5 flex-none" />

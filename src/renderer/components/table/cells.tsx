@@ -1,0 +1,104 @@
+import {
+  createContext,
+  use,
+  type ComponentProps,
+  type CSSProperties,
+  type KeyboardEvent,
+  type MouseEvent,
+  type ReactNode,
+} from 'react'
+import { cx } from '@/lib/cx'
+import { isNameColumn, type TableColumn } from './columns'
+
+/** The place of a row among all rows, drawn or not, for assistive technology. */
+export const RowIndexContext = createContext(0)
+
+interface RowProps extends ComponentProps<'div'> {
+  /** The `template` that the table hands its body. */
+  template: string
+  /** Every second row. */
+  odd?: boolean | undefined
+  selected?: boolean | undefined
+  /** Its menu is open. */
+  active?: boolean | undefined
+}
+
+/**
+ * One row of the table; carries `data-row-id`. Without it, and with a height of its own, it is a line that
+ * belongs to the row above.
+ */
+export function Row({ template, odd, selected, active, className, style, ...rest }: RowProps) {
+  const index = use(RowIndexContext)
+  return (
+    <div
+      role="row"
+      aria-rowindex={'data-row-id' in rest ? index : undefined}
+      aria-selected={selected}
+      data-odd={odd || undefined}
+      data-active={active || undefined}
+      className={cx('dt-row', className)}
+      style={{ '--dt-template': template, ...style } as CSSProperties}
+      {...rest}
+    />
+  )
+}
+
+interface CellProps {
+  col: TableColumn
+  /** Lets an editor reach over the edges of the cell. */
+  editing?: boolean | undefined
+  clickable?: boolean | undefined
+  onClick?: ((event: MouseEvent<HTMLDivElement>) => void) | undefined
+  /** The value says nothing that is worth a place where rows restack on a phone. */
+  quiet?: boolean | undefined
+  title?: string | undefined
+  className?: string | undefined
+  children?: ReactNode
+}
+
+function openByKey(event: KeyboardEvent<HTMLDivElement>) {
+  if (event.target !== event.currentTarget || event.key !== 'Enter') return
+  event.preventDefault()
+  event.currentTarget.click()
+}
+
+export function Cell({ col, editing, clickable, onClick, quiet, title, className, children }: CellProps) {
+  const name = isNameColumn(col)
+  // On a phone there is no header to say what a plain figure or text is.
+  const named = col.align === 'tabular' || (col.propId !== undefined && col.type !== 'tags')
+  const opens = clickable && !editing
+  return (
+    <div
+      role="cell"
+      title={title}
+      data-label={col.id === 'check' ? '' : col.label}
+      data-align={col.align}
+      data-editing={editing || undefined}
+      data-clickable={opens || undefined}
+      data-named={(named && !name) || undefined}
+      data-quiet={quiet || col.phone === false || undefined}
+      // From the name Tab leads through the editors, so one stop in a row reaches every cell.
+      tabIndex={opens ? (name ? 0 : -1) : undefined}
+      className={cx('dt-cell', name && 'dt-name', className)}
+      style={typeof col.phone === 'number' ? ({ '--dt-phone': col.phone } as CSSProperties) : undefined}
+      onClick={onClick}
+      onKeyDown={opens ? openByKey : undefined}
+    >
+      {children}
+    </div>
+  )
+}
+
+/** The mark of an empty cell. */
+export function Empty() {
+  return (
+    <span data-empty className="text-faint">
+      —
+    </span>
+  )
+}
+
+/** Holds the expand arrow before a name, or its place, so that names line up. */
+export function DisclosureSlot({ children }: { children?: ReactNode }) {
+  return <span className="dt-slot flex w-4 flex-none items-center justify-center">{children}</span>
+}

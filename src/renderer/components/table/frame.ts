@@ -1,0 +1,39 @@
+import { createContext, use, type RefObject } from 'react'
+import type { RowPlaces } from './rowPlaces'
+
+/** Marks the element of a row together with the lines under it. */
+export const BLOCK = 'data-block-id'
+
+/** The rows as they were last drawn. */
+export interface DrawnRows {
+  body: HTMLElement
+  places: RowPlaces
+  /** Only the rows in view have an element. */
+  blocks: ReadonlyMap<string, HTMLElement>
+}
+
+/** What the table and its rows tell each other. */
+export interface TableFrame {
+  /** Scrolls the rows up and down: the table's own box, or the page where the table is the whole page. */
+  scroller: () => HTMLElement | null
+  drawn: RefObject<DrawnRows | null>
+  /** Called after every drawing of the rows, before it is painted. */
+  afterDrawing: RefObject<(() => void) | null>
+  draggingRowId: string | null
+}
+
+export const TableFrameContext = createContext<TableFrame | null>(null)
+
+export function useTableFrame(): TableFrame {
+  const frame = use(TableFrameContext)
+  if (!frame) throw new Error('TableRows must be used inside <DataTable>')
+  return frame
+}
+
+/** The nearest box around `element` that scrolls up and down. */
+export function verticalScroller(element: HTMLElement | null): HTMLElement | null {
+  for (let box = element?.parentElement; box; box = box.parentElement) {
+    if (/auto|scroll/.test(getComputedStyle(box).overflowY)) return box
+  }
+  return document.documentElement
+}

@@ -1,0 +1,20 @@
+import type { TableFrame } from './frame'
+import { startOf } from './rowPlaces'
+
+/** Scrolls a row to the nearest edge of the view, the row being drawn or not. */
+export function revealRow({ scroller, drawn }: TableFrame, id: string, covered: number): void {
+  const rows = drawn.current
+  const box = scroller()
+  const index = rows?.places.ids.indexOf(id) ?? -1
+  if (!rows || !box || index < 0) return
+  const view = box.getBoundingClientRect()
+  const top = rows.body.getBoundingClientRect().top - view.top + startOf(rows.places, index)
+  const bottom = top + rows.places.rowHeight
+  if (top < covered) box.scrollTop += top - covered
+  else if (bottom > box.clientHeight) box.scrollTop += bottom - box.clientHeight
+  // The table itself may stand outside of the page's view.
+  requestAnimationFrame(() => {
+    const row = rows.body.querySelector(`[data-row-id="${CSS.escape(id)}"]`)
+    row?.scrollIntoView({ block: 'nearest' })
+  })
+}
