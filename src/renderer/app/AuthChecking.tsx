@@ -1,4 +1,4 @@
 /** An empty sheet over the window while it is not known yet what to show. */
 export function AuthChecking() {
-  return <div className="fixed inset-0 z-40 bg-background [--app-region:drag]" />
+  return <div className="fixed inset-0 z-gate bg-background [--app-region:drag]" />
 }

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { fillStorage } from '../../../test/renderer/storage'
 import {
   APP_SETTINGS_KEY,
   DEFAULT_SETTINGS,
@@ -38,9 +39,7 @@ it('throws an embedded picture out at once', () => {
 })
 
 it('goes on in memory when nothing can be written', () => {
-  vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
-    throw new Error('full')
-  })
+  fillStorage()
   const seen = vi.fn()
   const stop = subscribeSettings(seen)
   updateSettings({ hour12: false })

@@ -18,7 +18,7 @@ export function WindowAlert({ icon: Glyph, title, text, children }: WindowAlertP
     <AlertDialog.Root open>
       <AlertDialog.Portal>
         <AlertDialog.Content
-          className="fixed inset-0 z-60 grid place-items-center overflow-auto bg-background p-6 outline-none [--app-region:drag]"
+          className="fixed inset-0 z-unavailable grid place-items-center overflow-auto bg-background p-6 outline-none [--app-region:drag]"
           onOpenAutoFocus={(event) => {
             event.preventDefault()
             way.current?.querySelector('button')?.focus()

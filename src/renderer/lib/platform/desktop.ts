@@ -56,7 +56,7 @@ export interface SettingsSectionEntry {
 /** Sections of the app settings that only the desktop has. */
 export const desktopSettingsSections: readonly SettingsSectionEntry[] = []
 
-const signedOut = lazyPage(() => import('../signin/AuthScreen'))
+const signedOut = lazyPage(async () => (await import('../signin/AuthScreen')).AuthScreen)
 export const SignedOutScreen = signedOut.Page
 export const loadSignedOutScreen = signedOut.load
 

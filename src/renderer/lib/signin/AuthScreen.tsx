@@ -8,10 +8,10 @@ import { useAuth } from '../auth'
 import { CodeForm } from './CodeForm'
 
 /** What a signed-out user sees. Signing in itself happens in the browser. */
-export default function AuthScreen() {
+export function AuthScreen() {
   const { waiting, error, signIn, cancelSignIn } = useAuth()
   return (
-    <main className="fixed inset-0 z-40 flex flex-col overflow-auto">
+    <main className="fixed inset-0 z-gate flex flex-col overflow-auto">
       <Horizon size="window" gradient={gradientById('ember').css} sun={{ left: 81, top: 76 }} />
       <div className="sticky top-0 z-10 flex h-11 shrink-0 justify-end text-white [--app-region:drag]">
         <WindowButtons />

@@ -1,0 +1,73 @@
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+import { act, render, screen } from '@testing-library/react'
+import userEvent from '@testing-library/user-event'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { AuthContext, type AuthValue } from '@/lib/auth'
+import { markAvailable, noteStatus } from '@/lib/serverStatus'
+import { POLL_MS, UnavailableScreen } from './UnavailableScreen'
+
+const server = vi.fn<(address: string) => Promise<Response>>()
+const recheck = vi.fn(() => Promise.resolve(false))
+const queries = new QueryClient()
+
+function open(status: AuthValue['status'] = 'signed-in') {
+  render(
+    <QueryClientProvider client={queries}>
+      <AuthContext value={{ status, recheck } as unknown as AuthValue}>
+        <UnavailableScreen />
+      </AuthContext>
+    </QueryClientProvider>,
+  )
+}
+const wait = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms))
+
+beforeEach(() => {
+  server.mockReset().mockResolvedValue(new Response(null, { status: 200 }))
+  recheck.mockClear()
+  vi.stubGlobal('fetch', server)
+})
+afterEach(() => {
+  markAvailable()
+  vi.useRealTimers()
+})
+
+it('shows only while the server is down, and says what is known', () => {
+  open()
+  expect(screen.queryByRole('alertdialog')).toBeNull()
+  act(() => noteStatus(502, null))
+  expect(screen.getByRole('alertdialog', { name: 'Nuvra can’t reach its server' })).toBeVisible()
+  act(() => noteStatus(503, { code: 'maintenance', detail: 'Back at nine.' }))
+  const alert = screen.getByRole('alertdialog', { name: 'Nuvra is taking a short break' })
+  expect(alert).toHaveAccessibleDescription('Back at nine.')
+})
+
+it('asks the server by itself, without hurry, until it is back', async () => {
+  vi.useFakeTimers()
+  open()
+  act(() => noteStatus(503, null))
+  const refetch = vi.spyOn(queries, 'invalidateQueries')
+  await wait(POLL_MS - 1)
+  expect(server).not.toHaveBeenCalled()
+  server.mockRejectedValueOnce(new TypeError('no network'))
+  await wait(1)
+  server.mockResolvedValueOnce(new Response('<html>', { status: 504 }))
+  await wait(POLL_MS)
+  expect(screen.getByRole('alertdialog')).toBeVisible()
+  await wait(POLL_MS)
+  expect(server).toHaveBeenCalledTimes(3)
+  expect(screen.queryByRole('alertdialog')).toBeNull()
+  expect(refetch).toHaveBeenCalledOnce()
+  expect(recheck).not.toHaveBeenCalled()
+})
+
+it('reads the stored session again before it goes, for someone signed out', async () => {
+  open('signed-out')
+  act(() => noteStatus(503, null))
+  recheck.mockImplementation(() => {
+    expect(screen.getByRole('alertdialog')).toBeVisible()
+    return Promise.resolve(true)
+  })
+  await userEvent.click(screen.getByRole('button', { name: 'Try again' }))
+  expect(recheck).toHaveBeenCalledOnce()
+  expect(screen.queryByRole('alertdialog')).toBeNull()
+})

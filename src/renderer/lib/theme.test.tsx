@@ -1,0 +1,32 @@
+import { act, renderHook } from '@testing-library/react'
+import { afterEach, expect, it } from 'vitest'
+import { fillStorage } from '../../../test/renderer/storage'
+import { ThemeProvider, useTheme } from './theme'
+
+const root = document.documentElement
+const looks = () => [root.classList.contains('dark'), root.dataset['accent'], root.style.colorScheme]
+const open = () => renderHook(useTheme, { wrapper: ThemeProvider }).result
+
+afterEach(() => {
+  root.classList.remove('dark')
+})
+
+it('restores what was chosen, and falls back where that means nothing', () => {
+  localStorage.setItem('nuvra:theme', 'dark')
+  localStorage.setItem('nuvra:accent', 'iris')
+  open()
+  expect(looks()).toEqual([true, 'iris', 'dark'])
+  localStorage.setItem('nuvra:theme', 'sepia')
+  localStorage.setItem('nuvra:accent', 'beige')
+  expect(open().current).toMatchObject({ mode: 'system', accent: 'sage' })
+})
+
+it('keeps and applies a choice, and leaves things as they are when it cannot be kept', () => {
+  const theme = open()
+  act(() => theme.current.setMode('dark'))
+  expect([looks()[0], localStorage.getItem('nuvra:theme')]).toEqual([true, 'dark'])
+  fillStorage()
+  act(() => theme.current.setMode('light'))
+  act(() => theme.current.setAccent('rose'))
+  expect(theme.current).toMatchObject({ mode: 'dark', accent: 'sage' })
+})
