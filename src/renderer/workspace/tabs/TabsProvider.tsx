@@ -1,4 +1,4 @@
-import { createContext, useContext, useLayoutEffect, useState, useSyncExternalStore } from 'react'
+import { createContext, useContext, useEffect, useLayoutEffect, useState, useSyncExternalStore } from 'react'
 import type { ReactNode } from 'react'
 import { useLocation, useNavigate } from 'react-router'
 import type { Location } from 'react-router'
@@ -71,13 +71,14 @@ export function TabsProvider({ children }: { children?: ReactNode }) {
   const location = useLocation()
   const navigate = useNavigate()
 
-  useLayoutEffect(() => store.connect((path) => void navigate(path)), [store, navigate])
+  // The router listens from its own layout effect on, and that runs after those in here.
+  useEffect(() => store.connect((path) => void navigate(path)), [store, navigate])
   useLayoutEffect(() => {
     if (!store.follow(location.pathname, isSettled(location))) return
     const pageId = strips.pageIdFromPath(location.pathname)
     if (pageId) touchPage(pageId)
   }, [store, location, active, touchPage])
-  useLayoutEffect(() => store.showStartView(spaces), [store, spaces])
+  useEffect(() => store.showStartView(spaces), [store, spaces])
 
   return (
     <TabsContext

@@ -9,8 +9,8 @@ import type { Strip } from './strip'
 export function createTabsStore() {
   let strip = (getSettings().restoreTabs && readStrip()) || freshStrip(HOME_ROUTE)
   let navigate: (path: string) => void = () => undefined
-  /** Where the router was sent and has not reported from yet. */
-  let pending: string | null = null
+  /** Where the router was sent and has not reported from yet; at the start, restored tabs send it. */
+  let pending: string | null = activeTab(strip).path === HOME_ROUTE ? null : activeTab(strip).path
   let started = false
   let startViewShown = false
   const listeners = new Set<() => void>()
@@ -38,14 +38,13 @@ export function createTabsStore() {
     if (to !== from) send(to)
   }
 
-  /** Hands over the router; restored tabs have it show the active one. */
+  /** Hands over the router. */
   const connect = (go: (path: string) => void) => {
     navigate = go
     if (started) return
     started = true
     writeStrip(strip)
-    const { path } = activeTab(strip)
-    if (path !== HOME_ROUTE) send(path)
+    if (pending !== null) navigate(pending)
   }
 
   /**
@@ -53,7 +52,7 @@ export function createTabsStore() {
    * stands there now: a place that the router passes on its way to the active tab's path is none of the tab's.
    */
   const follow = (pathname: string, settled: boolean): boolean => {
-    if (pending !== null && pathname !== pending && !settled) return false
+    if (pending !== null && pathname !== pending && !(started && settled)) return false
     pending = null
     if (activeTab(strip).path !== pathname) keep(showHere(strip, pathname))
     return true
