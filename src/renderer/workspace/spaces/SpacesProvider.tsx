@@ -14,7 +14,7 @@ import { createTreeEdits } from './edits'
 import { localWorkspace } from './local'
 import { spacesKey } from './operations'
 import { readRecents, withVisit, writeRecents } from './recents'
-import { displayOrder } from './tree'
+import { displayOrder, uniquePageName } from './tree'
 import type { Tree } from './tree'
 
 const provider = pickProvider('spaces', { mock: localWorkspace, api: workspace })
@@ -42,6 +42,8 @@ export interface Spaces extends SpacesActions {
   recents: readonly PageEntry[]
   favoritePages: readonly { space: Space; page: Page }[]
   resolvePage: (pageId: string) => PageEntry | undefined
+  /** A page name not yet used in the space. */
+  uniquePageName: (spaceId: string, base: string) => string
   /** Records a visit. */
   touchPage: (pageId: string) => void
 }
@@ -102,6 +104,7 @@ export function SpacesProvider({ children }: { children?: ReactNode }) {
           space.pages.filter((page) => page.favorite).map((page) => ({ space, page })),
         ),
         resolvePage: (pageId) => index.get(pageId),
+        uniquePageName: (spaceId, base) => uniquePageName(tree, spaceId, base),
       }}
     >
       {children}

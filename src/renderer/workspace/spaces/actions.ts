@@ -5,7 +5,7 @@ import type { BannerSetting, IconRef, Page, Space } from '../types'
 import type { TreeEdits } from './edits'
 import { spacesKey } from './operations'
 import type { CopiedPage, CopyOptions, PagePatch, SpacePatch, WorkspaceOperations } from './operations'
-import { findPage, movePage, patchPage, patchSpace, reorder, uniquePageName, withoutPage } from './tree'
+import { findPage, movePage, patchPage, patchSpace, reorder, withoutPage } from './tree'
 import type { Tree } from './tree'
 
 /**
@@ -19,8 +19,6 @@ export interface SpacesActions {
   deleteSpace: (spaceId: string) => void
   reorderSpaces: (ids: readonly string[]) => void
   addPage: (spaceId: string, typeId: string, name?: string) => Promise<Page>
-  /** A page name not yet used in the space. */
-  uniquePageName: (spaceId: string, base: string) => string
   copyPageInto: (
     spaceId: string,
     sourcePageId: string,
@@ -102,7 +100,6 @@ export function createSpacesActions(
         if (!page) throw new Error('The space for the new page is gone.')
         return page
       }),
-    uniquePageName: (spaceId, base) => uniquePageName(tree(), spaceId, base),
     copyPageInto,
     renamePage: (pageId, name) => editPage(pageId, { name }),
     setPageBanner: (pageId, banner) => editPage(pageId, { banner }),

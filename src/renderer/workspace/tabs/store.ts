@@ -10,7 +10,7 @@ export function createTabsStore() {
   let strip = (getSettings().restoreTabs && readStrip()) || freshStrip(HOME_ROUTE)
   let navigate: (path: string) => void = () => undefined
   /** Where the router was sent and has not reported from yet; at the start, restored tabs send it. */
-  let pending: string | null = activeTab(strip).path === HOME_ROUTE ? null : activeTab(strip).path
+  let pending = activeTab(strip).path === HOME_ROUTE ? null : activeTab(strip).path
   let started = false
   let startViewShown = false
   const listeners = new Set<() => void>()

@@ -1,0 +1,169 @@
+import { LoaderCircle } from 'lucide-react'
+import { useState } from 'react'
+import { canCopyData, canCopySettings, copyPageContents } from '@/app/copyPage'
+import { Button } from '@/components/ui/button'
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '@/components/ui/dialog'
+import { Input } from '@/components/ui/input'
+import { pageType } from '@/workspace/pageTypes'
+import { useSpaces } from '@/workspace/spaces/SpacesProvider'
+import type { Page, Space } from '@/workspace/types'
+import { CopyColumn } from './CopyColumn'
+import { TypeGrid } from './TypeGrid'
+
+interface NewPageDialogProps {
+  /** The space that gets the page; the dialog is open while there is one. */
+  spaceId: string | null
+  onOpenChange: (open: boolean) => void
+  onCreated: (page: Page) => void
+}
+
+export function NewPageDialog({ spaceId, onOpenChange, onCreated }: NewPageDialogProps) {
+  const { spaces } = useSpaces()
+  // While the dialog fades out it still shows the space it was open for.
+  const [shownId, setShownId] = useState(spaceId)
+  if (spaceId !== null && spaceId !== shownId) setShownId(spaceId)
+  const space = spaces.find(({ id }) => id === shownId)
+
+  return (
+    <Dialog open={spaceId !== null} onOpenChange={onOpenChange}>
+      <DialogContent className="md:max-h-[calc(100dvh-2rem)] md:max-w-220 md:overflow-y-auto">
+        <DialogHeader>
+          <DialogTitle className="pr-6">
+            New page
+            {space && <span className="text-muted-foreground"> in {space.name}</span>}
+          </DialogTitle>
+          <DialogDescription>
+            Pick what the page is for, or start from one you already have.
+          </DialogDescription>
+        </DialogHeader>
+        <NewPageForm space={space} onClose={() => onOpenChange(false)} onCreated={onCreated} />
+      </DialogContent>
+    </Dialog>
+  )
+}
+
+/** What the new page starts as: a fresh one of a type, or a copy. */
+interface Start {
+  typeId: string
+  source: Page | null
+}
+
+interface NewPageFormProps {
+  space: Space | undefined
+  onClose: () => void
+  onCreated: (page: Page) => void
+}
+
+function NewPageForm({ space, onClose, onCreated }: NewPageFormProps) {
+  const { addPage, copyPageInto, uniquePageName } = useSpaces()
+  const [start, setStart] = useState<Start>({ typeId: 'tasks', source: null })
+  const [parts, setParts] = useState({ entries: false, setup: true })
+  const [typed, setTyped] = useState<{ over: string; name: string } | null>(null)
+  const [busy, setBusy] = useState(false)
+
+  const defaultName = (of: Start) => of.source?.name ?? pageType(of.typeId)?.label ?? 'Untitled'
+  const suggest = (of: Start) => (space ? uniquePageName(space.id, defaultName(of)) : '')
+  const suggestion = suggest(start)
+  const taken = suggestion !== defaultName(start)
+  // What was typed over one suggestion does not outlive it.
+  const name = typed?.over === suggestion ? typed.name : suggestion
+
+  const choose = (next: Start) => {
+    setStart(next)
+    setTyped(null)
+  }
+
+  const copy = async (target: Space, source: Page, copyName: string): Promise<Page | null> => {
+    const entries = parts.entries && canCopyData(source.typeId)
+    const setup = parts.setup && canCopySettings(source.typeId)
+    const page = await copyPageInto(target.id, source.id, copyName, { entries, setup })
+    if (page) {
+      await copyPageContents(source.typeId, source.id, page.id, {
+        data: entries && !page.copied?.entries,
+        settings: setup && !page.copied?.settings,
+      })
+    }
+    return page
+  }
+
+  const create = async (from: Start, pageName: string) => {
+    if (!space || busy) return
+    setBusy(true)
+    try {
+      const page = from.source
+        ? await copy(space, from.source, pageName)
+        : await addPage(space.id, from.typeId, pageName)
+      if (page) onCreated(page)
+      onClose()
+    } catch {
+      // Refused: the dialog stays, and with it the way to try again.
+    }
+    setBusy(false)
+  }
+  const createNamed = () => void create(start, name.trim() || suggestion)
+  const createAtOnce = (from: Start) => {
+    choose(from)
+    void create(from, suggest(from))
+  }
+
+  return (
+    <>
+      <div className="flex gap-6 max-md:flex-col">
+        <TypeGrid
+          chosen={start.source ? null : start.typeId}
+          onChoose={(typeId) => choose({ typeId, source: null })}
+          onCreate={(typeId) => createAtOnce({ typeId, source: null })}
+        />
+        <CopyColumn
+          source={start.source}
+          onChoose={(source) => choose({ ...start, source })}
+          onCreate={(source) => createAtOnce({ ...start, source })}
+          parts={parts}
+          onParts={setParts}
+        />
+      </div>
+      <DialogFooter className="items-center pt-5 max-md:flex-wrap">
+        <div className="mr-auto flex min-w-0 items-center gap-2 text-small text-muted-foreground max-md:w-full">
+          {taken ? (
+            <>
+              <span className="truncate max-md:whitespace-normal">
+                “{defaultName(start)}” is taken here. Call it
+              </span>
+              <Input
+                key={suggestion}
+                autoFocus
+                aria-label="Page name"
+                className="h-8 w-48 shrink-0 text-small"
+                value={name}
+                onChange={(event) => setTyped({ over: suggestion, name: event.target.value })}
+                onKeyDown={(event) => {
+                  if (event.key === 'Enter' && !event.nativeEvent.isComposing) createNamed()
+                }}
+              />
+            </>
+          ) : (
+            <span className="truncate">
+              {start.source
+                ? `Copies “${start.source.name}” into ${space?.name}.`
+                : `Adds a ${pageType(start.typeId)?.label} page to ${space?.name}.`}
+            </span>
+          )}
+        </div>
+        <Button variant="secondary" size="sm" onClick={onClose}>
+          Cancel
+        </Button>
+        <Button size="sm" disabled={busy || !suggestion} onClick={createNamed}>
+          {busy && <LoaderCircle className="animate-spin" />}
+          {start.source ? 'Create copy' : 'Create page'}
+        </Button>
+      </DialogFooter>
+    </>
+  )
+}
