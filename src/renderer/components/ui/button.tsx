@@ -7,10 +7,11 @@ export const buttonVariants = cva(
   {
     variants: {
       variant: {
-        primary: 'bg-primary text-primary-foreground shadow-card hover:bg-primary-hover',
+        primary:
+          'bg-primary text-primary-foreground shadow-card inset-shadow-[0_1px_0_rgb(255_255_255/0.12)] hover:bg-primary-hover',
         secondary:
           'border border-border-strong bg-card text-foreground shadow-card hover:bg-fill-2 active:bg-fill-3 data-[state=open]:bg-fill-3',
-        danger: 'bg-danger text-white shadow-card hover:brightness-110',
+        danger: 'bg-danger text-white hover:brightness-110',
         ghost:
           'text-soft-foreground hover:bg-fill-2 hover:text-foreground active:bg-fill-3 data-[state=open]:bg-fill-3',
         link: 'text-primary-strong underline-offset-4 hover:underline',
@@ -22,6 +23,12 @@ export const buttonVariants = cva(
         icon: 'size-9',
       },
     },
+    // The border takes its pixel from the inner space, so that all variants of one text are equally wide.
+    compoundVariants: [
+      { variant: 'secondary', size: 'sm', class: 'px-[11px]' },
+      { variant: 'secondary', size: 'md', class: 'px-[15px]' },
+      { variant: 'secondary', size: 'lg', class: 'px-[19px]' },
+    ],
     defaultVariants: { variant: 'primary', size: 'md' },
   },
 )

@@ -8,9 +8,10 @@ export function Checkbox({ className, ...props }: ComponentProps<typeof Primitiv
     <Primitive.Root
       {...props}
       className={cx(
-        'group/check relative grid size-4 shrink-0 place-items-center rounded-check border border-control bg-card text-primary-foreground focus-ring transition-colors disabled:cursor-not-allowed disabled:opacity-50',
-        'data-[state=checked]:border-primary data-[state=checked]:bg-primary data-[state=indeterminate]:border-primary data-[state=indeterminate]:bg-primary',
-        'aria-invalid:border-danger aria-invalid:ring-3 aria-invalid:ring-danger/20',
+        // The edge is a ring: borders are rounded down to whole pixels. The box can be hit a little around itself.
+        'group/check relative grid size-4 shrink-0 place-items-center rounded-check bg-card text-primary-foreground inset-ring-[1.5px] inset-ring-control focus-ring transition-colors after:absolute after:-inset-1 disabled:cursor-not-allowed disabled:opacity-50',
+        'data-[state=checked]:bg-primary data-[state=checked]:inset-ring-primary data-[state=indeterminate]:bg-primary data-[state=indeterminate]:inset-ring-primary',
+        'aria-invalid:ring-3 aria-invalid:ring-danger/20 aria-invalid:inset-ring-danger',
         className,
       )}
     >

@@ -3,7 +3,7 @@ import { cx } from '@/lib/cx'
 
 /** The look of every field, for buttons that open a picker as well. */
 export const fieldLook =
-  'focus-ring-field h-9 w-full min-w-0 rounded-field border border-border-strong bg-card px-3 text-body text-foreground transition-colors disabled:cursor-not-allowed disabled:opacity-50 aria-invalid:border-danger'
+  'focus-ring-field h-9 w-full min-w-0 rounded-field border border-border-strong bg-card px-[11px] text-body text-foreground transition-colors disabled:cursor-not-allowed disabled:opacity-50 aria-invalid:border-danger'
 
 export function Input({ type = 'text', className, ...props }: ComponentProps<'input'>) {
   return <input type={type} {...props} className={cx(fieldLook, className)} />

@@ -37,37 +37,39 @@ const entries = (items: MenuItems) => items.filter((item): item is MenuItem => B
 
 type Kind = typeof ContextMenu | typeof DropdownMenu
 
-const panel = cx(panelLook, 'max-w-80 min-w-44 overflow-y-auto p-1')
-const row =
-  'relative flex h-[30px] items-center gap-2.5 rounded-menu px-2 text-small outline-none select-none data-[disabled]:opacity-50 data-[highlighted]:bg-fill-2'
-const danger = 'data-[highlighted]:bg-danger/12 data-[highlighted]:text-danger-text'
+/** The looks of every menu's panel and rows; `data-highlighted` and `data-disabled` on a row choose its state. */
+export const menuPanel = cx(panelLook, 'max-w-80 min-w-44 overflow-y-auto p-[5px]')
+export const menuRow =
+  'group/row relative flex h-[30px] items-center gap-2.5 rounded-menu px-[9px] text-small outline-none select-none data-disabled:opacity-50 data-highlighted:bg-fill-2'
+export const menuDanger = 'data-highlighted:bg-danger/13 data-highlighted:text-danger-text'
+export const menuLine = '-mx-[5px] my-[5px] h-px bg-border'
+
+const lit = 'group-data-highlighted/row:text-current'
 
 /** Draws a list of entries with the building blocks of one kind of menu. */
-export function renderItems(kind: Kind, items: MenuItems) {
+function renderItems(kind: Kind, items: MenuItems) {
   // Both kinds have the same blocks; only their contexts differ.
   const Menu = kind as typeof DropdownMenu
   return entries(items).map((item) => {
     const body = (
       <>
         {item.icon && (
-          <item.icon className="size-4 shrink-0 text-muted-foreground in-data-danger:text-current" />
+          <item.icon className={cx('size-4 shrink-0 text-muted-foreground', item.danger && lit)} />
         )}
         <span className="min-w-0 flex-1 truncate">{item.label}</span>
       </>
     )
-    const separator = item.separatorBefore && (
-      <Menu.Separator key={`${item.id}:line`} className="-mx-1 my-1 h-px bg-border" />
-    )
+    const separator = item.separatorBefore && <Menu.Separator key={`${item.id}:line`} className={menuLine} />
     if (item.items && entries(item.items).length > 0) {
       return [
         separator,
         <Menu.Sub key={item.id}>
-          <Menu.SubTrigger className={cx(row, 'data-[state=open]:bg-fill-2')}>
+          <Menu.SubTrigger className={cx(menuRow, 'data-[state=open]:bg-fill-2')}>
             {body}
             <ChevronRight className="size-3.5 shrink-0 text-muted-foreground" />
           </Menu.SubTrigger>
           <Menu.Portal>
-            <Menu.SubContent sideOffset={6} alignOffset={-4} collisionPadding={8} className={panel}>
+            <Menu.SubContent sideOffset={6} alignOffset={-4} collisionPadding={8} className={menuPanel}>
               {renderItems(kind, item.items)}
             </Menu.SubContent>
           </Menu.Portal>
@@ -80,11 +82,11 @@ export function renderItems(kind: Kind, items: MenuItems) {
         key={item.id}
         disabled={item.disabled ?? false}
         onSelect={() => item.onSelect?.()}
-        className={cx(row, item.danger && danger)}
+        className={cx(menuRow, item.danger && menuDanger)}
       >
         {body}
         {item.shortcut && (
-          <span className="ml-3 text-tiny font-medium tracking-widest text-muted-foreground">
+          <span className="ml-3 text-tiny font-medium tracking-[0.06em] text-muted-foreground">
             {item.shortcut}
           </span>
         )}
@@ -131,7 +133,7 @@ export function ContextActions({
         <ContextMenu.Portal>
           <ContextMenu.Content
             collisionPadding={8}
-            className={cx(panel, 'origin-(--radix-context-menu-content-transform-origin)')}
+            className={cx(menuPanel, 'origin-(--radix-context-menu-content-transform-origin)')}
           >
             {renderItems(ContextMenu, items)}
           </ContextMenu.Content>
@@ -177,7 +179,7 @@ function Dropdown({
           collisionPadding={8}
           onPointerDown={stop}
           onClick={stop}
-          className={cx(panel, 'origin-(--radix-dropdown-menu-content-transform-origin)')}
+          className={cx(menuPanel, 'origin-(--radix-dropdown-menu-content-transform-origin)')}
         >
           {renderItems(DropdownMenu, items)}
         </DropdownMenu.Content>

@@ -21,7 +21,7 @@ export function Section({ title, description, children }: SectionProps) {
     <section className="flex h-full flex-col rounded-card border border-border bg-card px-[18px] pt-4 pb-2 in-[[role=dialog]]:dark:bg-popover">
       {(title || description) && (
         <header className="pb-2">
-          {title && <h3 className="text-card">{title}</h3>}
+          {title && <h3 className="font-display text-card">{title}</h3>}
           {description && (
             <p className={cx('text-small text-muted-foreground', title && 'mt-0.5')}>{description}</p>
           )}
@@ -62,7 +62,7 @@ interface ChoiceProps<Id extends ChoiceId> {
 /** A segmented control. */
 export function Choice<Id extends ChoiceId>({ options, value, onChange, ...props }: ChoiceProps<Id>) {
   return (
-    <div role="group" {...props} className="flex flex-wrap rounded-field bg-fill-2 p-0.5">
+    <div role="group" {...props} className="flex flex-wrap gap-0.5 rounded-field bg-fill-2 p-0.5">
       {options.map((option) => (
         <button
           key={String(option.id)}
@@ -70,7 +70,7 @@ export function Choice<Id extends ChoiceId>({ options, value, onChange, ...props
           aria-pressed={option.id === value}
           onClick={() => onChange(option.id)}
           className={cx(
-            'h-7 rounded-menu px-3 text-small focus-ring transition-colors',
+            'h-7 rounded-menu px-[11px] text-small focus-ring transition-colors',
             option.id === value
               ? 'font-medium text-foreground raised'
               : 'text-soft-foreground hover:text-foreground',

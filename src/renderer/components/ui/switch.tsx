@@ -17,7 +17,7 @@ export function Switch({ size = 'default', className, ...props }: SwitchProps) {
     >
       <Primitive.Thumb
         className={cx(
-          'pointer-events-none block rounded-pill bg-white shadow-card transition-transform',
+          'pointer-events-none block rounded-pill bg-(--thumb) shadow-[0_1px_2px_rgb(0_0_0/0.2)] transition data-[state=checked]:bg-white',
           small
             ? 'size-3 translate-x-px data-[state=checked]:translate-x-[11px]'
             : 'size-4 translate-x-px data-[state=checked]:translate-x-[15px]',

@@ -119,7 +119,7 @@ export function Bubble({ tip }: { tip: Tip }) {
       role="tooltip"
       data-side={place?.side ?? 'bottom'}
       className={cx(
-        'pointer-events-none fixed z-tooltip w-max max-w-72 rounded-control bg-foreground px-2.5 py-1 text-label text-background shadow-menu data-[side=bottom]:origin-top data-[side=top]:origin-bottom',
+        'pointer-events-none fixed z-tooltip w-max max-w-72 rounded-control bg-foreground px-[9px] py-[5px] text-label text-background shadow-menu data-[side=bottom]:origin-top data-[side=top]:origin-bottom',
         place && 'animate-pop',
       )}
       style={place ? { left: place.left, top: place.top } : { left: -9999, top: 0, visibility: 'hidden' }}

@@ -1,0 +1,16 @@
+import '@/styles/main.css'
+import { createRoot } from 'react-dom/client'
+import { AppSettingsProvider } from '@/lib/appSettingsProvider'
+import { ThemeProvider } from '@/lib/theme'
+import { PartsPage } from './PartsPage'
+
+const root = document.getElementById('root')
+if (!root) throw new Error('The page has no element "root"')
+
+createRoot(root).render(
+  <ThemeProvider>
+    <AppSettingsProvider>
+      <PartsPage />
+    </AppSettingsProvider>
+  </ThemeProvider>,
+)
