@@ -1,5 +1,126 @@
-import type { SampleRow } from './links.ts'
+import { addDays } from './days.ts'
+import { daysAgo, type SampleRow } from './links.ts'
 
-export function sampleBooks(_today: string): SampleRow[] {
-  return []
+export function sampleBooks(today: string): SampleRow[] {
+  const read = (...sessions: [day: number, amount: number][]) =>
+    sessions.map(([day, amount]) => ({ id: `s-${day}-${amount}`, date: addDays(today, day), amount }))
+  const quote = (id: string, text: string, page: string) => ({
+    id,
+    text,
+    page,
+    sent: false,
+    created_at: daysAgo(today, 5),
+  })
+
+  const rows = [
+    {
+      title: 'Jane Eyre',
+      author: 'Charlotte Brontë',
+      publisher: 'Penguin Classics',
+      status: 'reading',
+      length: 532,
+      position: 339,
+      genres: ['fiction', 'classic'],
+      color: 'red',
+      notes: 'Better than I remembered from school.',
+      date_started: addDays(today, -26),
+      sessions: read(
+        [-13, 24],
+        [-12, 31],
+        [-10, 18],
+        [-9, 40],
+        [-6, 22],
+        [-5, 35],
+        [-3, 27],
+        [-1, 30],
+        [0, 12],
+      ),
+      quotes: [
+        quote(
+          'q-1',
+          'I am no bird; and no net ensnares me: I am a free human being with an independent will.',
+          '293',
+        ),
+        quote(
+          'q-2',
+          'Do you think, because I am poor, obscure, plain, and little,\nI am soulless and heartless?\nYou think wrong!',
+          '',
+        ),
+      ],
+      created_at: daysAgo(today, 30),
+    },
+    {
+      title: 'The Time Machine',
+      author: 'H. G. Wells',
+      status: 'reading',
+      unit: 'minutes',
+      length: 200,
+      position: 134,
+      genres: ['sci-fi', 'classic'],
+      color: 'teal',
+      ebook_url: 'https://www.gutenberg.org/ebooks/35',
+      notes: 'For the way to work.',
+      date_started: addDays(today, -9),
+      sessions: read([-4, 48], [-2, 52], [0, 34]),
+      created_at: daysAgo(today, 9),
+    },
+    {
+      title: 'Great Expectations',
+      author: 'Charles Dickens',
+      status: 'read',
+      length: 544,
+      position: 544,
+      genres: ['fiction', 'classic'],
+      rating: 5,
+      notes: 'Lend it to Jonas.',
+      date_started: addDays(today, -48),
+      date_finished: addDays(today, -11),
+      sessions: read([-14, 46], [-12, 38], [-11, 51]),
+      created_at: daysAgo(today, 50),
+    },
+    {
+      title: 'Moby-Dick',
+      author: 'Herman Melville',
+      status: 'abandoned',
+      length: 720,
+      position: 432,
+      genres: ['fiction', 'classic'],
+      rating: 3,
+      color: 'blue',
+      notes: 'The whale can wait.',
+      date_started: addDays(today, -120),
+      created_at: daysAgo(today, 130),
+    },
+    {
+      title: 'A Room of One’s Own',
+      author: 'Virginia Woolf',
+      status: 'tbr',
+      genres: ['non-fiction', 'classic'],
+      color: 'green',
+      created_at: daysAgo(today, 4),
+    },
+    {
+      title: 'The Old Man and the Sea',
+      author: 'Ernest Hemingway',
+      status: 'read',
+      length: 127,
+      position: 127,
+      genres: ['fiction', 'classic'],
+      rating: 4,
+      date_started: addDays(today, -400),
+      date_finished: addDays(today, -396),
+      created_at: daysAgo(today, 410),
+    },
+    {
+      title: 'Emma',
+      author: 'Jane Austen',
+      status: 'tbr',
+      length: 476,
+      genres: ['fiction', 'classic'],
+      color: 'violet',
+      notes: 'Priya says to read the first chapter twice.',
+      created_at: daysAgo(today, 2),
+    },
+  ]
+  return rows.map((row, place) => ({ ...row, id: `b-${place + 1}`, is_sample: true }))
 }

@@ -1,5 +1,81 @@
+import { addMonths } from './days.ts'
 import type { SampleRow } from './links.ts'
 
-export function sampleTransactions(_today: string): SampleRow[] {
-  return []
+type Entry = [day: number, amount: number, category: string | null, name: string, notes?: string]
+
+const INCOME = 'income'
+
+const LAST_MONTH: readonly Entry[] = [
+  [1, 2400, INCOME, 'Salary'],
+  [1, 950, 'home', 'Rent'],
+  [2, 78, 'transport', 'Travel pass'],
+  [4, 68.4, 'food', 'Weekly shop'],
+  [6, 21.99, 'subscriptions', 'Films and series'],
+  [6, 10.99, 'subscriptions', 'Music'],
+  [9, 44, 'going-out', 'Dinner with Priya'],
+  [11, 74.15, 'food', 'Weekly shop'],
+  [12, 45, 'learning', 'Spanish class'],
+  [16, 18.5, 'going-out', 'Cinema'],
+  [18, 81.2, 'food', 'Weekly shop'],
+  [20, 23.5, 'books-media', 'Two paperbacks'],
+  [22, 140, INCOME, 'Sold the old bicycle'],
+  [25, 62.05, 'food', 'Weekly shop'],
+]
+
+const THIS_MONTH: readonly Entry[] = [
+  [1, 2400, INCOME, 'Salary', 'The rise comes with the next one.'],
+  [1, 950, 'home', 'Rent'],
+  [2, 78, 'transport', 'Travel pass'],
+  [3, 71.3, 'food', 'Weekly shop'],
+  [6, 21.99, 'subscriptions', 'Films and series'],
+  [6, 10.99, 'subscriptions', 'Music'],
+  [8, 40, null, 'Cash', 'Flea market, mostly.'],
+  [10, 88.9, 'food', 'Weekly shop'],
+  [11, 45, 'learning', 'Spanish class'],
+  [12, 3.4, 'going-out', 'Coffee'],
+  [12, 11.8, 'going-out', 'Lunch in the park'],
+  [14, 0.99, 'books-media', 'An e-book on offer'],
+  [15, 60, INCOME, 'Maths lessons for Maya'],
+  [17, 79.45, 'food', 'Weekly shop'],
+  [19, 52, 'going-out', 'Dinner for two', 'My turn to pay.'],
+  [20, 89, null, 'Headphones', 'Two years of guarantee; the receipt is in the drawer.'],
+  [21, 12, 'transport', 'Train to the coast'],
+  [22, 15.6, 'health', 'Prescription'],
+  [24, 84.6, 'food', 'Weekly shop'],
+  [26, 41.75, 'food', 'Food for the visitors'],
+  [27, 45, 'health', 'Dentist'],
+]
+
+const two = (value: number) => String(value).padStart(2, '0')
+
+/** The ids of this month's rows in the order of the list. */
+const idAt = (place: number) => {
+  if (place < 15) return `b-${place + 1}`
+  return place === 15 ? 'b-21' : `b-${place}`
+}
+
+export function sampleTransactions(today: string): SampleRow[] {
+  const lastMonth = addMonths(today, -1).slice(0, 8)
+  const thisMonth = today.slice(0, 8)
+  const dayOfMonth = Number(today.slice(8))
+  const rows = [
+    ...LAST_MONTH.map((entry, place) => ({ entry, id: `b-p${place + 1}`, date: lastMonth + two(entry[0]) })),
+    // Nothing lies ahead of today.
+    ...THIS_MONTH.map((entry, place) => ({
+      entry,
+      id: idAt(place),
+      date: thisMonth + two(Math.min(entry[0], dayOfMonth)),
+    })),
+  ]
+  return rows.map(({ entry: [, amount, category, name, notes = ''], id, date }, place) => ({
+    id,
+    kind: category === INCOME ? INCOME : 'expense',
+    name,
+    date,
+    amount_minor: Math.round(amount * 100),
+    category: category === INCOME ? null : category,
+    notes,
+    created_at: `${date}T${two(8 + (place % 12))}:${two((7 * place) % 60)}:00`,
+    is_sample: true,
+  }))
 }

@@ -1,6 +1,19 @@
 import type { Database } from '../store/database.ts'
+import { createRowStore } from './store.ts'
+import { rowTypes } from './rowTypes.ts'
 
-/** True when the page's type has rows and they were copied. */
-export function copyRows(_db: Database, _accountId: string, _fromPageId: string, _toPageId: string): boolean {
-  return false
+/** Copies a page's rows to another page of the account; false when the page's type has none. */
+export function copyRows(db: Database, accountId: string, fromPageId: string, toPageId: string): boolean {
+  const typeId = db
+    .prepare('SELECT type_id FROM pages WHERE id = ? AND account_id = ?')
+    .pluck()
+    .get(fromPageId, accountId)
+  const type = rowTypes.find(({ name }) => name === typeId)
+  if (!type) return false
+  const rows = createRowStore(db)
+  for (const { deleted_at, position, row } of rows.ofPage(type, fromPageId)) {
+    if (deleted_at !== null) continue
+    rows.add(type, accountId, toPageId, { ...row, ...type.copied?.(row) }, position)
+  }
+  return true
 }

@@ -1,4 +1,43 @@
 import type { Migration } from '../store/migrate.ts'
 
-/** The tables of the page types' rows. */
-export const rowMigrations: readonly Migration[] = []
+/** The rows of the page types. */
+export const rowMigrations: readonly Migration[] = [
+  {
+    name: 'rows',
+    sql: `
+      CREATE TABLE page_rows (
+        id TEXT PRIMARY KEY,
+        type TEXT NOT NULL,
+        -- The page's own, kept here so that every query can ask for it. Goes with the page.
+        account_id TEXT NOT NULL,
+        page_id TEXT NOT NULL REFERENCES pages ON DELETE CASCADE,
+        position INTEGER NOT NULL,
+        created_at TEXT NOT NULL,
+        -- The whole row as JSON, as replies show it.
+        body TEXT NOT NULL,
+        -- What the row names, copied from its body.
+        goal TEXT,
+        event TEXT,
+        calendar_page TEXT,
+        -- The task that repeats this one.
+        next_id TEXT,
+        -- When the row was last done, also while it is not.
+        done_at TEXT,
+        -- Deleted rows stay for a while: undo brings them back whole.
+        deleted_at INTEGER
+      ) STRICT;
+      CREATE INDEX page_rows_in_order ON page_rows (page_id, deleted_at, position);
+      CREATE INDEX page_rows_by_birth ON page_rows (account_id, created_at);
+      CREATE INDEX page_rows_by_goal ON page_rows (goal) WHERE goal IS NOT NULL;
+      CREATE INDEX page_rows_by_event ON page_rows (event) WHERE event IS NOT NULL;
+      CREATE INDEX page_rows_by_calendar ON page_rows (calendar_page) WHERE calendar_page IS NOT NULL;
+      CREATE INDEX page_rows_deleted ON page_rows (deleted_at) WHERE deleted_at IS NOT NULL;
+
+      CREATE TRIGGER calendar_page_deleted BEFORE DELETE ON pages BEGIN
+        UPDATE page_rows SET event = NULL, calendar_page = NULL,
+          body = json_set(body, '$.calendar_page_id', NULL, '$.calendar_event_id', NULL)
+        WHERE calendar_page = OLD.id AND account_id = OLD.account_id;
+      END;
+    `,
+  },
+]

@@ -1,9 +1,74 @@
+import { sampleBooks } from '../../../samples/books.ts'
+import { sampleEvents } from '../../../samples/events.ts'
+import { sampleGoals } from '../../../samples/goals.ts'
+import { sampleHabits } from '../../../samples/habits.ts'
+import { noLinks, type Links, type SampleLink, type SampleRow } from '../../../samples/links.ts'
+import { sampleNotes } from '../../../samples/notes.ts'
+import { sampleSessions } from '../../../samples/sessions.ts'
+import { sampleTasks } from '../../../samples/tasks.ts'
+import { sampleTransactions } from '../../../samples/transactions.ts'
 import type { Database } from '../store/database.ts'
+import { newRow } from './rows.ts'
+import { createRowStore } from './store.ts'
+import type { RowType } from './type.ts'
+import { books } from './types/books.ts'
+import { events } from './types/events.ts'
+import { goals } from './types/goals.ts'
+import { habits } from './types/habits.ts'
+import { notes } from './types/notes.ts'
+import { sessions } from './types/sessions.ts'
+import { tasks } from './types/tasks.ts'
+import { transactions } from './types/transactions.ts'
+
+/** Rows come after those that they name. */
+const EXAMPLES: readonly [RowType, (today: string, links: Links) => SampleRow[]][] = [
+  [goals, sampleGoals],
+  [tasks, sampleTasks],
+  [events, sampleEvents],
+  [notes, sampleNotes],
+  [sessions, sampleSessions],
+  [habits, sampleHabits],
+  [transactions, sampleTransactions],
+  [books, sampleBooks],
+]
+
+function complete(type: RowType, sample: SampleRow) {
+  const row = newRow(type, sample, sample.created_at)
+  const own = Object.keys(type.own?.(row, '') ?? {}).filter((key) => key in sample)
+  return { ...row, ...Object.fromEntries(own.map((key) => [key, sample[key]])) }
+}
+
+/** The example rows of one type, as a list reply. They belong to no page, so they name no other rows. */
+export function exampleReply(type: RowType, today: string): Buffer {
+  const samples = EXAMPLES.find(([other]) => other === type)?.[1](today, noLinks) ?? []
+  return Buffer.from(JSON.stringify(samples.map((sample) => ({ ...complete(type, sample), id: sample.id }))))
+}
 
 export interface SeededPage {
   id: string
   typeId: string
 }
 
-/** Fills new pages with the example rows of their type. */
-export function seedRows(_db: Database, _accountId: string, _pages: readonly SeededPage[], _today: string) {}
+/** Fills new pages with the example rows of their type; rows that name others find them on these pages. */
+export function seedRows(db: Database, accountId: string, pages: readonly SeededPage[], today: string) {
+  const rows = createRowStore(db)
+  const nameOf = db
+    .prepare(
+      `SELECT s.name || ' / ' || p.name FROM pages p JOIN spaces s ON s.id = p.space_id WHERE p.id = ?`,
+    )
+    .pluck()
+  const made = new Map<string, SampleLink>()
+  for (const { id, typeId } of pages) {
+    made.set(typeId, { pageId: id, rowId: null, label: nameOf.get(id) as string })
+  }
+  const links: Links = (type, id) => made.get(id ? `${type} ${id}` : type) ?? null
+
+  for (const [type, samples] of EXAMPLES) {
+    for (const page of pages.filter(({ typeId }) => typeId === type.name)) {
+      for (const sample of samples(today, links)) {
+        const rowId = rows.add(type, accountId, page.id, complete(type, sample))
+        made.set(`${type.name} ${sample.id}`, { pageId: page.id, rowId, label: '' })
+      }
+    }
+  }
+}

@@ -1,0 +1,64 @@
+import { addDays, addMonths, daysBetween, isDay } from '../../../samples/days.ts'
+
+export interface Recurrence {
+  every?: unknown
+  interval?: unknown
+  /** The day of the month that a monthly task is for, where the month is long enough. */
+  day?: unknown
+}
+
+interface Repeating {
+  due_date?: unknown
+  reminders?: unknown
+  recurrence: Recurrence
+}
+
+const UNITS = new Map<unknown, { months?: number; days: number }>([
+  ['day', { days: 1 }],
+  ['week', { days: 7 }],
+  ['month', { months: 1, days: 31 }],
+  ['year', { months: 12, days: 366 }],
+])
+
+const dayOfMonth = (day: string) => Number(day.slice(8))
+
+/**
+ * The day of the month that the task keeps to: 31 January is followed by the last of February and then by 31 March.
+ * A day that the user moved counts as it stands.
+ */
+function anchor(day: string, wanted: unknown): number {
+  const own = dayOfMonth(day)
+  const shortened = typeof wanted === 'number' && wanted > own && addMonths(day, 0, wanted) === day
+  return shortened ? wanted : own
+}
+
+/**
+ * When a repeating task is due next, and reminds: one interval on, or as many as lead past today. Null when there is
+ * no next time.
+ */
+export function repeated({ due_date, reminders, recurrence }: Repeating, today: string) {
+  const unit = UNITS.get(recurrence.every)
+  if (!unit) return null
+  const moments = (reminders as string[]).filter((moment) => isDay(moment.slice(0, 10)))
+  const from = isDay(due_date) ? due_date : moments[0]?.slice(0, 10)
+  if (from === undefined) return {}
+
+  const interval = Math.min(Math.max(Math.round(Number(recurrence.interval)) || 1, 1), 365)
+  const { months, days } = unit
+  const day = anchor(from, recurrence.day)
+  const step = (count: number) =>
+    months ? addMonths(from, count * interval * months, day) : addDays(from, count * interval * days)
+
+  // An old task would take long to catch up one by one.
+  let count = Math.max(1, Math.floor(daysBetween(from, today) / (interval * days)))
+  while (isDay(step(count)) && step(count) <= today) count++
+  const next = step(count)
+  if (!isDay(next)) return null
+
+  const shift = daysBetween(from, next)
+  return {
+    ...(isDay(due_date) && { due_date: next }),
+    reminders: moments.map((moment) => addDays(moment.slice(0, 10), shift) + moment.slice(10)),
+    ...(months && day !== dayOfMonth(next) && { recurrence: { ...recurrence, day } }),
+  }
+}

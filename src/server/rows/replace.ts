@@ -1,0 +1,64 @@
+import { changedRow, complete, content, createdAt, newRow, type Sent } from './rows.ts'
+import type { RowStore, StoredRow } from './store.ts'
+import type { RowType } from './type.ts'
+
+const titleOf = (row: Sent) => JSON.stringify(row.title ?? row.name)
+
+/**
+ * Which stored row each sent one is: rows travel without ids, but undo must not break what hangs on them. The moment
+ * of making tells; where several share it, the same content, then the title, then the order.
+ */
+export function recognise(type: RowType, sent: readonly Sent[], stored: readonly StoredRow[]) {
+  const found = new Map<Sent, StoredRow>()
+  const free = new Set(stored)
+  const tests: ((row: Sent) => string)[] = [(row) => content(type, row), titleOf, () => '']
+
+  for (const test of tests) {
+    const left = sent.filter((row) => createdAt(row) && !found.has(row))
+    if (left.length === 0 || free.size === 0) break
+    const wanted = new Set(left.map(createdAt))
+    const candidates = new Map<string, StoredRow[]>()
+    for (const row of free) {
+      if (!wanted.has(row.row.created_at)) continue
+      const key = row.row.created_at + test(row.row)
+      const group = candidates.get(key)
+      if (group) group.push(row)
+      else candidates.set(key, [row])
+    }
+    for (const group of candidates.values()) group.reverse()
+    for (const row of left) {
+      const match = candidates.get(`${createdAt(row) ?? ''}${test(row)}`)?.pop()
+      if (!match) continue
+      found.set(row, match)
+      free.delete(match)
+    }
+  }
+  return found
+}
+
+/** Makes a page's rows exactly the rows sent, in their order. */
+export function replaceRows(
+  rows: RowStore,
+  type: RowType,
+  { accountId, pageId, now }: { accountId: string; pageId: string; now: number },
+  list: readonly Sent[],
+) {
+  const moment = new Date(now).toISOString()
+  const sent = list.map((row) => ({ ...complete(type, row), created_at: createdAt(row) }))
+  const stored = rows.ofPage(type, pageId)
+  const known = recognise(type, sent, stored)
+
+  sent.forEach((row, position) => {
+    const before = known.get(row)
+    if (!before) {
+      rows.add(type, accountId, pageId, newRow(type, row, moment), position)
+      return
+    }
+    rows.save(type, before, changedRow(type, before, row, moment, before.done_at))
+    rows.place(before, position)
+  })
+
+  const kept = new Set(known.values())
+  for (const row of stored) if (row.deleted_at === null && !kept.has(row)) rows.remove(row.id, now)
+  rows.purge(now)
+}

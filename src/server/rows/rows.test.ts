@@ -1,0 +1,391 @@
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import type { App } from '../context.ts'
+import { signUp, testServer } from '../testing.ts'
+import { rowTypes } from './rowTypes.ts'
+
+type Row = Record<string, unknown> & { id: string; created_at: string }
+type Send = Awaited<ReturnType<typeof signUp>>['send']
+
+let time = Date.parse('2026-03-10T10:00:00.000Z')
+let app: App
+/** For tests that leave the lists as they are, or only add to them. */
+let me: Awaited<ReturnType<typeof someone>>
+beforeAll(async () => {
+  app = await testServer({ clock: () => (time += 1000) })
+  me = await someone()
+})
+afterAll(() => app.close())
+
+interface Space {
+  pages: { id: string; typeId: string }[]
+}
+
+/** A new account with its pages by type, and the rows of one of them. */
+async function someone() {
+  const { send } = await signUp(app)
+  const { body } = await send<{ results?: Space[] } | Space[]>('GET', '/api/spaces/')
+  const spaces = Array.isArray(body) ? body : (body.results ?? [])
+  const pages = Object.fromEntries(
+    spaces.flatMap((space) => space.pages).map((page) => [page.typeId, page.id]),
+  )
+  const page = (type: string) => pages[type] ?? ''
+  const list = async (path: string, pageId: string) =>
+    (await send<Row[]>('GET', `${path}?page=${pageId}`)).body
+  return { send, page, list }
+}
+
+const put = (send: Send, path: string, key: string, page: string, rows: object[]) =>
+  send<Row[]>('PUT', `${path}bulk/?page=${page}`, { [key]: rows })
+
+const OWN = ['id', 'actual_minutes', 'completed_at', 'goal_page', 'task_ids', 'updated_at']
+
+/** A row as the interface sends it back: without its id and the server's own fields. */
+function sentAgain(row: Row | undefined, changes: object = {}) {
+  return {
+    ...Object.fromEntries(Object.entries(row ?? {}).filter(([key]) => !OWN.includes(key))),
+    ...changes,
+  }
+}
+
+describe('a new account', () => {
+  test('has example rows that name each other', async () => {
+    const { page, list } = me
+    const counts = await Promise.all(
+      rowTypes.map(async ({ name, path }) => {
+        const rows = await list(path, page(name))
+        expect(rows.every((row) => row.is_sample === true)).toBe(true)
+        expect(new Set(rows.map((row) => row.id)).size).toBe(rows.length)
+        expect(new Set(rows.map((row) => row.created_at)).size).toBe(rows.length)
+        return rows.length
+      }),
+    )
+    expect(counts).toEqual([8, 6, 5, 14, 9, 8, 35, 7])
+
+    const tasks = await list('/api/tasks/', page('tasks'))
+    const goals = await list('/api/goals/', page('goals'))
+    const linked = tasks.find((task) => task.goal)
+    const goal = goals.find(({ id }) => id === linked?.goal)
+    expect(linked?.goal_page).toBe(page('goals'))
+    expect(goal?.task_ids).toEqual([linked?.id])
+
+    const essay = (await list('/api/events/', page('calendar'))).find((event) => event.task_id)
+    expect(essay).toMatchObject({ task_id: tasks[0]?.id, link_page_id: page('tasks') })
+  })
+
+  test('gets examples that stand alone when it asks for them', async () => {
+    const { send } = me
+    for (const { path } of rowTypes) {
+      const { body } = await send<Row[]>('GET', `${path}sample/`)
+      expect(body.length).toBeGreaterThan(4)
+      expect(JSON.stringify(body)).not.toMatch(/"(goal|task|task_id|pageId)":"/)
+    }
+  })
+})
+
+describe('what is stored', () => {
+  const rows: [path: string, type: string, row: object][] = [
+    [
+      '/api/tasks/',
+      'tasks',
+      {
+        title: '<b>"Ü"</b>\n',
+        status: 'whatever',
+        due_date: '9 March',
+        goal: 'gone',
+        reminders: ['2026-03-29T02:30'],
+        subtasks: [{ id: 's', extra: { deep: [1, null] } }],
+        recurrence: { every: 'week', interval: 2 },
+        properties: { b: 1, a: ['x'], c: null },
+      },
+    ],
+    ['/api/goals/', 'goals', { steps: [{ id: 'st', weight: 0.1, done: false }], progress_fraction: 0 }],
+    ['/api/notes/', 'notes', { sheets: [{ id: 'sh', blocks: [{ id: 'b', rows: [['a', '']] }] }], icon: {} }],
+    [
+      '/api/events/',
+      'calendar',
+      { start_at: '2026-03-03', end_at: '2026-03-05', all_day: true, reminders: ['10', 5] },
+    ],
+    ['/api/focus-sessions/', 'focus', { started_at: '2026-03-03T08:00:00.000Z', mode: 'stopwatch' }],
+    ['/api/habits/', 'habits', { log: { '2026-03-03': 2 }, schedule: { kind: 'weekly' } }],
+    ['/api/budget/transactions/', 'budget', { amount_minor: 1250, date: '2026-03-03', category: null }],
+    ['/api/books/', 'bookshelf', { sessions: [{ id: 's', amount: 3 }], quote_target: { noteId: null } }],
+  ]
+
+  test.each(rows)('comes back from %s as it was sent', async (path, type, row) => {
+    const { send, page, list } = me
+    const created = await send<Row>('POST', path, {
+      ...row,
+      page: page(type),
+      created_at: '2026-01-01T00:00:00',
+    })
+    expect(created.status).toBe(201)
+    expect(created.body).toMatchObject({ ...row, created_at: '2026-01-01T00:00:00', is_sample: false })
+    expect((await list(path, page(type))).at(-1)).toEqual(created.body)
+
+    const changed = await send<Row>('PATCH', `${path}${created.body.id}/`, { is_sample: true })
+    expect(changed.body).toMatchObject({ ...row, is_sample: true })
+    expect((await list(path, page(type))).at(-1)).toEqual(changed.body)
+  })
+
+  test('is refused whole when a field has the wrong type or is not known', async () => {
+    const { send, page, list } = me
+    const before = await list('/api/tasks/', page('tasks'))
+    const refused: [object, string][] = [
+      [{ title: 5 }, 'title'],
+      [{ title: 'x'.repeat(20_000) }, 'title'],
+      [{ tags: 'work' }, 'tags'],
+      [{ actual_minutes: 90 }, 'actual_minutes'],
+    ]
+    for (const [fields, field] of refused) {
+      const created = await send('POST', '/api/tasks/', { ...fields, page: page('tasks') })
+      const patched = await send('PATCH', `/api/tasks/${before[0]?.id ?? ''}/`, fields)
+      for (const { status, body } of [created, patched]) {
+        expect(status).toBe(400)
+        expect(body).toHaveProperty(field)
+      }
+      const replaced = await put(send, '/api/tasks/', 'tasks', page('tasks'), [{ title: 'Fine' }, fields])
+      expect(replaced.status).toBe(400)
+    }
+    expect(await list('/api/tasks/', page('tasks'))).toEqual(before)
+  })
+
+  test('belongs to one account', async () => {
+    const [owner, other] = [me, await someone()]
+    const before = await owner.list('/api/tasks/', owner.page('tasks'))
+    const [task] = before
+    const path = `/api/tasks/${task?.id ?? ''}/`
+    const tries = [
+      other.send('GET', `/api/tasks/?page=${owner.page('tasks')}`),
+      other.send('POST', '/api/tasks/', { page: owner.page('tasks') }),
+      other.send('PATCH', path, { title: 'Mine' }),
+      other.send('DELETE', path),
+      other.send('POST', `${path}log-time/`, { minutes: 5 }),
+      put(other.send, '/api/tasks/', 'tasks', owner.page('tasks'), []),
+    ]
+    expect((await Promise.all(tries)).map(({ status }) => status)).toEqual(tries.map(() => 404))
+
+    // Naming someone else's goal neither shows where it is nor moves it on.
+    const [goal] = await owner.list('/api/goals/', owner.page('goals'))
+    const spy = await other.send<Row>('POST', '/api/tasks/', { page: other.page('tasks'), goal: goal?.id })
+    expect(spy.body.goal_page).toBeNull()
+    await other.send('PATCH', `/api/tasks/${spy.body.id}/`, { status: 'done' })
+    expect((await owner.list('/api/goals/', owner.page('goals')))[0]).toEqual(goal)
+    expect(await owner.list('/api/tasks/', owner.page('tasks'))).toEqual(before)
+  })
+})
+
+describe('a whole list', () => {
+  test('keeps its order and what the server knows about each row', async () => {
+    const { send, page, list } = await someone()
+    const of = page('tasks')
+    const before = await list('/api/tasks/', of)
+    await send('POST', `/api/tasks/${before[2]?.id ?? ''}/log-time/`, { minutes: 25 })
+    const logged = await list('/api/tasks/', of)
+
+    const backwards = [...logged].reverse()
+    const turned = await put(
+      send,
+      '/api/tasks/',
+      'tasks',
+      of,
+      backwards.map((row) => sentAgain(row)),
+    )
+    expect(turned.body).toEqual(backwards)
+    expect(await list('/api/tasks/', of)).toEqual(backwards)
+
+    // Deleted, left out, and brought back as undo does it.
+    await send('DELETE', `/api/tasks/${before[2]?.id ?? ''}/`)
+    await put(send, '/api/tasks/', 'tasks', of, [{ title: 'New' }])
+    expect(await list('/api/tasks/', of)).toHaveLength(1)
+    const back = await put(
+      send,
+      '/api/tasks/',
+      'tasks',
+      of,
+      logged.map((row) => sentAgain(row)),
+    )
+    expect(back.body).toEqual(logged)
+
+    const added = await send<Row>('POST', '/api/tasks/', { page: of })
+    expect((await list('/api/tasks/', of)).at(-1)?.id).toBe(added.body.id)
+  })
+
+  test('tells rows apart that were made at the same moment', async () => {
+    const { send, page } = await someone()
+    const created_at = '2026-02-02T02:02:02.000Z'
+    const name = (row: Row | undefined) => row?.id
+    const replace = async (rows: object[]) =>
+      (
+        await put(
+          send,
+          '/api/tasks/',
+          'tasks',
+          page('tasks'),
+          rows.map((row) => ({ created_at, ...row })),
+        )
+      ).body
+    const first = await replace([{ title: 'A' }, { title: 'B' }, { title: 'B', notes: 'x' }, { title: 'C' }])
+    const [a, b, bx, c] = first.map(name)
+
+    const second = await replace([
+      { title: 'D' },
+      { title: 'B', notes: 'x' },
+      { title: 'B', notes: 'y' },
+      { title: 'A', notes: 'z' },
+      { title: 'E' },
+    ])
+    expect(second.map(name).slice(0, 4)).toEqual([c, bx, b, a])
+    expect([a, b, bx, c]).not.toContain(name(second[4]))
+  })
+
+  test('leaves the time of a change alone where nothing changed', async () => {
+    const { send, page, list } = await someone()
+    const notes = await list('/api/notes/', page('notes'))
+    const edited = notes.map((note, place) => sentAgain(note, place === 1 ? { title: 'Other' } : {}))
+    const { body } = await put(send, '/api/notes/', 'notes', page('notes'), edited)
+    expect(body.map((note, place) => note.updated_at === notes[place]?.updated_at)).toEqual([
+      true,
+      false,
+      true,
+      true,
+      true,
+    ])
+
+    // Undoing an untick: the task was done when it was.
+    const tasks = await list('/api/tasks/', page('tasks'))
+    const done = tasks.find((task) => task.status === 'done')
+    const open = await send<Row>('PATCH', `/api/tasks/${done?.id ?? ''}/`, { status: 'todo' })
+    expect(open.body.completed_at).toBeNull()
+    const undone = await put(
+      send,
+      '/api/tasks/',
+      'tasks',
+      page('tasks'),
+      tasks.map((task) => sentAgain(task)),
+    )
+    expect(undone.body).toEqual(tasks)
+  })
+})
+
+describe('a finished task', () => {
+  test('brings its goal forward', async () => {
+    const { send, page, list } = await someone()
+    const goal = async (id: unknown) =>
+      (await list('/api/goals/', page('goals'))).find((row) => row.id === id)
+    const [first, second] = await list('/api/goals/', page('goals'))
+    const task = async (fields: object) =>
+      (await send<Row>('POST', '/api/tasks/', { page: page('tasks'), ...fields })).body.id
+    const steps = first?.steps as { id: string; done: boolean }[]
+
+    const id = await task({ goal: first?.id, goal_step: steps[3]?.id })
+    await send('PATCH', `/api/tasks/${id}/`, { status: 'done' })
+    const ticked = await goal(first?.id)
+    expect((ticked?.steps as typeof steps).map(({ done }) => done)).toEqual([true, true, false, true, false])
+    expect(ticked?.status).toBe('in_progress')
+    await send('PATCH', `/api/tasks/${id}/`, { status: 'todo' })
+    expect(await goal(first?.id)).toEqual(ticked)
+
+    await send('PATCH', `/api/tasks/${await task({ goal: second?.id })}/`, { status: 'done' })
+    expect(await goal(second?.id)).toMatchObject({
+      status: 'done',
+      completed_at: expect.any(String) as string,
+    })
+  })
+
+  test('is followed by the next one when it repeats, once', async () => {
+    const { send, page, list } = await someone()
+    const of = page('tasks')
+    const tasks = async () => (await list('/api/tasks/', of)).slice(8)
+    const { body } = await send<Row>('POST', '/api/tasks/', {
+      page: of,
+      title: 'Bins',
+      due_date: '2026-02-24',
+      reminders: ['2026-02-23T20:00'],
+      recurrence: { every: 'week', interval: 1 },
+      subtasks: [{ id: 's', title: 'Paper', done: true }],
+      calendar_page_id: page('calendar'),
+      calendar_event_id: 'e',
+    })
+    const path = `/api/tasks/${body.id}/`
+    await send('POST', `${path}log-time/`, { minutes: 5 })
+    await send('PATCH', path, { status: 'done' })
+    const [, next] = await tasks()
+    expect(next).toMatchObject({
+      title: 'Bins',
+      status: 'todo',
+      due_date: '2026-03-17',
+      reminders: ['2026-03-16T20:00'],
+      subtasks: [{ id: 's', title: 'Paper', done: false }],
+      calendar_event_id: null,
+      actual_minutes: 0,
+      completed_at: null,
+    })
+
+    await send('PATCH', path, { status: 'todo' })
+    await send('PATCH', path, { status: 'done' })
+    expect(await tasks()).toHaveLength(2)
+    await send('DELETE', `/api/tasks/${next?.id ?? ''}/`)
+    await send('PATCH', path, { status: 'todo' })
+    const [open] = await tasks()
+    await put(send, '/api/tasks/', 'tasks', of, [sentAgain(open, { status: 'done' })])
+    expect(await list('/api/tasks/', of)).toHaveLength(1)
+  })
+})
+
+describe('links to events', () => {
+  test('go with the event or its page, not with a list that leaves it out', async () => {
+    const { send, page, list } = await someone()
+    const [first, second] = await list('/api/events/', page('calendar'))
+    const link = (event: Row | undefined) => ({
+      calendar_page_id: page('calendar'),
+      calendar_event_id: event?.id,
+    })
+    const unlinked = { calendar_page_id: null, calendar_event_id: null }
+    const make = (path: string, type: string, event: Row | undefined) =>
+      send('POST', path, { page: page(type), ...link(event) })
+    const last = async (path: string, type: string) => (await list(path, page(type))).at(-1)
+
+    await make('/api/tasks/', 'tasks', first)
+    await make('/api/notes/', 'notes', first)
+    await put(send, '/api/events/', 'events', page('calendar'), [sentAgain(first)])
+    expect(await last('/api/tasks/', 'tasks')).toMatchObject(link(first))
+    await send('DELETE', `/api/events/${first?.id ?? ''}/`)
+    expect(await last('/api/tasks/', 'tasks')).toMatchObject(unlinked)
+    expect(await last('/api/notes/', 'notes')).toMatchObject(link(first))
+
+    await make('/api/tasks/', 'tasks', second)
+    expect((await send('DELETE', `/api/pages/${page('calendar')}/`)).status).toBeLessThan(300)
+    expect(await last('/api/tasks/', 'tasks')).toMatchObject(unlinked)
+    expect(await last('/api/notes/', 'notes')).toMatchObject(unlinked)
+  })
+})
+
+test('a task that moves to another page takes its logged time along', async () => {
+  const { send, page, list } = await someone()
+  const [task] = await list('/api/tasks/', page('tasks'))
+  const { body: target } = await send<{ id: string }>('POST', `/api/pages/${page('tasks')}/copy/`, {
+    name: 'Other',
+    entries: false,
+    setup: false,
+  })
+  const moved = await send<Row>('POST', '/api/tasks/', { ...sentAgain(task), page: target.id })
+  expect(moved.body).toEqual({ ...task, id: moved.body.id })
+  expect(task?.actual_minutes).toBe(60)
+})
+
+test('a copied page has its own rows, without links to the original’s events', async () => {
+  const { send, page, list } = await someone()
+  for (const { name, path } of rowTypes) {
+    const copy = await send<{ id: string; copied: unknown }>('POST', `/api/pages/${page(name)}/copy/`, {
+      name: 'Copy',
+      entries: true,
+    })
+    expect(copy.body.copied).toMatchObject({ entries: true })
+    const rows = await list(path, page(name))
+    const copies = await list(path, copy.body.id)
+    expect(copies.map((row) => sentAgain(row))).toEqual(
+      rows.map((row) => sentAgain(row, row.task_id ? { task_id: null, link_page_id: null } : {})),
+    )
+    expect(copies.some(({ id }) => rows.some((row) => row.id === id))).toBe(false)
+  }
+})

@@ -1,0 +1,146 @@
+import type { Database } from '../store/database.ts'
+import { newId } from '../store/ids.ts'
+import type { Links, NewRow, Row, RowType } from './type.ts'
+
+/** How long deleted rows can be brought back by undo, which a window keeps for as long as it is open. */
+const KEPT = 30 * 24 * 60 * 60 * 1000
+
+export interface StoredRow {
+  id: string
+  account_id: string
+  page_id: string
+  position: number
+  body: string
+  next_id: string | null
+  done_at: string | null
+  deleted_at: number | null
+  row: Row
+}
+
+const COLUMNS = 'id, account_id, page_id, position, body, next_id, done_at, deleted_at'
+
+export type RowStore = ReturnType<typeof createRowStore>
+
+const link = (value: unknown) => (typeof value === 'string' && value !== '' ? value : null)
+
+function linksOf(type: RowType, row: Row) {
+  const { goal, event, calendar_page }: Links = type.links?.(row) ?? {}
+  return [link(goal), link(event), link(calendar_page)]
+}
+
+const doneAt = (row: Row) => link(row.completed_at)
+
+/** The row `r` as JSON text. */
+function asJson({ derived = {} }: RowType): string {
+  const fields = Object.entries(derived).map(([key, sql]) => `'"${key}":' || ${sql} || ','`)
+  return fields.length ? `'{' || ${fields.join(' || ')} || substr(r.body, 2)` : 'r.body'
+}
+
+/** The table of all rows. Every method works within the caller's transaction. */
+export function createRowStore(db: Database) {
+  const parsed = (found: unknown) => {
+    const stored = found as Omit<StoredRow, 'row'>
+    return { ...stored, row: JSON.parse(stored.body) as Row }
+  }
+
+  const find = db.prepare(
+    `SELECT ${COLUMNS} FROM page_rows WHERE id = ? AND account_id = ? AND type = ? AND deleted_at IS NULL`,
+  )
+  const ofPage = db.prepare(
+    `SELECT ${COLUMNS} FROM page_rows WHERE page_id = ? AND type = ?
+     ORDER BY deleted_at IS NOT NULL, deleted_at DESC, position`,
+  )
+  const byEvent = db.prepare(
+    `SELECT type, ${COLUMNS} FROM page_rows WHERE event = ? AND account_id = ? AND type = ?`,
+  )
+  const twins = db.prepare(
+    `SELECT ${COLUMNS} FROM page_rows
+     WHERE account_id = ? AND created_at = ? AND type = ? AND page_id <> ? AND deleted_at IS NULL`,
+  )
+  const last = db
+    .prepare('SELECT coalesce(max(position), -1) FROM page_rows WHERE page_id = ? AND deleted_at IS NULL')
+    .pluck()
+  const insert = db.prepare(
+    `INSERT INTO page_rows (id, type, account_id, page_id, position, created_at, body, goal, event, calendar_page, done_at)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+  )
+  const write = db.prepare('UPDATE page_rows SET body = ?, done_at = coalesce(?, done_at) WHERE id = ?')
+  const relink = db.prepare('UPDATE page_rows SET goal = ?, event = ?, calendar_page = ? WHERE id = ?')
+  const place = db.prepare('UPDATE page_rows SET position = ?, deleted_at = NULL WHERE id = ?')
+  const drop = db.prepare('UPDATE page_rows SET deleted_at = ? WHERE id = ?')
+  const purge = db.prepare('DELETE FROM page_rows WHERE deleted_at < ?')
+  const follow = db.prepare('UPDATE page_rows SET next_id = ? WHERE id = ?')
+
+  const replies = new Map<string, ReturnType<typeof readers>>()
+
+  /** Replies are put together by the database as bytes: nothing of them is parsed or written again here. */
+  function readers(type: RowType) {
+    const json = asJson(type)
+    return {
+      one: db.prepare(`SELECT CAST(${json} AS BLOB) FROM page_rows r WHERE r.id = ?`).pluck(),
+      list: db
+        .prepare(
+          `SELECT CAST('[' || coalesce(group_concat(${json}, ',' ORDER BY r.position), '') || ']' AS BLOB)
+           FROM page_rows r WHERE r.page_id = ? AND r.type = ? AND r.deleted_at IS NULL`,
+        )
+        .pluck(),
+    }
+  }
+
+  function reader(type: RowType) {
+    const known = replies.get(type.name) ?? readers(type)
+    replies.set(type.name, known)
+    return known
+  }
+
+  return {
+    reply: (type: RowType, id: string) => reader(type).one.get(id) as Buffer,
+    listReply: (type: RowType, pageId: string) => reader(type).list.get(pageId, type.name) as Buffer,
+
+    find(type: RowType, accountId: string, id: unknown): StoredRow | undefined {
+      const found = link(id) && find.get(id, accountId, type.name)
+      return found ? parsed(found) : undefined
+    },
+
+    /** All rows of a page in their order, then the deleted ones that are still kept, the latest first. */
+    ofPage: (type: RowType, pageId: string): StoredRow[] => ofPage.all(pageId, type.name).map(parsed),
+    byEvent: (type: RowType, accountId: string, eventId: string): StoredRow[] =>
+      byEvent.all(eventId, accountId, type.name).map(parsed),
+    /** Rows of other pages that were made at the same moment. */
+    twins: (type: RowType, accountId: string, pageId: string, createdAt: string): StoredRow[] =>
+      twins.all(accountId, createdAt, type.name, pageId).map(parsed),
+
+    add(type: RowType, accountId: string, pageId: string, row: NewRow, position?: number): string {
+      const id = newId()
+      const body: Row = { ...row, id }
+      insert.run(
+        id,
+        type.name,
+        accountId,
+        pageId,
+        position ?? (last.get(pageId) as number) + 1,
+        row.created_at,
+        JSON.stringify(body),
+        ...linksOf(type, body),
+        doneAt(body),
+      )
+      return id
+    },
+
+    save(type: RowType, before: StoredRow, row: Row) {
+      const body = JSON.stringify(row)
+      if (body === before.body) return
+      write.run(body, doneAt(row), row.id)
+      const links = linksOf(type, row)
+      if (linksOf(type, before.row).some((id, at) => id !== links[at])) relink.run(...links, row.id)
+    },
+
+    /** Puts a row at its place in the list, deleted ones too. */
+    place(row: StoredRow, position: number) {
+      if (row.position !== position || row.deleted_at !== null) place.run(position, row.id)
+    },
+    remove: (id: string, now: number) => drop.run(now, id),
+    purge: (now: number) => purge.run(now - KEPT),
+    setNext: (id: string, nextId: string) => follow.run(nextId, id),
+  }
+}

@@ -1,0 +1,53 @@
+import type { Field } from './fields.ts'
+import type { RowStore, StoredRow } from './store.ts'
+
+export interface NewRow extends Record<string, unknown> {
+  created_at: string
+  is_sample: boolean
+}
+
+/** A row as the interface reads it, apart from what is worked out at every read. */
+export interface Row extends NewRow {
+  id: string
+}
+
+/** What a row names, in columns of its own, so that the row is found by it. */
+export interface Links {
+  goal?: unknown
+  event?: unknown
+  calendar_page?: unknown
+}
+
+export interface Change {
+  rows: RowStore
+  /** As it was. */
+  before: StoredRow
+  after: Row
+  now: number
+  today: string
+}
+
+/** Everything that is particular about one row type. */
+export interface RowType {
+  /** The page type that keeps these rows. */
+  name: string
+  /** "/api/tasks/" */
+  path: string
+  /** Names the list in the body of a bulk replace. */
+  list: string
+  /** What the interface may write, in the order of the replies. */
+  fields: Readonly<Record<string, Field>>
+  /** The server's own fields of a new row. */
+  own?: (row: NewRow, now: string) => Record<string, unknown>
+  /** The server's own fields that follow a change. `doneAt` is when the row was last done. */
+  follow?: (after: Row, before: Row, now: string, doneAt: string | null) => Record<string, unknown>
+  /** Fields worked out at every read: SQL that gives JSON about the row `r`. */
+  derived?: Readonly<Record<string, string>>
+  links?: (row: Row) => Links
+  /** What else happens when one row was changed. */
+  changed?: (change: Change) => void
+  /** What else happens when one row was deleted. */
+  removed?: (row: StoredRow, rows: RowStore) => void
+  /** What is left of a row on a copy of its page. */
+  copied?: (row: Row) => Partial<Row>
+}

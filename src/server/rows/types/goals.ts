@@ -1,0 +1,27 @@
+import { completion } from '../completion.ts'
+import { longText, numberOrNull, record, recordOrNull, records, text, textOrNull, texts } from '../fields.ts'
+import type { RowType } from '../type.ts'
+
+export const goals: RowType = {
+  name: 'goals',
+  path: '/api/goals/',
+  list: 'goals',
+  fields: {
+    title: text(),
+    notes: longText(),
+    status: text('todo'),
+    tags: texts(),
+    target_date: textOrNull(),
+    color: textOrNull(),
+    diagram: text('roadmap'),
+    progress_fraction: numberOrNull(),
+    steps: records(),
+    note_link: recordOrNull(),
+    properties: record(),
+  },
+  ...completion,
+  derived: {
+    task_ids: `(SELECT json_group_array(t.id) FROM page_rows t
+      WHERE t.goal = r.id AND t.account_id = r.account_id AND t.deleted_at IS NULL)`,
+  },
+}

@@ -1,0 +1,27 @@
+import { flag, recordOrNull, records, text, textOrNull, texts } from '../fields.ts'
+import { content } from '../rows.ts'
+import type { RowType } from '../type.ts'
+
+export const notes: RowType = {
+  name: 'notes',
+  path: '/api/notes/',
+  list: 'notes',
+  fields: {
+    title: text(),
+    icon: recordOrNull(),
+    cover: recordOrNull(),
+    cover_off: flag(),
+    tags: texts(),
+    date: textOrNull(),
+    pinned: flag(),
+    sheets: records(),
+    calendar_page_id: textOrNull(),
+    calendar_event_id: textOrNull(),
+    source: recordOrNull(),
+  },
+  own: (_row, now) => ({ updated_at: now }),
+  follow: (after, before, now) =>
+    content(notes, after) === content(notes, before) ? {} : { updated_at: now },
+  links: (row) => ({ calendar_page: row.calendar_page_id }),
+  copied: () => ({ calendar_page_id: null, calendar_event_id: null }),
+}

@@ -1,0 +1,56 @@
+import { completion } from '../completion.ts'
+import {
+  flag,
+  longText,
+  numberOrNull,
+  record,
+  recordOrNull,
+  records,
+  text,
+  textOrNull,
+  texts,
+} from '../fields.ts'
+import { finishTask } from '../finish.ts'
+import type { RowType } from '../type.ts'
+
+export const tasks: RowType = {
+  name: 'tasks',
+  path: '/api/tasks/',
+  list: 'tasks',
+  fields: {
+    title: text(),
+    notes: longText(),
+    status: text('todo'),
+    priority: text('medium'),
+    tags: texts(),
+    due_date: textOrNull(),
+    effort_minutes: numberOrNull(),
+    progress_fraction: numberOrNull(),
+    needs_focus: flag(),
+    goal: textOrNull(),
+    goal_step: text(),
+    subtasks: records(),
+    reminders: texts(),
+    calendar_page_id: textOrNull(),
+    calendar_event_id: textOrNull(),
+    note_link: recordOrNull(),
+    recurrence: recordOrNull(),
+    blocked_by: texts(),
+    properties: record(),
+  },
+  own: (row, now) => ({ actual_minutes: 0, ...completion.own(row, now) }),
+  follow: completion.follow,
+  derived: {
+    goal_page: `coalesce((SELECT json_quote(g.page_id) FROM page_rows g
+      WHERE g.id = r.goal AND g.account_id = r.account_id AND g.type = 'goals' AND g.deleted_at IS NULL), 'null')`,
+  },
+  links: (row) => ({
+    goal: row.goal,
+    event: row.calendar_event_id,
+    calendar_page: row.calendar_page_id,
+  }),
+  changed: (change) => {
+    if (change.after.status === 'done' && change.before.row.status !== 'done') finishTask(tasks, change)
+  },
+  copied: () => ({ calendar_page_id: null, calendar_event_id: null }),
+}

@@ -1,0 +1,17 @@
+import { longText, minorUnits, record, text, textOrNull } from '../fields.ts'
+import type { RowType } from '../type.ts'
+
+export const transactions: RowType = {
+  name: 'budget',
+  path: '/api/budget/transactions/',
+  list: 'transactions',
+  fields: {
+    kind: text('expense'),
+    name: text(),
+    date: text(),
+    amount_minor: minorUnits(),
+    category: textOrNull(),
+    notes: longText(),
+    properties: record(),
+  },
+}
