@@ -1,5 +1,6 @@
 import { SignedOutScreen } from '@platform'
 import { Suspense } from 'react'
+import { TooltipHost } from '@/components/ui/tooltip-host'
 import { AppSettingsProvider } from '@/lib/appSettingsProvider'
 import { useAuth } from '@/lib/auth'
 import { useAppStatus } from '@/lib/serverStatus'
@@ -13,6 +14,7 @@ export function App() {
   const serverStatus = useAppStatus()
   return (
     <AppSettingsProvider>
+      <TooltipHost />
       {status === 'checking' && <AuthChecking />}
       {status === 'signed-out' && !serverStatus && (
         <Suspense fallback={<AuthChecking />}>

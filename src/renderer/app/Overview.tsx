@@ -1,32 +1,39 @@
-import { useAuth } from '@/lib/auth'
+import { useState } from 'react'
+import { Button } from '@/components/ui/button'
+import { LogOutConfirm } from '@/components/ui/log-out-confirm'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
+import { useTabs } from '@/workspace/tabs/TabsProvider'
 
-/** The names of the spaces and pages, and the way out. */
+/** The spaces with their pages, and the way out. */
 export function Overview() {
   const { spaces } = useSpaces()
-  const { signOut } = useAuth()
+  const { openPage } = useTabs()
+  const [leaving, setLeaving] = useState(false)
   return (
-    <main className="mx-auto flex h-full max-w-160 flex-col gap-6 overflow-auto p-8">
-      <h1 className="font-display text-page">Nuvra</h1>
+    <div className="mx-auto flex w-full max-w-160 flex-col gap-6 p-6">
+      <h1 className="sr-only">Home</h1>
       {spaces.map((space) => (
         <section key={space.id}>
           <h2 className="font-display text-section">{space.name}</h2>
-          <ul className="mt-2 divide-y divide-border rounded-card border border-border bg-card">
+          <ul className="mt-3 divide-y divide-border overflow-hidden rounded-card border border-border bg-card">
             {space.pages.map((page) => (
-              <li key={page.id} className="px-4 py-2">
-                {page.name}
+              <li key={page.id}>
+                <button
+                  type="button"
+                  className="w-full px-4 py-2.5 text-left focus-ring -outline-offset-2 hover:bg-fill-2"
+                  onClick={() => openPage(page.id)}
+                >
+                  {page.name}
+                </button>
               </li>
             ))}
           </ul>
         </section>
       ))}
-      <button
-        type="button"
-        className="self-start rounded-control border border-border-strong px-3 py-1.5"
-        onClick={() => void signOut()}
-      >
+      <Button variant="secondary" size="sm" className="self-start" onClick={() => setLeaving(true)}>
         Log out
-      </button>
-    </main>
+      </Button>
+      <LogOutConfirm open={leaving} onOpenChange={setLeaving} />
+    </div>
   )
 }

@@ -1,14 +1,34 @@
-import type { ReactNode } from 'react'
+import { useEffect, useState, type ReactNode } from 'react'
+import { Navigate, Route, Routes } from 'react-router'
+import { HistoryProvider } from '@/workspace/history'
+import { QUICK_CAPTURE } from '@/workspace/pageTypes'
+import { HOME_ROUTE, SETTINGS_ROUTE } from '@/workspace/routes'
 import { SpacesProvider, useSpaces } from '@/workspace/spaces/SpacesProvider'
+import { TabStateProvider } from '@/workspace/tabState'
+import { TabsProvider, useTabs } from '@/workspace/tabs/TabsProvider'
 import { AuthChecking } from './AuthChecking'
+import { ComingLater } from './ComingLater'
+import { PageUnavailable } from './home/PageUnavailable'
 import { Overview } from './Overview'
+import { pageComponent } from './pageComponents'
+import { PageRoute } from './PageRoute'
+import { AppShell } from './shell/AppShell'
 
+/** The workspace with everything that its screens share, signed in or not. */
 export function Workspace() {
   return (
     <SpacesProvider>
-      <WorkspaceGate>
-        <Overview />
-      </WorkspaceGate>
+      <TabsProvider>
+        <TabStateProvider>
+          <HistoryProvider>
+            <WorkspaceGate>
+              <StartPage>
+                <Screens />
+              </StartPage>
+            </WorkspaceGate>
+          </HistoryProvider>
+        </TabStateProvider>
+      </TabsProvider>
     </SpacesProvider>
   )
 }
@@ -19,4 +39,39 @@ export function WorkspaceGate({ children }: { children: ReactNode }) {
   // Not even an empty sheet: drawn later than the sign-in screen, it would cover it.
   if (gated) return null
   return loading ? <AuthChecking /> : children
+}
+
+/** Waits for the code of the page that the window opens on, so that the first thing to appear is the page itself. */
+function StartPage({ children }: { children: ReactNode }) {
+  const { active } = useTabs()
+  const { resolvePage } = useSpaces()
+  const typeId = active.pageId ? resolvePage(active.pageId)?.page.typeId : undefined
+  const page = typeId === undefined ? undefined : pageComponent('page', typeId)
+  const [ready, setReady] = useState(!page)
+  useEffect(() => {
+    const go = () => setReady(true)
+    page?.load().then(go, go)
+  }, [page])
+  return ready ? children : <AuthChecking />
+}
+
+function Screens() {
+  return (
+    <Routes>
+      <Route element={<AppShell />}>
+        <Route path={HOME_ROUTE} element={<Overview />} />
+        <Route path={QUICK_CAPTURE.route} element={<Captures />} />
+        <Route path={`${QUICK_CAPTURE.route}/:captureId`} element={<Captures />} />
+        <Route path="/p/:pageId" element={<PageRoute />} />
+        <Route path="/p/:pageId/table" element={<PageRoute view="table" />} />
+        <Route path="/p/:pageId/n/:itemId" element={<PageRoute view="item" />} />
+        <Route path={SETTINGS_ROUTE} element={<Navigate to={HOME_ROUTE} replace />} />
+        <Route path="*" element={<PageUnavailable />} />
+      </Route>
+    </Routes>
+  )
+}
+
+function Captures() {
+  return <ComingLater page={{ name: QUICK_CAPTURE.label }} typeIcon={QUICK_CAPTURE.icon} />
 }

@@ -1,0 +1,48 @@
+import { Suspense, useEffect, useEffectEvent } from 'react'
+import { Navigate, useNavigate, useParams } from 'react-router'
+import { useAppSettings } from '@/lib/appSettingsProvider'
+import { pageType } from '@/workspace/pageTypes'
+import { HOME_ROUTE, pageRoute } from '@/workspace/routes'
+import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
+import { useSpaces } from '@/workspace/spaces/SpacesProvider'
+import { ComingLater } from './ComingLater'
+import { PageUnavailable } from './home/PageUnavailable'
+import { pageComponent, type PageView } from './pageComponents'
+
+/** Shows the page that the address names, in the view that its type has for it. */
+export function PageRoute({ view = 'page' }: { view?: PageView }) {
+  const { pageId = '' } = useParams()
+  const { dateFormat, hour12 } = useAppSettings().settings
+  const entry = useSpaces().resolvePage(pageId)
+  if (!entry) return <Navigate to={HOME_ROUTE} replace />
+
+  const { page, space } = entry
+  const lazy = pageComponent(view, page.typeId)
+  if (lazy) {
+    // Days and times are written where they are drawn, so a page starts anew when their form changes. A note
+    // being written is left alone.
+    const key = view === 'item' ? page.id : `${page.id} ${dateFormat} ${hour12}`
+    return (
+      <Suspense key={key} fallback={null}>
+        <lazy.Page page={page} space={space} bare={view === 'table'} />
+      </Suspense>
+    )
+  }
+  if (view !== 'page') return <Navigate to={pageRoute(page.id)} replace />
+  const type = pageType(page.typeId)
+  if (!type) return <PageUnavailable newer />
+  return <ComingLater page={page} space={space.name} typeIcon={type.icon} />
+}
+
+/** Opens a page's settings over the page. */
+export function PageSettingsRedirect() {
+  const { pageId = '' } = useParams()
+  const navigate = useNavigate()
+  const { openPageSettings } = usePageSettingsDialog()
+  const arrive = useEffectEvent(() => {
+    openPageSettings(pageId)
+    void navigate(pageRoute(pageId), { replace: true })
+  })
+  useEffect(() => arrive(), [])
+  return null
+}

@@ -1,0 +1,31 @@
+import { FileQuestionMark } from 'lucide-react'
+import { useNavigate } from 'react-router'
+import { Button } from '@/components/ui/button'
+import { HOME_ROUTE } from '@/workspace/routes'
+
+const UNKNOWN = {
+  title: 'We couldn’t find that page',
+  text: 'It may have been deleted or moved, or the link is out of date. Your other pages are all where you left them.',
+}
+const NEWER = {
+  title: 'This page needs a newer Nuvra',
+  text: 'It was made in a newer version of the app. Update Nuvra to open it. Nothing on it is lost.',
+}
+
+/** Stands where no page is; `newer` when there is one that this version cannot show. */
+export function PageUnavailable({ newer = false }: { newer?: boolean | undefined }) {
+  const navigate = useNavigate()
+  const { title, text } = newer ? NEWER : UNKNOWN
+  return (
+    <div className="m-auto flex max-w-100 flex-col items-center p-6 text-center">
+      <span className="grid size-14 place-items-center rounded-card border border-border bg-card text-soft-foreground shadow-card">
+        <FileQuestionMark className="size-6" />
+      </span>
+      <h1 className="mt-5 font-display text-dialog">{title}</h1>
+      <p className="mt-2 text-body text-balance text-soft-foreground select-text">{text}</p>
+      <Button className="mt-6" onClick={() => void navigate(HOME_ROUTE, { replace: true })}>
+        Go to Home
+      </Button>
+    </div>
+  )
+}

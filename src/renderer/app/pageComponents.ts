@@ -1,0 +1,25 @@
+import type { LazyPage } from '@/lib/lazyPage'
+import type { PageProps } from '@/workspace/types'
+
+type Pages = Readonly<Record<string, LazyPage<PageProps> | undefined>>
+
+/** The component of every page type that is built; its code arrives when a page of the type is first opened. */
+export const FEATURES: Pages = {}
+
+/** Page types whose table can be shown alone: the same component, told so by `bare`. */
+export const TABLES: Pages = {
+  tasks: FEATURES['tasks'],
+  habits: FEATURES['habits'],
+  goals: FEATURES['goals'],
+  budget: FEATURES['budget'],
+  bookshelf: FEATURES['bookshelf'],
+}
+
+/** Page types whose rows open on a page of their own; the component takes the row's id from the address. */
+export const ITEMS: Pages = {}
+
+export type PageView = 'page' | 'table' | 'item'
+
+const REGISTRIES = { page: FEATURES, table: TABLES, item: ITEMS }
+
+export const pageComponent = (view: PageView, typeId: string) => REGISTRIES[view][typeId]
