@@ -4,7 +4,6 @@ import { join } from 'node:path'
 import { build } from 'vite'
 import { vi } from 'vitest'
 import { windowScript } from '../scripts/build.js'
-import type { Operation } from '../src/bridge/contract.ts'
 import { startNativeShell } from '../src/shell/native/index.ts'
 import type { ShellHandlers, WindowOptions } from '../src/shell/port.ts'
 
@@ -38,41 +37,37 @@ const PAGE = `<!doctype html>
   nuvra.auth.clear()
 </script>`
 
+export type TestWindow = Awaited<ReturnType<typeof openTestWindow>>
+
 export async function openTestWindow(
   script: string,
-  given: {
-    dataFolder?: string
-    audioBase?: string
-    window?: Partial<WindowOptions>
-    handlers?: Partial<ShellHandlers>
-  } = {},
+  given: { dataFolder?: string; audioBase?: string; window?: Partial<WindowOptions> } = {},
 ) {
   const { dataFolder = mkdtempSync(join(tmpdir(), 'nuvra-data-')), audioBase = 'http://127.0.0.1:9/' } = given
+  const body = PAGE.replace('AUDIO', new URL(audioBase).origin)
+  const answers: ((text: string) => void)[] = []
   let loaded = () => {}
   const firstLoad = new Promise<void>((resolve) => (loaded = resolve))
-  const answers: ((text: string) => void)[] = []
-  const body = PAGE.replace('AUDIO', new URL(audioBase).origin)
   const handlers = {
-    call: vi.fn((operation: Operation, args: unknown[]): Promise<unknown> => {
-      if (operation === 'auth:clear') loaded()
-      if (operation === 'auth:set') answers.shift()?.(args[0] as string)
-      return Promise.resolve(true)
-    }),
+    call: vi.fn<ShellHandlers['call']>(() => Promise.resolve(true)),
     page: {
       audioBase,
       read: (path: string) => Promise.resolve(path === '/' ? { type: 'text/html', body } : null),
     },
-    navigate: vi.fn(({ from, to }: { from: string; to: string }): 'allow' | 'stop' =>
-      from === to ? 'allow' : 'stop',
-    ),
+    navigate: vi.fn<ShellHandlers['navigate']>(({ from, to }) => (from === to ? 'allow' : 'stop')),
     closeAsked: vi.fn(),
     maximizedChanged: vi.fn(),
     resumed: vi.fn(),
     pageGone: vi.fn(),
     gone: vi.fn(),
-    ...given.handlers,
   }
-  const shell = await startNativeShell(handlers, { dataFolder, script })
+  const call: ShellHandlers['call'] = (operation, args) => {
+    if (operation === 'auth:clear') loaded()
+    if (operation !== 'auth:set') return handlers.call(operation, args)
+    answers.shift()?.(args[0] as string)
+    return Promise.resolve(true)
+  }
+  const shell = await startNativeShell({ ...handlers, call }, { dataFolder, script })
   await shell.open({
     width: 1280,
     height: 800,

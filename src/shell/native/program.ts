@@ -1,4 +1,5 @@
 import { execFile, spawn } from 'node:child_process'
+import { homedir } from 'node:os'
 import type { Duplex } from 'node:stream'
 
 export interface Program {
@@ -11,7 +12,10 @@ export interface Program {
 /** Starts the window's program. Its channel is file descriptor 3, since WebKit writes to the standard output. */
 export function startProgram(script: string, receive: (line: string) => void): Program {
   const child = spawn('gjs', ['-m', script], {
+    cwd: homedir(),
     stdio: ['ignore', 'inherit', 'inherit', 'pipe'],
+    // Ctrl+C in a terminal is for the host alone, which ends this program in order.
+    detached: true,
     env: { ...process.env, no_proxy: reachThisMachine(process.env['no_proxy']) },
   })
   const channel = child.stdio[3] as Duplex

@@ -1,0 +1,239 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { existsSync, readFileSync, readdirSync } from 'node:fs'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
+import { noDisplay, startDisplay, type Display } from '../../../test/display.ts'
+import { buildWindowScript, openTestWindow, type TestWindow } from '../../../test/window.ts'
+
+vi.setConfig({ testTimeout: 20_000, hookTimeout: 30_000 })
+
+describe.skipIf(noDisplay)('the native window', () => {
+  let display: Display
+  let script: string
+  let window: TestWindow
+  let id: string
+
+  const mouse = (...steps: (string | number)[]) => display.run('xdotool', ...steps.map(String))
+  const findWindow = () => mouse('search', '--sync', '--onlyvisible', '--class', '^nuvra$')
+  const place = async () => {
+    const shown = await mouse('getwindowgeometry', '--shell', id)
+    const read = (name: string) => Number(new RegExp(`${name}=(\\d+)`).exec(shown)?.[1])
+    return [read('X'), read('Y'), read('WIDTH'), read('HEIGHT')]
+  }
+  /** Presses at a point of the window, moves by some pixels as a hand would, and lets go. */
+  const drag = async (x: number, y: number, right: number, down: number) => {
+    await mouse('mousemove', '--window', id, x, y, 'mousedown', 1)
+    await sleep(60)
+    await mouse('mousemove_relative', '--', right / 2, down / 2)
+    await mouse('mousemove_relative', '--', right / 2, down / 2)
+    await sleep(60)
+    await mouse('mouseup', 1)
+  }
+
+  beforeAll(async () => {
+    ;[script, display] = await Promise.all([buildWindowScript(), startDisplay()])
+    window = await openTestWindow(script)
+    id = await findWindow()
+  })
+  afterAll(async () => {
+    await window.shell.quit()
+    await display.stop()
+  })
+
+  test('gives the page the bridge and nothing else of the host', async () => {
+    const seen = await window.page(`(() => {
+      const frame = document.body.appendChild(document.createElement('iframe')).contentWindow
+      return [location.href, isSecureContext, Object.keys(nuvra).length, typeof webkit, typeof frame.webkit, typeof frame.nuvra]
+    })()`)
+    expect(seen).toEqual(['nuvra-app://app/', true, 6, 'undefined', 'undefined', 'undefined'])
+  })
+
+  test('carries requests, failures and events between the page and the host', async () => {
+    const reminder = { key: 'line\u2028break', at: 1, title: 'Grüße 👋', body: 'x'.repeat(300_000) }
+    window.handlers.call.mockResolvedValueOnce(1).mockRejectedValueOnce(new Error('The disk is full.'))
+    expect(await window.page(`nuvra.reminders.set([${JSON.stringify(reminder)}])`)).toBe(1)
+    expect(window.handlers.call).toHaveBeenCalledWith('reminders:set', [[reminder]])
+    await expect(window.page(`nuvra.auth.clear()`)).rejects.toThrow('The disk is full.')
+
+    await window.page(`{
+      heard = []
+      const stop = nuvra.reminders.onFired((reports) => heard.push(['first', reports]))
+      nuvra.reminders.onFired((reports) => (heard.push(['second', reports]), stop()))
+    }`)
+    window.shell.emit('reminders:fired', [{ key: 'a', at: 1 }])
+    window.shell.emit('reminders:fired', [])
+    expect(await window.page('heard')).toEqual([
+      ['first', [{ key: 'a', at: 1 }]],
+      ['second', [{ key: 'a', at: 1 }]],
+      ['second', []],
+    ])
+  })
+
+  test('lets the host decide where the page may go', async () => {
+    const { navigate } = window.handlers
+    navigate.mockClear()
+    await window.page(`{
+      open('https://example.org/open')
+      const link = document.body.appendChild(document.createElement('a'))
+      Object.assign(link, { href: 'https://example.org/link', target: '_blank' }).click()
+      location.href = 'https://example.org/away'
+    }`)
+    await vi.waitFor(() => expect(navigate).toHaveBeenCalledTimes(3))
+    const from = 'nuvra-app://app/'
+    expect(navigate.mock.calls.map(([request]) => request)).toEqual([
+      { kind: 'new-window', from, to: 'https://example.org/open' },
+      { kind: 'new-window', from, to: 'https://example.org/link' },
+      { kind: 'navigate', from, to: 'https://example.org/away' },
+    ])
+    expect(await window.page('location.href')).toBe(from)
+  })
+
+  test('leaves every key to the page', async () => {
+    const keys = ['ctrl+q', 'ctrl+w', 'ctrl+f', 'ctrl+b', 'ctrl+r', 'F5', 'alt+Left', 'Tab']
+    await window.page(`{
+      pressed = []
+      addEventListener('keydown', ({ key, ctrlKey }) => /Control|Alt/.test(key) || pressed.push((ctrlKey ? 'ctrl+' : '') + key))
+    }`)
+    await mouse('key', ...keys)
+    const seen = ['ctrl+q', 'ctrl+w', 'ctrl+f', 'ctrl+b', 'ctrl+r', 'F5', 'ArrowLeft', 'Tab']
+    await vi.waitFor(async () => expect(await window.page('pressed')).toEqual(seen))
+  })
+
+  test('moves by its drag handles, resizes at its edges and keeps its smallest size', async () => {
+    expect(await place()).toEqual([160, 100, 1280, 800])
+    await drag(20, 10, 40, 40) // a button on the handle
+    expect(await place()).toEqual([160, 100, 1280, 800])
+    await drag(700, 20, 40, 30)
+    expect(await place()).toEqual([200, 130, 1280, 800])
+    await drag(1, 400, -40, 0)
+    expect(await place()).toEqual([160, 130, 1320, 800])
+    await drag(1318, 798, -900, -700)
+    expect(await place()).toEqual([160, 130, 1024, 640])
+  })
+
+  test('maximises by double click and reports it', async () => {
+    await window.page(`{ doubles = 0; addEventListener('dblclick', () => doubles++) }`)
+    for (const maximized of [true, false]) {
+      await mouse('mousemove', '--window', id, 400, 20, 'click', '--repeat', 2, '--delay', 50, 1)
+      await vi.waitFor(() => expect(window.handlers.maximizedChanged).toHaveBeenLastCalledWith(maximized))
+      expect(window.shell.state().maximized).toBe(maximized)
+    }
+    expect(await window.page('doubles')).toBe(0)
+
+    window.shell.setFullScreen(true)
+    await vi.waitFor(async () => expect(await place()).toEqual([0, 0, 1600, 1000]))
+    window.shell.setFullScreen(false)
+    await vi.waitFor(async () => expect(await place()).toEqual([160, 130, 1024, 640]))
+  })
+
+  test('stays open when asked to close, and comes back where it was', async () => {
+    await mouse('key', 'alt+F4')
+    await vi.waitFor(() => expect(window.handlers.closeAsked).toHaveBeenCalledOnce())
+    expect(window.shell.state().visible).toBe(true)
+    window.shell.hide()
+    await vi.waitFor(() => expect(window.shell.state().visible).toBe(false))
+    window.shell.show()
+    await findWindow()
+    await vi.waitFor(async () => expect(await place()).toEqual([160, 130, 1024, 640]))
+    expect(await mouse('getactivewindow')).toBe(id)
+  })
+
+  test('loads the page again when its process dies, and reports its own end', async () => {
+    const program = Number(await mouse('getwindowpid', id))
+    window.handlers.call.mockClear()
+    process.kill(descendant(program, 'WebKitWebProces'), 'SIGKILL')
+    await vi.waitFor(() => expect(window.handlers.call).toHaveBeenCalledWith('auth:clear', []), 5000)
+    process.kill(program, 'SIGKILL')
+    await vi.waitFor(() => expect(window.handlers.gone).toHaveBeenCalledOnce())
+    expect(await window.shell.pickFiles({ title: '', filterName: '', extensions: [] })).toEqual([])
+  })
+
+  test('starts hidden at its full size, and keeps what pages store', async () => {
+    const first = await openTestWindow(script, { window: { hidden: true } })
+    await first.page(`localStorage.setItem('kept', 'yes')`)
+    await first.shell.quit()
+    expect(first.handlers.gone).not.toHaveBeenCalled()
+
+    const second = await openTestWindow(script, { dataFolder: first.dataFolder, window: { hidden: true } })
+    await sleep(300)
+    expect(second.shell.state().visible).toBe(false)
+    expect(await second.page(`[localStorage.getItem('kept'), innerWidth, innerHeight]`)).toEqual([
+      'yes',
+      1280,
+      800,
+    ])
+    second.shell.show()
+    await findWindow()
+    await second.shell.quit()
+  })
+
+  test('never shows a light frame while it starts', async () => {
+    const screen = [
+      '-f',
+      'x11grab',
+      '-framerate',
+      '60',
+      '-video_size',
+      '64x64',
+      '-grab_x',
+      '800',
+      '-grab_y',
+      '500',
+    ]
+    const recording = spawn(
+      'ffmpeg',
+      [
+        '-loglevel',
+        'error',
+        ...screen,
+        '-i',
+        display.env['DISPLAY'] ?? '',
+        '-f',
+        'rawvideo',
+        '-pix_fmt',
+        'gray',
+        '-',
+      ],
+      { stdio: ['ignore', 'pipe', 'inherit'] },
+    )
+    const frames: Buffer[] = []
+    recording.stdout.on('data', (part: Buffer) => frames.push(part))
+    await once(recording.stdout, 'data')
+    const started = await openTestWindow(script)
+    await findWindow()
+    await sleep(300)
+    recording.kill('SIGINT')
+    await once(recording, 'close')
+    await started.shell.quit()
+    const shades = new Set(Buffer.concat(frames))
+    expect(shades).toContain(58) // the page itself
+    expect(Math.max(...shades)).toBeLessThan(70)
+  })
+
+  test('ends with the host, even a killed one', async () => {
+    const host = spawn(process.execPath, [
+      '-e',
+      `const { pid } = require('node:child_process').spawn('gjs', ['-m', process.argv[1]], { stdio: ['ignore', 'ignore', 'ignore', 'pipe'] })
+      console.log(pid)`,
+      script,
+    ])
+    const program = Number(await new Promise((resolve) => host.stdout.once('data', resolve)))
+    await sleep(500)
+    expect(existsSync(`/proc/${program}`)).toBe(true)
+    host.kill('SIGKILL')
+    await vi.waitFor(() => expect(existsSync(`/proc/${program}`)).toBe(false), 3000)
+  })
+})
+
+/** A process under another one, by its name. */
+function descendant(ancestor: number, name: string) {
+  const parents = new Map<number, number>()
+  for (const entry of readdirSync('/proc').filter((entry) => /^\d+$/.test(entry))) {
+    const [, command, parent] = /\((.*)\) \S (\d+)/.exec(readFileSync(`/proc/${entry}/stat`, 'utf8')) ?? []
+    parents.set(Number(entry), Number(parent))
+    if (command !== name) continue
+    for (let at = Number(parent); at > 1; at = parents.get(at) ?? 0) if (at === ancestor) return Number(entry)
+  }
+  throw new Error(`${name} does not run.`)
+}
