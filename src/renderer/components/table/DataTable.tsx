@@ -1,5 +1,13 @@
 import { Plus } from 'lucide-react'
-import { useEffect, useEffectEvent, useRef, useState, type CSSProperties, type ReactNode } from 'react'
+import {
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+  type CSSProperties,
+  type ReactNode,
+} from 'react'
 import { useSmoothWheel } from '@/components/page/useSmoothWheel'
 import { cx } from '@/lib/cx'
 import { useCanCreate, useCanDrag } from '@/workspace/focusMode'
@@ -79,15 +87,16 @@ export function DataTable(props: DataTableProps) {
   const area = useRef<HTMLDivElement>(null)
   const box = useRef<HTMLDivElement>(null)
   const [card, width] = useMeasuredWidth()
-  const drawn = useRef<DrawnRows>(null)
-  const afterDrawing = useRef<() => void>(null)
+  const drawnRef = useRef<DrawnRows>(null)
+  const afterDrawingRef = useRef<() => void>(null)
   const [draggingRowId, setDraggingRowId] = useState<string | null>(null)
   const resize = useColumnResize(settings, onSettings)
   useSmoothWheel(box)
   useSideEdges(box)
 
-  const scroller = () => (bare ? verticalScroller(box.current) : box.current)
-  const frame = { scroller, drawn, afterDrawing, draggingRowId }
+  const [scroller, setScroller] = useState<HTMLElement | null>(null)
+  useLayoutEffect(() => setScroller(bare ? verticalScroller(box.current) : box.current), [bare])
+  const frame = { scroller, drawnRef, afterDrawingRef, draggingRowId }
 
   const { visible } = visibleColumns(settings, columns)
   const { template, minWidth } = visibleColumns(settings, columns, resize.draft)
@@ -126,7 +135,11 @@ export function DataTable(props: DataTableProps) {
         className={bare ? 'dt-bare' : 'dt-card'}
         style={bare ? undefined : { maxHeight: TABLE_MAX_HEIGHT }}
       >
-        {toolbar && <div className="flex h-14 flex-none items-center px-3 *:w-full">{toolbar(width)}</div>}
+        {toolbar && (
+          <div className="flex h-13 flex-none items-center pr-[9px] pl-2.5 *:w-full md:h-14 md:pr-[11px] md:pl-3">
+            {toolbar(width)}
+          </div>
+        )}
         <div className="dt-view">
           <div ref={box} className="dt-scroller" data-lenis-prevent={bare ? undefined : true}>
             <div
@@ -173,7 +186,7 @@ function AddRow({ label, locked, onAdd }: { label: string; locked: boolean; onAd
       className={cx('dt-footer', locked && 'opacity-50')}
       onClick={locked ? undefined : onAdd}
     >
-      <span className="sticky left-0 flex items-center gap-2.5 px-3.5">
+      <span className="sticky left-0 flex items-center gap-2 px-3.5">
         <Plus className="size-4" />
         {label}
       </span>

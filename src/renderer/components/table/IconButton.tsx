@@ -29,7 +29,7 @@ export function IconButton({
       aria-disabled={disabled || undefined}
       onClick={disabled ? undefined : () => onClick()}
       className={cx(
-        'grid size-8 flex-none place-items-center rounded-control text-muted-foreground focus-ring transition-colors [&_svg]:size-4',
+        'grid size-8 flex-none place-items-center rounded-control text-muted-foreground focus-ring transition-colors [&_svg]:size-[15px]',
         !disabled && 'hover:bg-fill-2 hover:text-foreground active:bg-fill-3',
         disabled && 'opacity-50',
         active && 'bg-active-fill text-primary-strong',

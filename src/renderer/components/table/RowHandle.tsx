@@ -76,7 +76,7 @@ export function RowHandle({
   onDragging,
   onReorder,
 }: RowHandleProps) {
-  const { scroller, drawn, afterDrawing } = frame
+  const { scroller, drawnRef, afterDrawingRef } = frame
   const [place, setPlace] = useState<Place | null>(null)
   const handle = useRef<HTMLButtonElement>(null)
   const drag = useRef<RowDrag | null>(null)
@@ -84,9 +84,8 @@ export function RowHandle({
   const pending = useRef<(() => void) | null>(null)
 
   const hover = useEffectEvent(({ clientX: x, clientY: y, pointerType }: globalThis.PointerEvent) => {
-    const rows = drawn.current
-    const frames = [area, card, box].map((ref) => ref.current?.getBoundingClientRect())
-    const [around, edge, view] = frames
+    const rows = drawnRef.current
+    const [around, edge, view] = [area, card, box].map((ref) => ref.current?.getBoundingClientRect())
     // Scrolling reports moves of a pointer that stands still.
     if (pointerType === 'touch' || (x === pointer.current.x && y === pointer.current.y)) return
     pointer.current = { x, y }
@@ -94,9 +93,12 @@ export function RowHandle({
     const top = rows.body.getBoundingClientRect().top
     const index = y < view.top + headerHeight || y >= view.bottom ? -1 : rowAt(rows.places, y - top)
     const id = rows.places.ids[index]
-    if (id === undefined) return setPlace(null)
-    const next = { id, top: top + startOf(rows.places, index) - around.top, height: rows.places.rowHeight }
-    setPlace((now) => (now?.id === id && Math.abs(now.top - next.top) < 1 ? now : next))
+    const spot = top + startOf(rows.places, index) - around.top
+    const stands = (now: Place | null) => now?.id === id && Math.abs(now.top - spot) < 1
+    setPlace((now) => {
+      if (id === undefined) return null
+      return stands(now) ? now : { id, top: spot, height: rows.places.rowHeight }
+    })
   })
 
   const hide = useEffectEvent(() => {
@@ -105,17 +107,16 @@ export function RowHandle({
 
   useEffect(() => {
     const element = area.current
-    const scrolling = scroller()
     if (!element) return
     const move = (event: globalThis.PointerEvent) => hover(event)
     const leave = () => hide()
     element.addEventListener('pointermove', move)
     element.addEventListener('pointerleave', leave)
-    scrolling?.addEventListener('scroll', leave, { passive: true })
+    scroller?.addEventListener('scroll', leave, { passive: true })
     return () => {
       element.removeEventListener('pointermove', move)
       element.removeEventListener('pointerleave', leave)
-      scrolling?.removeEventListener('scroll', leave)
+      scroller?.removeEventListener('scroll', leave)
       drag.current?.scroller?.stop()
       pending.current?.()
     }
@@ -123,7 +124,7 @@ export function RowHandle({
 
   const apply = () => {
     const now = drag.current
-    const rows = drawn.current
+    const rows = drawnRef.current
     if (!now?.scroller || !rows) return
     // Between the first row and the last: further out the table would grow under the pointer.
     const { top, bottom } = rows.body.getBoundingClientRect()
@@ -133,7 +134,7 @@ export function RowHandle({
   }
 
   const press = (event: PointerEvent<HTMLButtonElement>) => {
-    const el = place && drawn.current?.blocks.get(place.id)
+    const el = place && drawnRef.current?.blocks.get(place.id)
     if (event.button !== 0 || !el) return
     pending.current?.()
     const [at, top] = [event.clientY, el.getBoundingClientRect().top]
@@ -143,18 +144,18 @@ export function RowHandle({
 
   const move = (event: PointerEvent<HTMLButtonElement>) => {
     const now = drag.current
-    const rows = drawn.current
+    const rows = drawnRef.current
     if (!now || !rows) return
     now.at = event.clientY
     if (!now.scroller) {
       if (Math.abs(now.at - now.press) < DRAG_THRESHOLD) return
-      now.blocks = blocksOf(rows, drawn)
+      now.blocks = blocksOf(rows, drawnRef)
       now.from = rows.places.ids.indexOf(now.id)
-      now.scroller = autoScroller(scroller(), 'y', apply)
+      now.scroller = autoScroller(scroller, 'y', apply)
       const offsets = new Map(now.blocks.map((block) => [block.id, block]))
       // Rows that scroll into view stand aside like those that were there.
-      afterDrawing.current = () => {
-        drawn.current?.blocks.forEach((element, id) => {
+      afterDrawingRef.current = () => {
+        drawnRef.current?.blocks.forEach((element, id) => {
           const offset = offsets.get(id)?.offset
           if (offset && !element.style.transform) element.style.transform = `translateY(${offset}px)`
         })
@@ -167,29 +168,32 @@ export function RowHandle({
 
   const release = () => {
     const now = drag.current
-    const rows = drawn.current
+    const rows = drawnRef.current
     drag.current = null
     if (!now?.scroller || !rows) return
     now.scroller.stop()
-    afterDrawing.current = null
+    afterDrawingRef.current = null
     if (handle.current) handle.current.style.transform = ''
     setPlace(null)
     onDragging(null)
     const target = now.to === now.from ? undefined : now.blocks[now.to ?? now.from]
-    if (!target) return clearDisplacement(now)
+    if (!target) {
+      clearDisplacement(now)
+      return
+    }
 
     const before = { attr: BLOCK, axis: 'y' as const, rects: captureRects(rows.body, BLOCK) }
     const settle = () => {
       clearTimeout(timer)
       pending.current = null
-      afterDrawing.current = null
+      afterDrawingRef.current = null
       clearDisplacement(now)
       playFlip(rows.body, before)
     }
     const timer = setTimeout(settle, SETTLE)
     pending.current = settle
-    afterDrawing.current = () => {
-      if (!sameOrder(rows.places.ids, drawn.current?.places.ids ?? [])) settle()
+    afterDrawingRef.current = () => {
+      if (!sameOrder(rows.places.ids, drawnRef.current?.places.ids ?? [])) settle()
     }
     onReorder(now.id, target.id, (now.to ?? 0) > now.from)
   }

@@ -46,7 +46,7 @@ export function RowName({
               type="button"
               aria-label={disclosure.label}
               aria-expanded={disclosure.open}
-              className="grid size-5 flex-none place-items-center rounded-menu text-muted-foreground focus-ring hover:bg-fill-2 hover:text-foreground"
+              className="relative -left-1 grid size-5 flex-none place-items-center rounded-menu text-muted-foreground focus-ring hover:bg-fill-2 hover:text-foreground"
               onClick={(event) => {
                 event.stopPropagation()
                 disclosure.onToggle()
@@ -57,18 +57,10 @@ export function RowName({
           )}
         </DisclosureSlot>
       )}
-      <span
-        className={cx(
-          'dt-title truncate font-medium',
-          !name && 'font-normal text-muted-foreground italic',
-          done && 'font-normal text-muted-foreground line-through decoration-faint',
-        )}
-      >
+      <span className="dt-title" data-untitled={!name || undefined} data-done={done || undefined}>
         {name || untitled}
       </span>
-      {count && (
-        <span className="dt-count flex-none pl-1 text-label text-muted-foreground tabular-nums">{count}</span>
-      )}
+      {count && <span className="dt-count">{count}</span>}
       <span className="dt-actions">
         <button
           type="button"

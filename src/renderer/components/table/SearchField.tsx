@@ -47,7 +47,7 @@ export function SearchField({ noun, query, onQuery, open, onOpen }: SearchFieldP
         label={open ? 'Close search' : `Search ${noun}s`}
         onClick={() => (open ? close() : onOpen(true))}
       >
-        <Search />
+        <Search className="size-[17px]!" />
       </IconButton>
       {open && (
         <input

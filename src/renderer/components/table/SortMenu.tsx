@@ -1,4 +1,4 @@
-import { ArrowDown, ArrowDownUp, ArrowUp, ChevronDown, X } from 'lucide-react'
+import { ArrowDown, ArrowUpDown, ArrowUp, ChevronDown, X } from 'lucide-react'
 import { cx } from '@/lib/cx'
 import { AddSign, PickList, quietButton, ToolbarMenu } from './ToolbarMenu'
 import type { SortRule } from './types'
@@ -26,7 +26,7 @@ export function SortMenu({ rules, onRules, fields, describe, words, align }: Sor
     <ToolbarMenu
       label="Sort"
       title={`Sorted by ${describe(rules)}`}
-      icon={<ArrowDownUp />}
+      icon={<ArrowUpDown />}
       words={words ? (rules.length > 0 ? describe(rules) : 'Sort') : null}
       active={rules.length > 0}
       badge={!words && rules.length > 1 ? rules.length : null}

@@ -15,16 +15,15 @@ interface TableRowsProps<Row extends { id: string }> {
 }
 
 /** How high a row is (density and phone widths decide) and how far below the scroller's top the rows begin. */
-function useRowMeasures(probe: RefObject<HTMLElement | null>, scroller: () => HTMLElement | null) {
+function useRowMeasures(probe: RefObject<HTMLElement | null>, scroller: HTMLElement | null) {
   const [measures, setMeasures] = useState({ rowHeight: ROW_HEIGHT, margin: 0 })
   useLayoutEffect(() => {
     const element = probe.current
-    const box = scroller()
-    if (!element || !box) return
+    if (!element || !scroller) return
     const measure = () => {
       const place = element.getBoundingClientRect()
       const rowHeight = place.height || ROW_HEIGHT
-      const margin = Math.round(place.top - box.getBoundingClientRect().top + box.scrollTop)
+      const margin = Math.round(place.top - scroller.getBoundingClientRect().top + scroller.scrollTop)
       setMeasures((now) =>
         now.rowHeight === rowHeight && now.margin === margin ? now : { rowHeight, margin },
       )
@@ -33,7 +32,7 @@ function useRowMeasures(probe: RefObject<HTMLElement | null>, scroller: () => HT
     const observer = new ResizeObserver(measure)
     observer.observe(element)
     // What stands above the rows may grow.
-    if (box.firstElementChild) observer.observe(box.firstElementChild)
+    if (scroller.firstElementChild) observer.observe(scroller.firstElementChild)
     return () => observer.disconnect()
   }, [probe, scroller])
   return measures
@@ -41,7 +40,7 @@ function useRowMeasures(probe: RefObject<HTMLElement | null>, scroller: () => HT
 
 /** The rows inside `renderBody`: only those in view exist, at places worked out from their heights. */
 export function TableRows<Row extends { id: string }>({ rows, heightBelow, children }: TableRowsProps<Row>) {
-  const { scroller, drawn, afterDrawing, draggingRowId } = useTableFrame()
+  const { scroller, drawnRef, afterDrawingRef, draggingRowId } = useTableFrame()
   const body = useRef<HTMLDivElement>(null)
   const probe = useRef<HTMLDivElement>(null)
   const { rowHeight, margin } = useRowMeasures(probe, scroller)
@@ -54,12 +53,12 @@ export function TableRows<Row extends { id: string }>({ rows, heightBelow, child
     const element = body.current
     if (!element) return
     const blocks = [...element.querySelectorAll<HTMLElement>(`:scope > [${BLOCK}]`)]
-    drawn.current = {
+    drawnRef.current = {
       body: element,
       places,
       blocks: new Map(blocks.map((block) => [block.getAttribute(BLOCK) ?? '', block])),
     }
-    afterDrawing.current?.()
+    afterDrawingRef.current?.()
   })
 
   return (

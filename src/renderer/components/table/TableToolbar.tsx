@@ -1,4 +1,4 @@
-import { Maximize2, Minimize2, Plus, Settings2, SquareArrowOutUpRight } from 'lucide-react'
+import { Maximize2, Minimize2, Plus, Settings2, ExternalLink } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
 import { Button } from '@/components/ui/button'
 import { fallback } from '@/components/ui/choice-field'
@@ -70,7 +70,7 @@ export function TableToolbar<Filters extends object>(props: TableToolbarProps<Fi
   const words = width >= WORDS
 
   return (
-    <div role="toolbar" aria-label={`${noun} tools`} className="flex min-w-0 items-center gap-2">
+    <div role="toolbar" aria-label={`${noun} tools`} className="flex min-w-0 items-center gap-1.5">
       {canCreate && (
         <Button
           size="sm"
@@ -78,7 +78,7 @@ export function TableToolbar<Filters extends object>(props: TableToolbarProps<Fi
           aria-disabled={locked || undefined}
           title={locked ? 'This page is locked' : addLabel}
           className={cx(
-            'min-w-9',
+            'min-w-9 pl-2.5',
             compact &&
               'h-7 rounded-menu bg-soft-primary px-2 text-primary-strong shadow-none hover:bg-active-fill',
           )}
@@ -95,7 +95,7 @@ export function TableToolbar<Filters extends object>(props: TableToolbarProps<Fi
         open={searching}
         onOpen={setSearching}
       />
-      <span className="mx-1 h-[18px] w-px flex-none bg-border" />
+      <span className="mr-1.5 ml-1 h-[18px] w-px flex-none bg-border" />
       <FilterMenu
         groups={props.groups}
         filters={props.filters as Readonly<Record<string, unknown>>}
@@ -133,7 +133,7 @@ export function TableToolbar<Filters extends object>(props: TableToolbarProps<Fi
             title="Open just the table in a new tab"
             onClick={onOpenTableTab}
           >
-            <SquareArrowOutUpRight />
+            <ExternalLink />
           </IconButton>
         )}
         {onOpenSettings && canConfigure && (

@@ -100,5 +100,5 @@ export function Empty() {
 
 /** Holds the expand arrow before a name, or its place, so that names line up. */
 export function DisclosureSlot({ children }: { children?: ReactNode }) {
-  return <span className="dt-slot flex w-4 flex-none items-center justify-center">{children}</span>
+  return <span className="dt-slot">{children}</span>
 }

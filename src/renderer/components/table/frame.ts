@@ -15,10 +15,10 @@ export interface DrawnRows {
 /** What the table and its rows tell each other. */
 export interface TableFrame {
   /** Scrolls the rows up and down: the table's own box, or the page where the table is the whole page. */
-  scroller: () => HTMLElement | null
-  drawn: RefObject<DrawnRows | null>
+  scroller: HTMLElement | null
+  drawnRef: RefObject<DrawnRows | null>
   /** Called after every drawing of the rows, before it is painted. */
-  afterDrawing: RefObject<(() => void) | null>
+  afterDrawingRef: RefObject<(() => void) | null>
   draggingRowId: string | null
 }
 

@@ -2,9 +2,8 @@ import type { TableFrame } from './frame'
 import { startOf } from './rowPlaces'
 
 /** Scrolls a row to the nearest edge of the view, the row being drawn or not. */
-export function revealRow({ scroller, drawn }: TableFrame, id: string, covered: number): void {
-  const rows = drawn.current
-  const box = scroller()
+export function revealRow({ scroller: box, drawnRef }: TableFrame, id: string, covered: number): void {
+  const rows = drawnRef.current
   const index = rows?.places.ids.indexOf(id) ?? -1
   if (!rows || !box || index < 0) return
   const view = box.getBoundingClientRect()

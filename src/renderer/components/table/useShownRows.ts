@@ -6,7 +6,7 @@ import { sizeOf, type RowPlaces } from './rowPlaces'
 export function useShownRows(
   places: RowPlaces,
   margin: number,
-  scroller: () => HTMLElement | null,
+  scroller: HTMLElement | null,
   keep: readonly (string | null)[],
 ): readonly number[] {
   // The compiler leaves this hook alone, and new functions here would make every scroll place all rows anew.
@@ -23,7 +23,7 @@ export function useShownRows(
   // eslint-disable-next-line react-hooks/incompatible-library -- plain data leaves this hook, never the virtualizer
   const rows = useVirtualizer({
     ...sizes,
-    getScrollElement: scroller,
+    getScrollElement: () => scroller,
     scrollMargin: margin,
     overscan: 6,
     rangeExtractor: (range: Range) => {

@@ -21,6 +21,7 @@ const pillFill = (color: string | null | undefined) => `var(--pill-${color || 'g
 export function Pill({ color, className, style, ...props }: PillProps) {
   return (
     <span
+      data-pill
       {...props}
       className={cx(
         'inline-block max-w-full truncate rounded-pill px-2.5 py-0.5 text-small/5 font-medium text-(--pill-foreground) inset-ring inset-ring-(--pill-edge)',
@@ -126,7 +127,6 @@ export function OverflowPills({ items, onMeasure, onClamp }: OverflowPillsProps)
       {shown.map((item) => (
         <Pill
           key={item.id}
-          data-pill
           color={item.color}
           // All pills are measured at their natural width first.
           className={cx('shrink-0', count === null ? 'max-w-none' : hidden > 0 && 'max-w-[calc(100%-30px)]')}
