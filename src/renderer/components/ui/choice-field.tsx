@@ -1,5 +1,5 @@
 import { Check, ChevronDown, Settings2 } from 'lucide-react'
-import { useState, type ReactNode } from 'react'
+import { useEffect, useRef, useState, type ReactNode, type RefObject } from 'react'
 import { cx } from '@/lib/cx'
 import { useScrollLock } from './menu'
 import { OverflowPills, Pill, type VocabularyItem } from './pill'
@@ -142,6 +142,19 @@ function chosenItems(
   return options.filter(({ id }) => id === value).slice(0, 1)
 }
 
+/** A number that changes with the width of the page or dialog around the element. */
+function useRoom(element: RefObject<HTMLElement | null>, active: boolean): number {
+  const [width, setWidth] = useState(0)
+  useEffect(() => {
+    if (!active || !element.current) return
+    const region = element.current.closest('main, [role="dialog"]') ?? document.body
+    const observer = new ResizeObserver(() => setWidth(region.clientWidth))
+    observer.observe(region)
+    return () => observer.disconnect()
+  }, [element, active])
+  return width
+}
+
 /** The chevron, its gap and the trigger's inner space. */
 const TRIGGER_REST = 30
 
@@ -167,6 +180,10 @@ export function ChoiceField(props: SingleProps | MultiProps) {
   const measure = (width: number) => setRow({ key, width })
   const width = overflow && row?.key === key && row.width > 0 ? row.width + TRIGGER_REST : undefined
 
+  // The field is as wide as its pills, so it cannot notice by itself that there is room for more of them.
+  const trigger = useRef<HTMLButtonElement>(null)
+  const room = useRoom(trigger, overflow)
+
   const choose = (id: string) => {
     if (!props.multi) {
       props.onChange(id)
@@ -180,12 +197,13 @@ export function ChoiceField(props: SingleProps | MultiProps) {
   return (
     <Popover open={open} onOpenChange={setOpen}>
       <PopoverTrigger
+        ref={trigger}
         disabled={props.disabled}
         aria-label={
           props['aria-label'] && [props['aria-label'], ...chosen.map(({ label }) => label)].join(', ')
         }
         className={cx(
-          'group flex min-h-8 items-center gap-2 rounded-control px-1.5 py-1 text-left focus-ring transition-colors hover:bg-fill-2 disabled:pointer-events-none disabled:opacity-50 data-[state=open]:bg-fill-3',
+          'group flex min-h-8 items-center gap-1.5 rounded-control px-1.5 py-1 text-left focus-ring transition hover:bg-fill-2 hover:inset-ring hover:inset-ring-border disabled:pointer-events-none disabled:opacity-50 data-[state=open]:bg-fill-3',
           overflow ? 'max-w-full' : 'w-full',
         )}
         style={{ width }}
@@ -194,7 +212,7 @@ export function ChoiceField(props: SingleProps | MultiProps) {
           {chosen.length === 0 ? (
             <span className="text-small text-muted-foreground">{placeholder}</span>
           ) : overflow ? (
-            <OverflowPills items={chosen} onMeasure={measure} onClamp={measure} />
+            <OverflowPills key={room} items={chosen} onMeasure={measure} onClamp={measure} />
           ) : (
             <span className="flex flex-wrap gap-1">
               {chosen.map((item) => (
@@ -205,7 +223,7 @@ export function ChoiceField(props: SingleProps | MultiProps) {
             </span>
           )}
         </span>
-        <ChevronDown className="size-3 shrink-0 text-muted-foreground" />
+        <ChevronDown className="size-3 shrink-0 text-muted-foreground opacity-0 transition-opacity group-hover:opacity-100 group-focus-visible:opacity-100 group-data-[state=open]:opacity-100 pointer-coarse:opacity-100" />
       </PopoverTrigger>
       <PopoverContent align="start" className={CHOICE_PANEL}>
         <ChoiceOptions options={options} isOn={isOn} onChoose={choose} resolve={resolve} empty={empty} />

@@ -1,6 +1,6 @@
 import { useEffect, useId, useState, type CSSProperties } from 'react'
 import { cx } from '@/lib/cx'
-import { skyAt, type SunPlace } from './sun-place'
+import { MOON, skyAt, type SunPlace } from './sun-place'
 
 const BACK = 'M0 104C150 92 250 74 400 82S640 116 800 108 1050 70 1200 78'
 const FRONT = 'M0 126C190 112 330 120 520 130S900 140 1200 112V152H0Z'
@@ -34,10 +34,10 @@ export function Horizon({ gradient, size = 'strip', sun, night, hills, className
   const sky = useSky()
   const share = hills ?? (size === 'window' ? 0.48 : 1)
   const moon = night ?? (sun === undefined && sky.night)
-  const place = sun ?? sky.sun
+  const place = sun ?? (moon ? MOON : sky.sun)
   const spot = {
     '--sun-left': `${place.left}%`,
-    '--sun-narrow': `${sun?.left ?? sky.narrowLeft}%`,
+    '--sun-narrow': `${sun || moon ? place.left : sky.narrowLeft}%`,
     top: `${place.top}%`,
   } as CSSProperties
   const at =

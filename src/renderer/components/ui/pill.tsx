@@ -95,7 +95,7 @@ export function OverflowPills({ items, onMeasure, onClamp }: OverflowPillsProps)
         (pill) => pill.getBoundingClientRect().width,
       )
       measured.current = { key, widths }
-      const natural = rowWidth(widths)
+      const natural = Math.ceil(rowWidth(widths))
       if (natural !== told.current.natural) {
         told.current.natural = natural
         onMeasure?.(natural)
@@ -106,7 +106,7 @@ export function OverflowPills({ items, onMeasure, onClamp }: OverflowPillsProps)
       const next = fitCount(widths, element.clientWidth)
       setFit((now) => (now?.key === key && now.count === next ? now : { key, count: next }))
       if (next >= widths.length) return
-      const clamped = rowWidth(widths.slice(0, next)) + PILL_GAP + OVERFLOW_W
+      const clamped = Math.ceil(rowWidth(widths.slice(0, next)) + PILL_GAP + OVERFLOW_W)
       if (clamped === told.current.clamped) return
       told.current.clamped = clamped
       onClamp?.(clamped)
@@ -129,7 +129,7 @@ export function OverflowPills({ items, onMeasure, onClamp }: OverflowPillsProps)
           key={item.id}
           color={item.color}
           // All pills are measured at their natural width first.
-          className={cx('shrink-0', count === null ? 'max-w-none' : hidden > 0 && 'max-w-[calc(100%-30px)]')}
+          className={cx('shrink-0', count === null ? 'max-w-none' : hidden > 0 && 'max-w-[calc(100%-29px)]')}
         >
           {item.label}
         </Pill>

@@ -18,10 +18,10 @@ interface SectionProps {
 /** A card of settings; the lines in it part themselves by hairlines. */
 export function Section({ title, description, children }: SectionProps) {
   return (
-    <section className="flex h-full flex-col rounded-card border border-border bg-card px-[18px] pt-4 pb-2 in-[[role=dialog]]:dark:bg-popover">
+    <section className="flex h-full flex-col rounded-card border border-border bg-card px-[18px] py-4 in-[[role=dialog]]:dark:bg-popover">
       {(title || description) && (
-        <header className="pb-2">
-          {title && <h3 className="font-display text-card">{title}</h3>}
+        <header className="pb-1">
+          {title && <h3 className="font-semibold">{title}</h3>}
           {description && (
             <p className={cx('text-small text-muted-foreground', title && 'mt-0.5')}>{description}</p>
           )}
@@ -40,12 +40,12 @@ interface RowProps {
 
 export function Row({ label, hint, children }: RowProps) {
   return (
-    <div className="py-2 not-first:border-t not-first:border-border">
+    <div className="py-2 not-first:border-t not-first:border-border last:-mb-1.5 last:pb-0">
       <div className="flex min-h-8 flex-wrap items-center gap-x-4 gap-y-2">
         <div className="min-w-36 flex-1">{label}</div>
         <div className="flex shrink-0 items-center justify-end">{children}</div>
       </div>
-      {hint && <p className="-mt-0.5 max-w-prose pb-1 text-small text-muted-foreground">{hint}</p>}
+      {hint && <p className="-mt-1 max-w-prose pb-1.5 text-[12.5px]/[18px] text-muted-foreground">{hint}</p>}
     </div>
   )
 }

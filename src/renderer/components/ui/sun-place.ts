@@ -12,7 +12,7 @@ export interface Sky {
   night: boolean
 }
 
-const MOON: SunPlace = { left: 80, top: 34 }
+export const MOON: SunPlace = { left: 80, top: 34 }
 
 /** The sun rises at six and sets at eight in the evening; between them the moon is out. */
 export function skyAt(moment: Date): Sky {
