@@ -30,12 +30,6 @@ function linksOf(type: RowType, row: Row) {
 
 const doneAt = (row: Row) => link(row.completed_at)
 
-/** The row `r` as JSON text. */
-function asJson({ derived = {} }: RowType): string {
-  const fields = Object.entries(derived).map(([key, sql]) => `'"${key}":' || ${sql} || ','`)
-  return fields.length ? `'{' || ${fields.join(' || ')} || substr(r.body, 2)` : 'r.body'
-}
-
 /** The table of all rows. Every method works within the caller's transaction. */
 export function createRowStore(db: Database) {
   const parsed = (found: unknown) => {
@@ -74,14 +68,14 @@ export function createRowStore(db: Database) {
   const replies = new Map<string, ReturnType<typeof readers>>()
 
   /** Replies are put together by the database as bytes: nothing of them is parsed or written again here. */
-  function readers(type: RowType) {
-    const json = asJson(type)
+  function readers({ reply = 'r.body' }: RowType) {
     return {
-      one: db.prepare(`SELECT CAST(${json} AS BLOB) FROM page_rows r WHERE r.id = ?`).pluck(),
+      one: db.prepare(`SELECT CAST(${reply} AS BLOB) FROM page_rows r WHERE r.id = ?`).pluck(),
       list: db
         .prepare(
-          `SELECT CAST('[' || coalesce(group_concat(${json}, ',' ORDER BY r.position), '') || ']' AS BLOB)
-           FROM page_rows r WHERE r.page_id = ? AND r.type = ? AND r.deleted_at IS NULL`,
+          `SELECT CAST('[' || coalesce(group_concat(reply, ','), '') || ']' AS BLOB) FROM (
+             SELECT ${reply} AS reply FROM page_rows r
+             WHERE r.page_id = ? AND r.type = ? AND r.deleted_at IS NULL ORDER BY r.position)`,
         )
         .pluck(),
     }

@@ -41,8 +41,8 @@ export interface RowType {
   own?: (row: NewRow, now: string) => Record<string, unknown>
   /** The server's own fields that follow a change. `doneAt` is when the row was last done. */
   follow?: (after: Row, before: Row, now: string, doneAt: string | null) => Record<string, unknown>
-  /** Fields worked out at every read: SQL that gives JSON about the row `r`. */
-  derived?: Readonly<Record<string, string>>
+  /** What replies show, where that is more than the stored body: SQL that gives the row `r` as JSON. */
+  reply?: string
   links?: (row: Row) => Links
   /** What else happens when one row was changed. */
   changed?: (change: Change) => void

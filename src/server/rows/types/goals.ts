@@ -19,9 +19,8 @@ export const goals: RowType = {
     note_link: recordOrNull(),
     properties: record(),
   },
-  ...completion,
-  derived: {
-    task_ids: `(SELECT json_group_array(t.id) FROM page_rows t
-      WHERE t.goal = r.id AND t.account_id = r.account_id AND t.deleted_at IS NULL)`,
-  },
+  own: (row, now) => ({ task_ids: [], ...completion.own(row, now) }),
+  follow: completion.follow,
+  reply: `json_set(r.body, '$.task_ids', json((SELECT json_group_array(t.id) FROM page_rows t
+    WHERE t.goal = r.id AND t.account_id = r.account_id AND t.deleted_at IS NULL)))`,
 }
