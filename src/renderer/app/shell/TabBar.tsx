@@ -47,10 +47,8 @@ export function TabBar() {
             onAuxClick={(event) => event.button === 1 && closeTab(tab.id)}
             className={cx(
               'group relative h-7.5 min-w-16 shrink basis-38 touch-none rounded-control',
-              active
-                ? 'bg-background text-foreground ring-1 ring-border'
-                : 'text-soft-foreground hover:bg-fill-2 hover:text-foreground',
-              draggingId === tab.id && 'lifted ring-0',
+              active ? 'text-foreground' : 'text-soft-foreground hover:bg-fill-2 hover:text-foreground',
+              active && (draggingId === tab.id ? 'lifted' : 'bg-background ring-1 ring-border'),
             )}
           >
             <button

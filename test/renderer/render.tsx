@@ -1,0 +1,113 @@
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+import { render } from '@testing-library/react'
+import userEvent from '@testing-library/user-event'
+import { useState, type ReactNode } from 'react'
+import { HashRouter, Outlet, Route, Routes } from 'react-router'
+import { vi } from 'vitest'
+import { AppSettingsProvider } from '@/lib/appSettingsProvider'
+import { AuthContext, type AuthValue } from '@/lib/auth'
+import { FocusModeProvider } from '@/workspace/focusMode'
+import { HistoryProvider } from '@/workspace/history'
+import { PageSettingsDialogContext, SettingsDialogContext } from '@/workspace/settingsDialogs'
+import type { Shell } from '@/workspace/shell'
+import { spacesKey } from '@/workspace/spaces/operations'
+import { SpacesProvider } from '@/workspace/spaces/SpacesProvider'
+import { TabsProvider } from '@/workspace/tabs/TabsProvider'
+import { TabStateProvider } from '@/workspace/tabState'
+import type { Page, Space } from '@/workspace/types'
+
+export const aPage = (id: string, typeId: string, fields: Partial<Page> = {}): Page => ({
+  id,
+  typeId,
+  name: `${typeId} ${id}`,
+  settings: {},
+  favorite: false,
+  locked: false,
+  banner: null,
+  icon: null,
+  ...fields,
+})
+
+export const aSpace = (id: string, name: string, pages: Page[] = [], fields: Partial<Space> = {}): Space => ({
+  id,
+  name,
+  favorite: false,
+  isDefault: false,
+  pages,
+  ...fields,
+})
+
+interface WorkspaceOptions {
+  spaces?: readonly Space[]
+  /** Where the router stands at first. */
+  path?: string
+}
+
+const nothing = () => Promise.resolve()
+const signedIn: AuthValue = {
+  status: 'signed-in',
+  error: null,
+  waiting: false,
+  signIn: nothing,
+  cancelSignIn: nothing,
+  submitCode: () => Promise.resolve(true),
+  signOut: nothing,
+  recheck: () => Promise.resolve(true),
+}
+
+function Frame() {
+  const [panelSlot, setPanelSlot] = useState<HTMLElement | null>(null)
+  const shell: Shell = {
+    openSearch: () => undefined,
+    isSidebarCollapsed: () => false,
+    setSidebarCollapsed: () => undefined,
+    panelSlot,
+  }
+  return (
+    <>
+      <Outlet context={shell} />
+      <div ref={setPanelSlot} />
+    </>
+  )
+}
+
+/** Draws a screen as a signed-in user's workspace shows it, on any path, over a tree that has already arrived. */
+export function renderInWorkspace(ui: ReactNode, { spaces = [], path = '/' }: WorkspaceOptions = {}) {
+  window.location.hash = path
+  const queries = new QueryClient({ defaultOptions: { queries: { retry: false, staleTime: 60_000 } } })
+  queries.setQueryData(spacesKey, spaces)
+  const openSettings = vi.fn()
+  const openPageSettings = vi.fn(() => true)
+  const close = () => undefined
+
+  const drawn = render(
+    <FocusModeProvider>
+      <QueryClientProvider client={queries}>
+        <AuthContext value={signedIn}>
+          <HashRouter>
+            <AppSettingsProvider>
+              <SpacesProvider>
+                <SettingsDialogContext value={{ openSettings, close }}>
+                  <PageSettingsDialogContext value={{ openPageSettings, close }}>
+                    <TabsProvider>
+                      <TabStateProvider>
+                        <HistoryProvider>
+                          <Routes>
+                            <Route element={<Frame />}>
+                              <Route path="*" element={ui} />
+                            </Route>
+                          </Routes>
+                        </HistoryProvider>
+                      </TabStateProvider>
+                    </TabsProvider>
+                  </PageSettingsDialogContext>
+                </SettingsDialogContext>
+              </SpacesProvider>
+            </AppSettingsProvider>
+          </HashRouter>
+        </AuthContext>
+      </QueryClientProvider>
+    </FocusModeProvider>,
+  )
+  return { ...drawn, user: userEvent.setup(), queries, openSettings, openPageSettings }
+}
