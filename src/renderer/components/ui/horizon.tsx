@@ -11,8 +11,11 @@ const STEP = 10 * 60_000
 const SUNS = {
   strip: 'size-[52px] @max-[640px]:size-10',
   cover: 'size-[34px]',
-  window: 'size-[150px]',
+  window: 'size-[156px]',
 }
+
+/** How far its light reaches. */
+const GLOWS = { strip: 'size-[560px]', cover: 'size-[560px]', window: 'size-[1280px]' }
 
 interface HorizonProps {
   /** The background under the drawing: the `css` of a banner gradient. */
@@ -49,7 +52,7 @@ export function Horizon({ gradient, size = 'strip', sun, night, hills, className
       className={cx('@container pointer-events-none absolute inset-0 isolate overflow-hidden', className)}
       style={{ background: gradient }}
     >
-      {!moon && <div className={cx(at, 'size-[560px] mix-blend-soft-light horizon-glow')} style={spot} />}
+      {!moon && <div className={cx(at, GLOWS[size], 'mix-blend-soft-light horizon-glow')} style={spot} />}
       <div className="absolute inset-0" style={{ clipPath: `url(#${clip})` }}>
         <div className={cx(at, 'horizon-sun', moon ? 'size-9 opacity-60' : SUNS[size])} style={spot} />
       </div>
