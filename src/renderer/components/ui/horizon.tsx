@@ -15,7 +15,7 @@ const SUNS = {
 }
 
 /** How far its light reaches. */
-const GLOWS = { strip: 'size-[560px]', cover: 'size-[560px]', window: 'size-[1280px]' }
+const GLOWS = { strip: 'size-[560px]', cover: 'size-80', window: 'size-[1280px]' }
 
 interface HorizonProps {
   /** The background under the drawing: the `css` of a banner gradient. */
