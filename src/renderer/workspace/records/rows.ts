@@ -9,10 +9,13 @@ export function inOrder<Row extends RecordRow>(rows: readonly Row[], ids: readon
 }
 
 /** Rows that did not change stay the same objects, wherever they moved, so that only changed ones are drawn again. */
-export function keepRows<Row extends RecordRow>(before: readonly Row[] | undefined, rows: readonly Row[]) {
+export function keepRows<Row extends RecordRow>(
+  before: readonly Row[] | undefined,
+  rows: readonly Row[],
+): readonly Row[] {
   if (!before) return rows
   const known = new Map(before.map((row) => [row.id, row]))
-  const kept = rows.map((row) => replaceEqualDeep(known.get(row.id), row))
+  const kept = rows.map((row) => replaceEqualDeep(known.get(row.id), row) as Row)
   return kept.length === before.length && kept.every((row, place) => row === before[place]) ? before : kept
 }
 

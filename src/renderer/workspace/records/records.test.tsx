@@ -1,0 +1,225 @@
+import { act, renderHook } from '@testing-library/react'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { emptyTask, type Task } from '@/features/tasks/model'
+import { tasks, useLogTaskTime } from '@/features/tasks/data'
+import { queryClient } from '@/lib/queryClient'
+import { randomId } from '@/lib/ids'
+import { heldServer, settle } from '../../../../test/renderer/heldServer'
+import { useRowIds, useRows } from './hooks'
+
+let server: ReturnType<typeof heldServer>
+let pageId: string
+let page: ReturnType<typeof tasks.page>
+
+const cached = () => queryClient.getQueryData<Task[]>(['tasks', pageId])
+const titles = () => cached()?.map(({ title }) => title)
+const idOf = (title: string) => cached()?.find((task) => task.title === title)?.id ?? ''
+
+/** The page's list, read and shown. */
+async function show(...rows: string[]) {
+  server.add(...rows)
+  const drawn = renderHook(() => ({ list: useRows(tasks, pageId), ids: useRowIds(tasks, pageId) }))
+  await act(() => server.answerAll())
+  expect(titles()).toEqual(rows)
+  return drawn
+}
+
+beforeEach(() => {
+  server = heldServer('/api/tasks/', 'tasks')
+  pageId = randomId('page-')
+  page = tasks.page(pageId)
+})
+
+describe('a new row', () => {
+  test('is edited before its create is answered: the edits wait for its id', async () => {
+    const { result } = await show('A')
+    const task = emptyTask({ title: 'B' })
+    const created = vi.fn()
+    page.create.mutate(task, { onSuccess: created })
+    page.update.mutate({ id: task.id, patch: { title: 'B2' } })
+    page.update.mutate({ id: task.id, patch: { notes: 'x' } })
+    expect(titles()).toEqual(['A', 'B2'])
+    await settle()
+    expect(server.open()).toEqual(['POST'])
+
+    await (await server.request('POST')).answer()
+    expect(titles()).toEqual(['A', 'B2'])
+    expect(created).toHaveBeenCalledWith(expect.objectContaining({ id: 's2' }))
+    expect(result.current.ids.current(task.id)).toBe('s2')
+    // What is open and typed in the row's place stays.
+    expect(result.current.ids.key('s2')).toBe(task.id)
+
+    expect(server.open()).toEqual(['PATCH s2/'])
+    await server.answerAll()
+    expect(server.rows().at(-1)).toMatchObject({ id: 's2', title: 'B2', notes: 'x' })
+    expect(cached()?.at(-1)).toMatchObject({ id: 's2', title: 'B2', notes: 'x' })
+  })
+
+  test('that is refused takes its edits with it, and nothing else', async () => {
+    await show('A')
+    const failed = vi.fn()
+    const lost = emptyTask({ title: 'lost' })
+    page.create.mutate(lost, { onError: failed })
+    page.update.mutate({ id: lost.id, patch: { title: 'lost too' } }, { onError: failed })
+    const deleted = page.delete.mutateAsync(lost.id)
+    page.create.mutate(emptyTask({ title: 'kept' }))
+    await (await server.request('POST')).refuse()
+    expect(titles()).toEqual(['A', 'kept'])
+    expect(failed).toHaveBeenCalledTimes(2)
+    await expect(deleted).resolves.toBe(lost.id)
+    await server.answerAll()
+    expect(server.rows().map(({ title }) => title)).toEqual(['A', 'kept'])
+    expect(titles()).toEqual(['A', 'kept'])
+  })
+
+  test('costs one request, and rows are made in the order in which they were added', async () => {
+    await show()
+    page.create.mutate(emptyTask({ title: 'A' }))
+    page.create.mutate(emptyTask({ title: 'B' }))
+    await settle()
+    expect(server.open()).toHaveLength(1)
+    await (await server.request('POST')).answer()
+    await (await server.request('POST')).answer()
+    expect(server.open()).toEqual([])
+    expect(cached()?.map(({ id }) => id)).toEqual(['s1', 's2'])
+  })
+})
+
+describe('reads and writes that overtake each other', () => {
+  test('the first read is asked for again when a row was made meanwhile', async () => {
+    server.add('A')
+    renderHook(() => useRows(tasks, pageId))
+    const read = await server.request('GET')
+    read.handle()
+    page.create.mutate(emptyTask({ title: 'B' }))
+    await (await server.request('POST')).answer()
+    await read.answer()
+    expect(cached()).toBeUndefined()
+    await server.answerAll()
+    expect(titles()).toEqual(['A', 'B'])
+  })
+
+  test('an old answer never covers a newer edit, and the page is read once when all is quiet', async () => {
+    await show('A', 'B')
+    const [a, b] = [idOf('A'), idOf('B')]
+    void queryClient.invalidateQueries({ queryKey: ['tasks', pageId] })
+    const read = await server.request('GET')
+    read.handle()
+    page.update.mutate({ id: a, patch: { title: 'A1' } })
+    page.update.mutate({ id: a, patch: { title: 'A2' } })
+    page.update.mutate({ id: b, patch: { title: 'B1' } })
+    await read.answer()
+    expect(titles()).toEqual(['A2', 'B1'])
+
+    // Writes to one row go out in order, those to others do not wait.
+    expect(server.open()).toEqual([`PATCH ${a}/`, `PATCH ${b}/`])
+    await (await server.request('PATCH')).answer()
+    expect(titles()).toEqual(['A2', 'B1'])
+    await (await server.request('PATCH')).answer()
+    expect(server.open()).toEqual([`PATCH ${a}/`])
+    await (await server.request('PATCH')).answer()
+    expect(server.open()).toEqual(['GET'])
+    await server.answerAll()
+    expect(titles()).toEqual(['A2', 'B1'])
+  })
+
+  test('a refused edit takes back only itself', async () => {
+    await show('A', 'B', 'C')
+    const a = idOf('A')
+    page.update.mutate({ id: a, patch: { title: 'refused', notes: 'refused' } })
+    page.update.mutate({ id: a, patch: { notes: 'kept' } })
+    page.update.mutate({ id: idOf('B'), patch: { title: 'B1' } })
+    page.delete.mutate(idOf('C'))
+    page.create.mutate(emptyTask({ title: 'D' }))
+    expect(titles()).toEqual(['refused', 'B1', 'D'])
+    await (await server.request('PATCH')).refuse()
+    expect(titles()).toEqual(['A', 'B1', 'D'])
+    expect(cached()?.[0]?.notes).toBe('kept')
+    await server.answerAll()
+    expect(titles()).toEqual(['A', 'B1', 'D'])
+  })
+})
+
+describe('a whole list', () => {
+  test('waits for the writes before it, later ones wait for it, and rows are followed to new ids', async () => {
+    const { result } = await show('A', 'B')
+    const before = cached() ?? []
+    const a = idOf('A')
+    page.update.mutate({ id: a, patch: { title: 'A1' } })
+    page.replace.mutate([...before].reverse())
+    page.update.mutate({ id: a, patch: { title: 'A2' } })
+    expect(titles()).toEqual(['B', 'A2'])
+    await settle()
+    expect(server.open()).toEqual([`PATCH ${a}/`])
+    await (await server.request('PATCH')).answer()
+    expect(server.open()).toEqual(['PUT bulk/'])
+    await act(async () => (await server.request('PUT')).answer())
+
+    const now = result.current.ids.current(a)
+    expect(now).not.toBe(a)
+    expect(result.current.ids.key(now)).toBe(a)
+    expect(titles()).toEqual(['B', 'A2'])
+    expect(server.open()).toEqual([`PATCH ${now}/`])
+    await server.answerAll()
+    expect(server.rows().map(({ title }) => title)).toEqual(['B', 'A2'])
+
+    // An older list still names the row by the id that it had.
+    page.replace.mutate(before)
+    expect(cached()?.[0]?.id).toBe(now)
+    await server.answerAll()
+    expect(titles()).toEqual(['A', 'B'])
+  })
+
+  test('in a new order keeps the rows that the page did not know', async () => {
+    await show('A', 'B')
+    server.add('from another window')
+    page.reorder.mutate([idOf('B'), idOf('A')])
+    expect(titles()).toEqual(['B', 'A'])
+    await server.answerAll()
+    expect(titles()).toEqual(['B', 'A', 'from another window'])
+  })
+})
+
+test('a row moves: it leaves at once, is made there, then deleted here', async () => {
+  await show('A', 'B')
+  const task = cached()?.[0] as Task
+  page.move.mutate({ row: task, toPageId: 'other' })
+  expect(titles()).toEqual(['B'])
+  const create = await server.request('POST')
+  expect(create.body).toMatchObject({ title: 'A', page: 'other' })
+  await create.answer()
+  await (await server.request('DELETE')).refuse()
+  // Both pages tell what became of it.
+  expect(titles()).toEqual(['A', 'B'])
+  await server.answerAll()
+  expect(titles()).toEqual(['A', 'B', 'A'])
+})
+
+test.each([
+  ['nothing below half a minute', 0.4, null],
+  ['whole minutes', 2.6, { minutes: 3 }],
+  ['nothing backwards', -5, null],
+])('time is logged as %s', async (_, minutes, body) => {
+  await show('A')
+  const logged = useLogTaskTime().mutateAsync({ pageId, taskId: 's1', minutes })
+  await settle()
+  expect(server.open()).toEqual(body ? ['POST s1/log-time/'] : [])
+  if (body) {
+    const request = await server.request('POST')
+    expect(request.body).toEqual(body)
+    await request.refuse(404)
+  }
+  await expect(logged).resolves.toBeNull()
+  expect(server.open()).toEqual([])
+})
+
+test('without a page nothing is asked, whatever the caller says', async () => {
+  renderHook(() => useRows(tasks, '', { enabled: true }))
+  await settle()
+  expect(server.open()).toEqual([])
+})
+
+test.each(['', '.', '..'])('“%s” is no row to write to', async (id) => {
+  await expect(tasks.apiProvider.delete(pageId, id)).rejects.toThrow('no row id')
+  expect(server.open()).toEqual([])
+})

@@ -1,0 +1,90 @@
+import { expect, vi } from 'vitest'
+import { API_BASE } from '@/lib/api'
+
+export type WireRow = Record<string, unknown> & { id: string }
+
+export interface HeldRequest {
+  method: string
+  path: string
+  body: Record<string, unknown>
+  /** The server does what was asked; its answer is still on the way. */
+  handle: () => void
+  /** The answer arrives, after `handle` if that was not called yet. */
+  answer: () => Promise<void>
+  refuse: (status?: number) => Promise<void>
+}
+
+/** Lets everything run that waits for no answer. */
+export const settle = () => new Promise((resolve) => setTimeout(resolve, 0))
+
+/**
+ * A server for rows of one resource whose answers wait until a test lets them go. It gives new ids at every whole-list
+ * replace, which any server may do.
+ */
+export function heldServer(resource: string, bulkKey: string) {
+  let rows: WireRow[] = []
+  let made = 0
+  const open: HeldRequest[] = []
+  const store = (row: Record<string, unknown>): WireRow => ({ ...row, id: `s${++made}` })
+
+  function work(method: string, path: string, body: Record<string, unknown>): unknown {
+    const id = /\/([^/?]+)\/$/.exec(path)?.[1]
+    if (method === 'GET') return [...rows]
+    if (method === 'PUT') return (rows = (body[bulkKey] as WireRow[]).map(store))
+    if (method === 'POST') {
+      rows = [...rows, store(body)]
+      return rows.at(-1)
+    }
+    if (method === 'DELETE') rows = rows.filter((row) => row.id !== id)
+    else rows = rows.map((row) => (row.id === id ? { ...row, ...body } : row))
+    return rows.find((row) => row.id === id) ?? null
+  }
+
+  vi.stubGlobal('fetch', (url: string, { method = 'GET', body }: RequestInit) => {
+    let arrive: (response: Response) => void = () => undefined
+    const path = url.slice(API_BASE.length)
+    const sent = typeof body === 'string' ? (JSON.parse(body) as Record<string, unknown>) : {}
+    let result: string | undefined
+    const finish = async (response: Response) => {
+      open.splice(open.indexOf(request), 1)
+      arrive(response)
+      await settle()
+    }
+    const request: HeldRequest = {
+      method,
+      path,
+      body: sent,
+      handle: () => void (result ??= JSON.stringify(work(method, path, sent))),
+      answer: () => {
+        request.handle()
+        return finish(new Response(result))
+      },
+      refuse: (status = 500) => finish(new Response('{"detail":"No"}', { status })),
+    }
+    open.push(request)
+    return new Promise<Response>((resolve) => (arrive = resolve))
+  })
+
+  return {
+    /** What the server holds. */
+    rows: () => rows,
+    add: (...titles: string[]) => void (rows = [...rows, ...titles.map((title) => store({ title }))]),
+    /** "GET", "PATCH s1/": every request that waits for its answer. */
+    open: () =>
+      open.map(({ method, path }) => `${method} ${path.replace(resource, '').replace(/\?.*/, '')}`.trim()),
+    /** The one request that waits and matches. */
+    async request(method: string): Promise<HeldRequest> {
+      await settle()
+      const found = open.filter((request) => request.method === method)
+      expect(found.length, `${method} among ${open.map((request) => request.method).join()}`).toBeGreaterThan(
+        0,
+      )
+      return found[0] as HeldRequest
+    },
+    /** Answers everything until nothing is asked any more. */
+    async answerAll() {
+      await settle()
+      for (let request = open[0]; request; request = open[0]) await request.answer()
+    },
+  }
+}
