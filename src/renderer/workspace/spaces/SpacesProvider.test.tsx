@@ -1,0 +1,169 @@
+import { act, waitFor } from '@testing-library/react'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
+import { copyBannerImage, readBannerImage } from '../banners'
+import type { Space } from '../types'
+import { workspace } from './api'
+import { useSpaces } from './SpacesProvider'
+import type { Spaces } from './SpacesProvider'
+
+/** The server's tree, and requests that wait until a test answers them. */
+let server: Space[]
+let requests: { what: string; accept: () => void; refuse: () => void }[]
+let spaces: Spaces
+
+const held = (what: string, apply: () => unknown = () => undefined) =>
+  new Promise<never>((resolve, reject) => {
+    requests.push({
+      what,
+      accept: () => resolve(apply() as never),
+      refuse: () => reject(new Error('refused')),
+    })
+  })
+/** Does something and lets what it starts reach the screen. */
+const then = (action: () => unknown) =>
+  act(async () => {
+    await action()
+    await new Promise((resolve) => setTimeout(resolve, 5))
+  })
+const answer = (index: number, how: 'accept' | 'refuse') => then(() => requests[index]?.[how]())
+
+const page = (id: string) => server.flatMap((space) => space.pages).find((candidate) => candidate.id === id)
+
+beforeEach(() => {
+  requests = []
+  server = [
+    aSpace('s1', 'Home', [aPage('1', 'tasks', { name: 'One' }), aPage('2', 'notes', { name: 'Two' })]),
+    aSpace('s2', 'Studio', [], { favorite: true }),
+  ]
+  vi.spyOn(workspace, 'listSpaces').mockImplementation(() => Promise.resolve(structuredClone(server)))
+  vi.spyOn(workspace, 'updatePage').mockImplementation((id, patch) =>
+    held(`${id} ${JSON.stringify(patch)}`, () => Object.assign(page(id) ?? {}, patch)),
+  )
+  vi.spyOn(workspace, 'deletePage').mockImplementation((id) => held(`delete ${id}`))
+  vi.spyOn(workspace, 'createPage').mockImplementation((spaceId, { typeId, name }) =>
+    held(`create ${name}`, () => {
+      const made = aPage('new', typeId, { name })
+      server.find((space) => space.id === spaceId)?.pages.push(made)
+      return made
+    }),
+  )
+})
+
+function Screen() {
+  const current = useSpaces()
+  return <p ref={() => void (spaces = current)} />
+}
+const open = () => renderInWorkspace(<Screen />, { spaces: structuredClone(server) })
+const names = () => spaces.spaces.flatMap((space) => space.pages.map(({ name }) => name))
+
+describe('a change to the workspace', () => {
+  it('shows at once, and only a refused one is taken back', async () => {
+    open()
+    await then(() => {
+      spaces.renamePage('1', 'Uno')
+      spaces.renamePage('2', 'Due')
+      spaces.movePage('2', 's2')
+    })
+    expect(names()).toEqual(['Due', 'Uno'])
+    await answer(0, 'refuse')
+    expect(names()).toEqual(['Due', 'One'])
+  })
+
+  it('outlives a tree that was read before the server had it', async () => {
+    const { queries } = open()
+    await then(() => spaces.renamePage('1', 'Uno'))
+    await then(() => queries.invalidateQueries())
+    expect(names()).toEqual(['Uno', 'Two'])
+
+    const before = structuredClone(server)
+    let arrive: () => void = () => undefined
+    vi.mocked(workspace.listSpaces).mockReturnValueOnce(
+      new Promise((resolve) => {
+        arrive = () => resolve(before)
+      }),
+    )
+    const reading = queries.invalidateQueries()
+    await answer(0, 'accept')
+    await then(() => {
+      arrive()
+      return reading
+    })
+    expect(names()).toEqual(['Uno', 'Two'])
+  })
+
+  it('reaches the server after the one before it on the same page', async () => {
+    open()
+    await then(() => {
+      spaces.togglePageFavorite('1')
+      spaces.togglePageFavorite('1')
+      spaces.togglePageLock('2')
+    })
+    expect(requests.map(({ what }) => what)).toEqual(['1 {"favorite":true}', '2 {"locked":true}'])
+    await answer(0, 'accept')
+    expect(requests[2]?.what).toBe('1 {"favorite":false}')
+  })
+
+  it('brings nothing of it to the next user', async () => {
+    const { queries } = open()
+    await then(() => spaces.renamePage('1', 'Uno'))
+    server = [aSpace('s9', 'Theirs', [aPage('9', 'tasks', { name: 'Nine' })])]
+    await then(() => queries.clear())
+    await then(() => spaces.touchPage('9'))
+    await answer(0, 'refuse')
+    expect(names()).toEqual(['Nine'])
+  })
+})
+
+it('shows a new page once the tree has been read again, and nothing of a refused one', async () => {
+  open()
+  const made = spaces.addPage('s2', 'tasks', '')
+  expect(names()).toEqual(['One', 'Two'])
+  await answer(0, 'accept')
+  await expect(made).resolves.toMatchObject({ id: 'new', name: 'Tasks' })
+  expect(names()).toEqual(['Tasks', 'One', 'Two'])
+
+  const refused = expect(spaces.addPage('s2', 'tasks', 'More')).rejects.toThrow('refused')
+  await answer(1, 'refuse')
+  await refused
+  expect(names()).toEqual(['Tasks', 'One', 'Two'])
+})
+
+it("keeps a deleted page's banner image until the server has said yes", async () => {
+  localStorage.setItem('nuvra:banner-img:1', 'data:image/jpeg;base64,x')
+  open()
+  await then(() => spaces.touchPage('1'))
+  await then(() => spaces.deletePage('1'))
+  expect(names()).toEqual(['Two'])
+  expect(localStorage.getItem('nuvra:recents')).toBe('[]')
+  await answer(0, 'refuse')
+  expect([names(), readBannerImage('1')]).toEqual([['One', 'Two'], 'data:image/jpeg;base64,x'])
+
+  await then(() => spaces.deletePage('1'))
+  await answer(1, 'accept')
+  await waitFor(() => expect(readBannerImage('1')).toBeNull())
+})
+
+it('gives a copy the default banner when the image is not on this machine', async () => {
+  server[0]?.pages.push(aPage('3', 'trips', { name: 'Three', banner: { type: 'image', posY: 0.2 } }))
+  vi.spyOn(workspace, 'copyPage').mockResolvedValue(aPage('copy', 'trips'))
+  open()
+  const copied = spaces.duplicatePage('3')
+  await waitFor(() => expect(requests[0]?.what).toBe('copy {"banner":null}'))
+  await answer(0, 'accept')
+  await copied
+  expect(workspace.copyPage).toHaveBeenCalledWith('3', {
+    spaceId: 's1',
+    name: 'Three (copy)',
+    entries: true,
+    setup: true,
+  })
+  expect(copyBannerImage('3', 'copy')).toBe(false)
+})
+
+it('lists nothing and waits for nothing when the tree cannot be read', async () => {
+  vi.mocked(workspace.listSpaces).mockRejectedValue(new TypeError('Failed to fetch'))
+  const { queries } = open()
+  await then(() => queries.resetQueries())
+  expect([spaces.loading, spaces.gated, names()]).toEqual([false, false, []])
+})

@@ -1,0 +1,53 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { createTabStateStore } from './tabStateStore'
+
+const KEY = 'nuvra:tab-state'
+const stored = () => JSON.parse(localStorage.getItem(KEY) ?? 'null') as unknown
+
+beforeEach(() => vi.useFakeTimers())
+afterEach(() => vi.useRealTimers())
+
+it('wakes only the readers of a value that really changed', () => {
+  const store = createTabStateStore()
+  const heard: string[] = []
+  store.subscribe('a', 'query', () => heard.push('a'))
+  store.subscribe('b', 'query', () => heard.push('b'))
+  const stop = store.subscribe('a', 'sort', () => heard.push('sort'))
+  store.set('a', 'query', 'x')
+  store.set('a', 'query', 'x')
+  store.set('a', 'query', (text: string) => `${text}y`)
+  stop()
+  store.set('a', 'sort', 'name')
+  expect([heard, store.get('a', 'query'), store.get('b', 'query')]).toEqual([['a', 'a'], 'xy', undefined])
+})
+
+it('writes once for a burst of changes, and at once when the window closes', () => {
+  const store = createTabStateStore()
+  for (let offset = 1; offset <= 10; offset++) {
+    store.set('a', 'scroll', offset)
+    vi.advanceTimersByTime(300)
+  }
+  expect(stored()).toBeNull()
+  vi.advanceTimersByTime(100)
+  expect(stored()).toEqual({ a: { scroll: 10 } })
+
+  store.set('a', 'draft', 'half a sentence')
+  store.flush()
+  expect(createTabStateStore().get('a', 'draft')).toBe('half a sentence')
+})
+
+it('forgets the tabs that are gone', () => {
+  localStorage.setItem(KEY, '{"a":{"query":"x"},"b":{"query":"y"}}')
+  const store = createTabStateStore()
+  store.prune(new Set(['b', 'c']))
+  store.flush()
+  expect(stored()).toEqual({ b: { query: 'y' } })
+})
+
+it.each(['null', '42', 'not JSON', '[1]'])('starts empty when %s is stored', (text) => {
+  localStorage.setItem(KEY, text)
+  const store = createTabStateStore()
+  store.set('a', 'query', 'x')
+  store.flush()
+  expect(stored()).toMatchObject({ a: { query: 'x' } })
+})

@@ -1,0 +1,145 @@
+import { act, screen } from '@testing-library/react'
+import { Link, Navigate, useLocation } from 'react-router'
+import { afterEach, describe, expect, it } from 'vitest'
+import { resetSettings, updateSettings } from '@/lib/appSettings'
+import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
+import { useSpaces } from '../spaces/SpacesProvider'
+import { useTabState } from '../tabState'
+import { useTabs } from './TabsProvider'
+import type { Tabs } from './TabsProvider'
+
+const spaces = [
+  aSpace('s1', 'Home', [aPage('1', 'tasks', { name: 'Tasks' }), aPage('2', 'notes', { name: 'Notes' })]),
+  aSpace('s2', 'Studio', [
+    aPage('3', 'tasks', { name: 'Tasks' }),
+    aPage('4', 'dashboard', { name: 'Overview' }),
+  ]),
+]
+
+let tabs: Tabs
+let recents: string[]
+
+/** Draws what the router shows, and sends the address of a page that is gone home. */
+function Screen() {
+  const { pathname } = useLocation()
+  const [query, setQuery] = useTabState('query', '')
+  const current = useTabs()
+  const workspace = useSpaces()
+  const capture = () => {
+    tabs = current
+    recents = workspace.recents.map(({ page }) => page.id)
+  }
+  return (
+    <main ref={capture}>
+      <p>
+        at {pathname}, query {query}
+      </p>
+      <button onClick={() => setQuery((now) => `${now}x`)}>Type</button>
+      <Link to="/p/2">Notes</Link>
+      {pathname === '/p/gone' && <Navigate to="/" replace />}
+    </main>
+  )
+}
+
+const open = () => renderInWorkspace(<Screen />, { spaces })
+const shown = () => [screen.getByRole('main').textContent.replace(/TypeNotes$/, ''), tabs.active.path]
+const titles = () => tabs.tabs.map((tab) => tabs.titleOf(tab))
+
+afterEach(resetSettings)
+
+describe('tabs and the router', () => {
+  it('have the router show what the active tab shows, and take over what it goes to by itself', async () => {
+    const { user } = open()
+    act(() => tabs.openPage('1'))
+    expect(shown()).toEqual(['at /p/1, query ', '/p/1'])
+
+    await user.click(screen.getByText('Notes'))
+    expect(shown()).toEqual(['at /p/2, query ', '/p/2'])
+    expect(tabs.active.history).toEqual(['/', '/p/1', '/p/2'])
+
+    act(() => tabs.openPage('gone'))
+    expect(shown()).toEqual(['at /, query ', '/'])
+  })
+
+  it('count every arrival at a page as a visit', async () => {
+    const { user } = open()
+    act(() => tabs.openPage('1'))
+    await user.click(screen.getByText('Notes'))
+    act(() => tabs.openPage('3', { newTab: true }))
+    act(() => tabs.goBack())
+    expect(recents).toEqual(['2', '3', '1'])
+  })
+
+  it('keep a value per tab', async () => {
+    const { user } = open()
+    await user.click(screen.getByText('Type'))
+    act(() => tabs.newTab())
+    expect(shown()).toEqual(['at /, query ', '/'])
+    await user.click(screen.getByText('Type'))
+    await user.click(screen.getByText('Type'))
+    act(() => tabs.closeTab(tabs.activeId))
+    expect(shown()).toEqual(['at /, query x', '/'])
+  })
+
+  it('name pages that share a name by their space, and views by what they show', () => {
+    open()
+    act(() => tabs.openPage('1'))
+    act(() => tabs.openPage('3', { newTab: true }))
+    expect(titles()).toEqual(['Home / Tasks', 'Studio / Tasks'])
+    act(() => tabs.openPath('/p/2/table'))
+    act(() => tabs.openPath('/p/2/n/9', { newTab: true }))
+    act(() => tabs.setTabTitleOverride('/p/2/n/9', 'Ideas'))
+    act(() => tabs.openPath('/quick-capture/new', { newTab: true }))
+    expect(titles()).toEqual(['Tasks', 'Notes · Table', 'Notes · Ideas', 'Quick capture · Note'])
+  })
+})
+
+describe('a restart', () => {
+  it('brings back tabs, histories, the place and its state', async () => {
+    const { user, unmount } = open()
+    act(() => tabs.openPage('1'))
+    act(() => tabs.openPage('2'))
+    act(() => tabs.goBack())
+    await user.click(screen.getByText('Type'))
+    act(() => tabs.newTab())
+    act(() => tabs.openPage('1'))
+    const before = tabs.tabs
+    unmount()
+
+    open()
+    expect(tabs.tabs).toEqual(before)
+    expect(shown()).toEqual(['at /p/1, query x', '/p/1'])
+    expect(tabs.canGoForward).toBe(true)
+  })
+
+  it.each([
+    ['opens the start view in place of the tabs', { restoreTabs: false, startupView: 'dashboard' }, '/p/4'],
+    ['opens at home when the start page is gone', { restoreTabs: false, startupView: '77' }, '/'],
+    ['keeps restored tabs over the start view', { startupView: 'dashboard' }, '/p/1'],
+  ])('%s', (_, settings, path) => {
+    const { unmount } = open()
+    act(() => tabs.openPage('1'))
+    act(() => tabs.newTab())
+    act(() => tabs.openPage('1'))
+    unmount()
+    updateSettings(settings)
+    open()
+    expect(shown()[1]).toBe(path)
+  })
+
+  it.each([
+    ['is not JSON', '{'],
+    ['holds no tabs', '{"tabs":[]}'],
+  ])('starts at home when what is stored %s', (_, stored) => {
+    localStorage.setItem('nuvra:tabs', stored)
+    open()
+    expect(titles()).toEqual(['Home'])
+  })
+
+  it('reads tabs of older versions, which had a page only', () => {
+    localStorage.setItem('nuvra:tabs', JSON.stringify({ tabs: [{ id: 'old', pageId: '2' }], activeId: null }))
+    open()
+    expect(shown()[1]).toBe('/p/2')
+    expect(tabs.active.history).toEqual(['/p/2'])
+  })
+})
