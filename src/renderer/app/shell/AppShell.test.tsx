@@ -1,0 +1,181 @@
+import { act, fireEvent, screen, waitFor, within } from '@testing-library/react'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { updateSettings } from '@/lib/appSettings'
+import { useTabs } from '@/workspace/tabs/TabsProvider'
+import type { Tabs } from '@/workspace/tabs/TabsProvider'
+import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
+import { AppShell } from './AppShell'
+import { dropIndex } from './useTabDrag'
+
+const spaces = [
+  aSpace('s1', 'Home', [aPage('1', 'tasks', { name: 'Tasks' }), aPage('2', 'notes', { name: 'Notes' })]),
+]
+
+let width: number
+let tabs: Tabs
+
+beforeEach(() => {
+  width = 1280
+  vi.stubGlobal('matchMedia', (query: string) => ({
+    matches: width <= Number(/max-width: ([\d.]+)px/.exec(query)?.[1] ?? 0),
+    addEventListener: () => undefined,
+    removeEventListener: () => undefined,
+  }))
+})
+
+function Screen() {
+  const current = useTabs()
+  return (
+    <div ref={() => void (tabs = current)}>
+      <AppShell />
+    </div>
+  )
+}
+const open = () => renderInWorkspace(<Screen />, { spaces })
+const tabNames = () => screen.getAllByRole('tab').map((tab) => tab.textContent)
+const button = (name: string) => screen.getByRole('button', { name })
+
+describe('the tab strip', () => {
+  it('activates by press or key, closes by middle click or button, and stops at six', async () => {
+    const { user } = open()
+    act(() => tabs.openPage('1'))
+    act(() => tabs.openPage('2', { newTab: true }))
+    await user.pointer({ target: screen.getByRole('tab', { name: 'Tasks' }), keys: '[MouseLeft>]' })
+    expect(screen.getByRole('tab', { selected: true })).toHaveTextContent('Tasks')
+
+    fireEvent(
+      screen.getByRole('tab', { name: 'Notes' }),
+      new MouseEvent('auxclick', { button: 1, bubbles: true }),
+    )
+    expect(tabNames()).toEqual(['Tasks'])
+
+    const more = button('New tab')
+    for (let n = 0; n < 7; n++) await user.click(more)
+    expect(tabNames()).toHaveLength(6)
+    expect(more).toHaveAttribute('title', '6 tabs open — close one to open another')
+
+    button('Close Tasks').focus()
+    await user.keyboard('{Enter}')
+    expect(screen.getAllByRole('tab')[0]).toHaveFocus()
+  })
+
+  it.each([
+    ['before the middle of the next tab', 'a', 140, null],
+    ['past the middle of the next tab', 'a', 160, 1],
+    ['over a tab further on', 'a', 260, 2],
+    ['before the middle of the tab behind', 'c', 140, 1],
+    ['past the middle of the tab behind', 'c', 160, null],
+    ['over itself', 'a', 90, null],
+    ['beyond all tabs', 'a', 900, null],
+  ])('moves a dragged tab: %s', (_, dragged, x, index) => {
+    const boxes = ['a', 'b', 'c'].map((id, place) => ({ id, left: place * 100, right: place * 100 + 100 }))
+    expect(dropIndex(boxes, dragged, x)).toBe(index)
+  })
+})
+
+describe('the sidebar', () => {
+  const tip = () => button('Toggle sidebar').getAttribute('title')
+
+  it('stays as the user left it', async () => {
+    const { user, unmount } = open()
+    expect(tip()).toBe('Hide sidebar — Ctrl+B')
+    await user.keyboard('{Control>}b{/Control}')
+    unmount()
+    open()
+    expect(tip()).toBe('Show sidebar — Ctrl+B (hover to peek)')
+  })
+
+  it('is a drawer in a narrow window, which a change of page closes', async () => {
+    width = 900
+    const { user } = open()
+    const pages = () => screen.queryByRole('button', { name: 'Notes' })
+    expect(pages()).not.toBeInTheDocument()
+    await user.keyboard('{Control>}b{/Control}')
+    expect(pages()).toBeInTheDocument()
+    act(() => tabs.openPage('1'))
+    await waitFor(() => expect(pages()).not.toBeInTheDocument())
+    expect(localStorage.getItem('nuvra:sidebar-collapsed')).toBe('false')
+  })
+})
+
+it('opens the search and a new capture by key, wherever the focus is', async () => {
+  const { user } = open()
+  await user.keyboard('{Control>}q{/Control}')
+  expect(tabNames()).toEqual(['Home', 'Quick capture · Note'])
+  await user.keyboard('{Meta>}F{/Meta}')
+  expect(screen.getByRole('dialog', { name: 'Search Nuvra' })).toBeInTheDocument()
+})
+
+it('hides the capture button when it is not wanted', () => {
+  open()
+  expect(button('Quick capture')).toBeInTheDocument()
+  act(() => updateSettings({ showCaptureButton: false }))
+  expect(screen.queryByRole('button', { name: 'Quick capture' })).not.toBeInTheDocument()
+  act(() => updateSettings({ showCaptureButton: true }))
+})
+
+describe('the main area', () => {
+  /** A page as tall as `height` lets it scroll. */
+  function scrollable() {
+    const page = { height: 2000, top: 0 }
+    const area = screen.getByRole('main')
+    Object.defineProperty(area, 'scrollTop', {
+      get: () => page.top,
+      set: (top: number) => {
+        page.top = Math.min(top, page.height)
+        fireEvent.scroll(area)
+      },
+    })
+    return { page, area }
+  }
+
+  it('returns to where it was, also when the rows arrive late', async () => {
+    open()
+    const { page, area } = scrollable()
+    act(() => tabs.openPage('1'))
+    area.scrollTop = 700
+    act(() => tabs.openPage('2', { newTab: true }))
+    expect(area.scrollTop).toBe(0)
+
+    page.height = 100
+    act(() => tabs.goBack())
+    expect(area.scrollTop).toBe(100)
+    page.height = 2000
+    await waitFor(() => expect(area.scrollTop).toBe(700))
+  })
+
+  it('leaves the user alone who scrolls meanwhile', async () => {
+    open()
+    const { page, area } = scrollable()
+    area.scrollTop = 700
+    act(() => tabs.newTab())
+    page.height = 100
+    act(() => tabs.setActiveId(tabs.tabs[0]?.id ?? ''))
+    fireEvent.wheel(area)
+    area.scrollTop = 40
+    page.height = 2000
+    await new Promise((resolve) => setTimeout(resolve, 150))
+    expect(area.scrollTop).toBe(40)
+    act(() => tabs.newTab())
+    act(() => tabs.setActiveId(tabs.tabs[0]?.id ?? ''))
+    expect(area.scrollTop).toBe(40)
+  })
+})
+
+it('has bars of its own on a phone', async () => {
+  width = 390
+  const { user } = open()
+  const bar = within(screen.getByRole('navigation', { name: 'App' }))
+  expect(screen.queryByRole('tab')).not.toBeInTheDocument()
+  expect(button('Open the menu')).toBeInTheDocument()
+  expect(bar.getByRole('button', { name: 'Home' })).toHaveAttribute('aria-current', 'page')
+
+  act(() => tabs.openPage('1', { newTab: true }))
+  expect(button('Back')).toBeInTheDocument()
+  await user.click(bar.getByRole('button', { name: 'Tabs' }))
+  const sheet = within(screen.getByRole('dialog', { name: 'Open tabs' }))
+  await user.click(sheet.getByRole('button', { name: 'Close Tasks' }))
+  await user.click(sheet.getByRole('button', { name: 'New tab' }))
+  expect(tabs.tabs.map((tab) => tabs.titleOf(tab))).toEqual(['Home', 'Home'])
+  expect(screen.queryByRole('dialog')).not.toBeInTheDocument()
+})

@@ -1,0 +1,117 @@
+import { screen, waitFor } from '@testing-library/react'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { api } from '@/lib/api'
+import { workspace } from '@/workspace/spaces/api'
+import type { CopiedPage } from '@/workspace/spaces/operations'
+import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
+import { NewPageDialog } from './NewPageDialog'
+
+const spaces = [
+  aSpace('s1', 'Home', [
+    aPage('1', 'tasks', { name: 'Tasks' }),
+    aPage('2', 'dashboard', { name: 'Overview' }),
+  ]),
+  aSpace('s2', 'Budget talks', [
+    aPage('3', 'notes', { name: 'Minutes' }),
+    aPage('4', 'budget', { name: 'Money' }),
+  ]),
+]
+
+const onCreated = vi.fn()
+const onOpenChange = vi.fn()
+
+beforeEach(() => {
+  vi.resetAllMocks()
+  vi.spyOn(workspace, 'listSpaces').mockResolvedValue(spaces)
+  vi.spyOn(workspace, 'createPage').mockImplementation((_, { typeId, name }) =>
+    Promise.resolve(aPage('new', typeId, { name })),
+  )
+})
+
+const open = () =>
+  renderInWorkspace(<NewPageDialog spaceId="s1" onOpenChange={onOpenChange} onCreated={onCreated} />, {
+    spaces,
+  })
+const button = (name: string | RegExp) => screen.getByRole('button', { name })
+const copied = (flags: CopiedPage['copied']) =>
+  vi.spyOn(workspace, 'copyPage').mockResolvedValue({ ...aPage('new', 'tasks'), copied: flags })
+
+it('makes a page of a type, under a free name', async () => {
+  const { user } = open()
+  const name = screen.getByRole('textbox', { name: 'Page name' })
+  expect([name, document.activeElement]).toEqual([name, name])
+  expect(name).toHaveValue('Tasks 2')
+  await user.type(name, '!')
+  await user.click(button(/^Notes.*Documents/))
+  expect(screen.getByText('Adds a Notes page to Home.')).toBeInTheDocument()
+  await user.click(button(/^Tasks.*table/))
+  expect(screen.getByRole('textbox', { name: 'Page name' })).toHaveValue('Tasks 2')
+
+  await user.clear(screen.getByRole('textbox', { name: 'Page name' }))
+  await user.type(screen.getByRole('textbox', { name: 'Page name' }), ' Errands {Enter}')
+  await waitFor(() => expect(onOpenChange).toHaveBeenCalledWith(false))
+  expect(workspace.createPage).toHaveBeenCalledWith('s1', { typeId: 'tasks', name: 'Errands' })
+  expect(onCreated).toHaveBeenCalledWith(expect.objectContaining({ id: 'new', name: 'Errands' }))
+})
+
+it('stays open when the server refuses', async () => {
+  vi.mocked(workspace.createPage).mockRejectedValueOnce(new Error('refused'))
+  const { user } = open()
+  await user.click(button('Create page'))
+  await waitFor(() => expect(button('Create page')).toBeEnabled())
+  expect([onOpenChange.mock.calls, onCreated.mock.calls]).toEqual([[], []])
+  await user.click(button('Create page'))
+  await waitFor(() => expect(onCreated).toHaveBeenCalled())
+})
+
+it('finds pages by name, space and type', async () => {
+  const { user } = open()
+  const search = screen.getByRole('textbox', { name: 'Find a page' })
+  const found = () =>
+    ['Tasks', 'Overview', 'Minutes', 'Money'].filter((name) => screen.queryByRole('button', { name }))
+  await user.type(search, ' BUDGET ')
+  expect(found()).toEqual(['Minutes', 'Money'])
+  await user.clear(search)
+  await user.type(search, 'xyz')
+  expect(screen.getByText('No page matches “xyz”.')).toBeInTheDocument()
+})
+
+it('completes on this machine what the server did not copy', async () => {
+  copied({ entries: true, settings: false })
+  localStorage.setItem('nuvra:tasks-settings:1', '{"wide":true}')
+  const put = vi.spyOn(api, 'put')
+  const { user } = open()
+  await user.click(button('Tasks'))
+  await user.click(screen.getByRole('switch', { name: 'Bring its entries across' }))
+  await user.click(button('Create copy'))
+  await waitFor(() => expect(onCreated).toHaveBeenCalled())
+  expect(workspace.copyPage).toHaveBeenCalledWith('1', {
+    spaceId: 's1',
+    name: 'Tasks 2',
+    entries: true,
+    setup: true,
+  })
+  expect(localStorage.getItem('nuvra:tasks-settings:new')).toBe('{"wide":true}')
+  expect(put).not.toHaveBeenCalled()
+})
+
+it('copies the rows itself when the server did not', async () => {
+  copied({ entries: false, settings: true })
+  vi.spyOn(api, 'get').mockResolvedValue([{ id: '7', title: 'Milk' }])
+  const put = vi.spyOn(api, 'put').mockResolvedValue([])
+  const { user } = open()
+  await user.click(button('Tasks'))
+  await user.click(screen.getByRole('switch', { name: 'Bring its entries across' }))
+  await user.dblClick(button('Tasks'))
+  await waitFor(() => expect(onCreated).toHaveBeenCalledOnce())
+  expect(put).toHaveBeenCalledWith('/api/tasks/bulk/?page=new', {
+    tasks: [expect.objectContaining({ title: 'Milk' })],
+  })
+})
+
+it('offers no entries of a dashboard', async () => {
+  const { user } = open()
+  await user.click(button('Overview'))
+  expect(screen.getByRole('switch', { name: 'Bring its entries across' })).toBeDisabled()
+  expect(screen.getByText('This page has no entries of its own.')).toBeInTheDocument()
+})
