@@ -1,7 +1,8 @@
-import { spawn, spawnSync, type ChildProcess } from 'node:child_process'
+import { spawn, spawnSync, type ChildProcess, type ChildProcessByStdio } from 'node:child_process'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import type { Readable } from 'node:stream'
 
 const PROGRAMS = { Xvfb: 'xvfb', openbox: 'openbox', 'dbus-daemon': 'dbus', xdotool: 'xdotool' }
 
@@ -17,7 +18,7 @@ export interface Display {
   /** What a program needs to open its windows here; already part of this process's environment. */
   env: Record<string, string>
   run(command: string, ...args: string[]): Promise<string>
-  start(command: string, ...args: string[]): ChildProcess
+  start(command: string, ...args: string[]): ChildProcessByStdio<null, Readable, null>
   stop(): Promise<void>
 }
 
@@ -47,13 +48,12 @@ export async function startDisplay(): Promise<Display> {
       child.once('error', reject).once('exit', () => reject(new Error(`${child.spawnfile} ended at once.`)))
     })
 
-  const screen = firstLine(
-    start('Xvfb', '-displayfd', '1', '-screen', '0', '1600x1000x24', '-nolisten', 'tcp'),
-  )
-  env['DBUS_SESSION_BUS_ADDRESS'] = await firstLine(
-    start('dbus-daemon', '--session', '--nofork', '--print-address'),
-  )
-  env['DISPLAY'] = `:${await screen}`
+  env['DISPLAY'] =
+    `:${await firstLine(start('Xvfb', '-displayfd', '1', '-screen', '0', '1600x1000x24', '-nolisten', 'tcp'))}`
+  Object.assign(process.env, env)
+  // Services that the bus starts by itself need the display, too. It stands in for the system's bus as well.
+  const bus = await firstLine(start('dbus-daemon', '--session', '--nofork', '--print-address'))
+  env['DBUS_SESSION_BUS_ADDRESS'] = env['DBUS_SYSTEM_BUS_ADDRESS'] = bus
   Object.assign(process.env, env)
   start('openbox')
 

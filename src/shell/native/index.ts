@@ -99,9 +99,13 @@ export async function startNativeShell(handlers: ShellHandlers, options: NativeO
     async notify({ title, body, onClick }) {
       const id = ++lastNotice
       if (onClick) clicks.set(id, onClick)
-      const shown = await window.ask('notify', id, title, body).catch(() => false)
-      if (!shown) clicks.delete(id)
-      return shown
+      try {
+        await window.ask('notify', id, title, body)
+        return true
+      } catch {
+        clicks.delete(id)
+        return false
+      }
     },
     setTray(next) {
       tray = next

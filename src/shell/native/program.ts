@@ -1,6 +1,7 @@
 import { execFile, spawn } from 'node:child_process'
 import { homedir } from 'node:os'
-import type { Duplex } from 'node:stream'
+import { createInterface } from 'node:readline'
+import type { Duplex, Readable } from 'node:stream'
 
 export interface Program {
   write: (line: string) => void
@@ -9,14 +10,20 @@ export interface Program {
   ended: Promise<void>
 }
 
+/** What GTK and WebKit print about matters that trouble nobody. */
+const CHATTER = /^$|^\(.*\): G[td]k-|^WebKit wasn't able|^GStreamer element/
+
 /** Starts the window's program. Its channel is file descriptor 3, since WebKit writes to the standard output. */
 export function startProgram(script: string, receive: (line: string) => void): Program {
   const child = spawn('gjs', ['-m', script], {
     cwd: homedir(),
-    stdio: ['ignore', 'inherit', 'inherit', 'pipe'],
+    stdio: ['ignore', 'ignore', 'pipe', 'pipe'],
     // Ctrl+C in a terminal is for the host alone, which ends this program in order.
     detached: true,
     env: { ...process.env, no_proxy: reachThisMachine(process.env['no_proxy']) },
+  })
+  createInterface({ input: child.stderr as Readable }).on('line', (line) => {
+    if (!CHATTER.test(line)) console.error(line)
   })
   const channel = child.stdio[3] as Duplex
   let rest = ''

@@ -11,7 +11,8 @@ export interface WindowCalls {
   setFullScreen(on: boolean): void
   emit(event: EventName, payload: unknown): void
   pickFiles(options: { title: string; filterName: string; extensions: readonly string[] }): Promise<string[]>
-  notify(id: number, title: string, body: string): Promise<boolean>
+  /** Fails when the desktop shows no notices. */
+  notify(id: number, title: string, body: string): Promise<void>
   setTray(tray: TrayLook | null): void
   readSecret(name: string): Promise<string | null>
   writeSecret(name: string, value: string): Promise<boolean>

@@ -5,16 +5,14 @@ import { chooseFiles } from './choosing.ts'
 
 /** Files that the page made and offers for saving go where the user says. */
 export function saveDownloads(view: WebKit2.WebView, window: Gtk.Window) {
-  let folder = GLib.get_user_special_dir(GLib.UserDirectory.DIRECTORY_DOWNLOAD) ?? GLib.get_home_dir()
+  const { DIRECTORY_DOWNLOAD } = GLib.UserDirectory
   view.get_context().connect('download-started', (_, download) => {
     download.set_allow_overwrite(true)
     download.connect('decide-destination', (_, name) => {
-      void chooseFiles(window, 'Save file', Gtk.FileChooserAction.SAVE, (dialog) => {
+      void chooseFiles(window, 'Save file', Gtk.FileChooserAction.SAVE, DIRECTORY_DOWNLOAD, (dialog) => {
         dialog.set_do_overwrite_confirmation(true)
-        dialog.set_current_folder(folder)
         dialog.set_current_name(name)
       }).then(([file]) => {
-        folder = file?.get_parent()?.get_path() ?? folder
         if (file) download.set_destination(file.get_uri())
         else download.cancel()
       })

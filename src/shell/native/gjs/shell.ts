@@ -6,7 +6,7 @@ import { HOME } from './files.ts'
 import { connectHost } from './host.ts'
 import { trimContextMenu } from './menu.ts'
 import { guardNavigation } from './navigation.ts'
-import { createNotifier } from './notifications.ts'
+import { notify, showPageNotices } from './notifications.ts'
 import { steerByPointer } from './pointer.ts'
 import { saveDownloads } from './saving.ts'
 import { readSecret, writeSecret } from './secrets.ts'
@@ -24,7 +24,6 @@ const tray = createTray(
   () => host.tell('trayClicked'),
   (id) => host.tell('trayItemChosen', id),
 )
-const notify = createNotifier((id) => host.tell('notificationClicked', id))
 
 const host = connectHost({
   open: (options) => void (main = openWindow(options)),
@@ -35,7 +34,8 @@ const host = connectHost({
   setFullScreen: (on) => (on ? main?.window.widget.fullscreen() : main?.window.widget.unfullscreen()),
   emit: (event, payload) => main && emit(main.view, event, payload),
   pickFiles: (request) => pickFiles(main?.window.widget ?? null, request),
-  notify: (id, title, body) => notify(id, title, body, main?.icon ?? ''),
+  notify: (id, title, body) =>
+    notify({ title, body, icon: main?.icon ?? '', onClick: () => host.tell('notificationClicked', id) }),
   setTray: (look) => tray.set(look),
   readSecret,
   writeSecret,
@@ -53,6 +53,7 @@ function openWindow(options: OpenOptions) {
   const pointer = steerByPointer(view, window)
   guardNavigation(view, host)
   trimContextMenu(view)
+  showPageNotices(view, options.icon, window.show)
   saveDownloads(view, window.widget)
   view.load_uri(HOME)
   return { view, window, icon: options.icon }

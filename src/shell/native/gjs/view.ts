@@ -5,7 +5,7 @@ import { swapAudioAddresses } from '../../../bridge/audio.ts'
 import type { EventName } from '../../../bridge/contract.ts'
 import { createBridge } from '../../../bridge/object.ts'
 import type { OpenOptions } from '../protocol.ts'
-import { serveFiles } from './files.ts'
+import { HOME, serveFiles } from './files.ts'
 import type { Host } from './host.ts'
 import { connectPage } from './page/isolated.ts'
 import { installBridge } from './page/page.ts'
@@ -25,6 +25,10 @@ export function createView(options: OpenOptions, host: Host, onHandle: (action: 
   )
   context.set_sandbox_enabled(options.sandbox)
   serveFiles(context, host)
+  // The page's reminders are the user's own: no question has to come before them.
+  context.connect('initialize-notification-permissions', () => {
+    context.initialize_notification_permissions([WebKit2.SecurityOrigin.new_for_uri(HOME)], [])
+  })
 
   const settings = new WebKit2.Settings()
   // Without a graphics card, plain drawing is quicker than drawing through an imitation of one.

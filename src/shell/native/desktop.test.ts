@@ -1,0 +1,179 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { createInterface } from 'node:readline'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
+import { noDisplay, startDisplay, type Display } from '../../../test/display.ts'
+import { buildWindowScript, icon, openTestWindow, type TestWindow } from '../../../test/window.ts'
+import { AUDIO_TYPES, serveAudio, type AudioServer } from '../../main/audio.ts'
+
+vi.setConfig({ testTimeout: 20_000, hookTimeout: 30_000 })
+
+describe.skipIf(noDisplay)('the native window on its desktop', () => {
+  let display: Display
+  let audio: AudioServer
+  let window: TestWindow
+  let home: string
+
+  beforeAll(async () => {
+    const [script, started] = await Promise.all([buildWindowScript(), startDisplay()])
+    display = started
+    home = display.env['HOME'] ?? ''
+    const music = 'mkdir config Music; touch Music/Rain.MP3 Music/Wind.ogg Music/cover.jpg'
+    await display.run(
+      'sh',
+      '-c',
+      `cd "$HOME"; ${music}; echo 'XDG_MUSIC_DIR="$HOME/Music"' > config/user-dirs.dirs`,
+    )
+    audio = await serveAudio((id) => join(home, `tone.${id}`))
+    window = await openTestWindow(script, { audioBase: audio.base })
+    await display.run('xdotool', 'search', '--sync', '--onlyvisible', '--class', '^nuvra$')
+  })
+  afterAll(async () => {
+    await window.shell.quit()
+    audio.close()
+    await display.stop()
+  })
+
+  /** Runs a stand-in for a service of the desktop and hands out what it prints, line by line. */
+  const standIn = (script: string): (() => Promise<unknown>) => {
+    const program = display.start(
+      'gjs',
+      '-c',
+      `const { Gio, GLib } = imports.gi\n${script}\nnew GLib.MainLoop(null, false).run()`,
+    )
+    const lines = createInterface(program.stdout)[Symbol.asyncIterator]()
+    return async () => JSON.parse(String((await lines.next()).value)) as unknown
+  }
+
+  test('plays and seeks every kind of audio file', async () => {
+    const kinds = Object.keys(AUDIO_TYPES).map((extension) => extension.slice(1))
+    const tone = ['-loglevel', 'error', '-f', 'lavfi', '-i', 'sine=duration=4']
+    await display.run('ffmpeg', ...tone, ...kinds.map((kind) => join(home, `tone.${kind}`)))
+    const heard = await window.page(`Promise.all(${JSON.stringify(kinds)}.map(async (kind) => {
+      const player = new Audio(nuvra.media.url(kind))
+      const next = (event) => new Promise((resolve) => player.addEventListener(event, resolve, { once: true }))
+      await player.play()
+      await next('timeupdate')
+      player.currentTime = 3
+      await next('seeked')
+      await next('timeupdate')
+      player.pause()
+      return [player.src, Math.round(player.duration), player.currentTime >= 3]
+    }))`)
+    expect(heard).toEqual(kinds.map((kind) => [`nuvra-audio://${kind}`, 4, true]))
+  })
+
+  test('asks the user for files and for the place of a new one', async () => {
+    /** Presses keys until the dialog has taken them. */
+    const answer = async (title: string, ...keys: string[]) => {
+      const find = ['--onlyvisible', '--name', title]
+      let dialog = await display.run('xdotool', 'search', '--sync', ...find)
+      while (dialog) {
+        await display.run('xdotool', 'windowfocus', dialog, 'key', ...keys).catch(() => {})
+        await sleep(200)
+        dialog = await display.run('xdotool', 'search', ...find).catch(() => '')
+      }
+    }
+    const picked = window.shell.pickFiles({
+      title: 'Add audio',
+      filterName: 'Audio',
+      extensions: ['mp3', 'ogg'],
+    })
+    await answer('Add audio', 'ctrl+a', 'Return')
+    expect(await picked).toEqual(['Rain.MP3', 'Wind.ogg'].map((name) => join(home, 'Music', name)))
+
+    await window.page(`{
+      const link = document.createElement('a')
+      link.href = URL.createObjectURL(new Blob(['a;b']))
+      link.download = 'tasks.csv'
+      link.click()
+      URL.revokeObjectURL(link.href)
+    }`)
+    await answer('Save file', 'Return')
+    await vi.waitFor(() => expect(readFileSync(join(home, 'tasks.csv'), 'utf8')).toBe('a;b'), 3000)
+  })
+
+  test('shows notices and tells which one was clicked', async () => {
+    const clicks = [vi.fn(), vi.fn()] as const
+    const titles = ['Call <Ada> & Bob', 'Water the plants']
+    for (const [index, title] of titles.entries()) {
+      const notice = { title, body: '5 < 6 & 7', onClick: () => void clicks[index]?.() }
+      expect(await window.shell.notify(notice)).toBe(true)
+    }
+    await display.run('dunstctl', 'action')
+    await vi.waitFor(() => expect(clicks[0]).toHaveBeenCalledOnce())
+    expect(clicks[1]).not.toHaveBeenCalled()
+    await display.run('dunstctl', 'close-all')
+
+    window.shell.hide()
+    await window.page(
+      `(clicked = 0, new Notification('Habits', { tag: 'habits' }).onclick = () => clicked++)`,
+    )
+    await vi.waitFor(async () => {
+      await display.run('dunstctl', 'action')
+      expect(await window.page('clicked')).toBe(1)
+    }, 3000)
+    expect(window.shell.state().visible).toBe(true)
+  })
+
+  test('has an icon with a menu in the tray for as long as the host wants one', async () => {
+    const tray = { icon, tooltip: 'Nuvra', onClick: vi.fn(), items: [] }
+    const open = { id: 'open', label: 'Open Nuvra', onSelect: vi.fn() }
+    const quit = { id: 'quit', label: 'Quit Nuvra', onSelect: vi.fn() }
+    window.shell.setTray({ ...tray, items: [open, 'separator', quit] })
+    const next = standIn(`
+      const bus = Gio.bus_get_sync(Gio.BusType.SESSION, null)
+      const say = (value) => print(JSON.stringify(value))
+      const call = (name, path, type, method, form, values) =>
+        bus.call_sync(name, path, type, method, new GLib.Variant(form, values), null, 0, -1, null).recursiveUnpack()
+      const watcher = Gio.DBusExportedObject.wrapJSObject(
+        '<node><interface name="org.kde.StatusNotifierWatcher"><method name="RegisterStatusNotifierItem">' +
+        '<arg type="s" direction="in"/></method></interface></node>',
+        { RegisterStatusNotifierItem: (name) => GLib.idle_add(0, () => show(name)) })
+      watcher.export(bus, '/StatusNotifierWatcher')
+      Gio.bus_own_name_on_connection(bus, 'org.kde.StatusNotifierWatcher', 0, null, null)
+
+      const show = (name) => {
+        const item = 'org.kde.StatusNotifierItem'
+        const [look] = call(name, '/StatusNotifierItem', 'org.freedesktop.DBus.Properties', 'GetAll', '(s)', [item])
+        const [, [, , entries]] = call(name, look.Menu, 'com.canonical.dbusmenu', 'GetLayout', '(iias)', [0, -1, []])
+        say([look.ToolTip[2], look.IconPixmap.map(([width, , pixels]) => [width, pixels.length, ...pixels.slice(0, 4)])])
+        say(entries.map(([, { label, type }]) => label ?? type))
+        call(name, '/StatusNotifierItem', item, 'Activate', '(ii)', [0, 0])
+        const click = [entries[2][0], 'clicked', new GLib.Variant('i', 0), 0]
+        call(name, look.Menu, 'com.canonical.dbusmenu', 'Event', '(isvu)', click)
+        Gio.bus_watch_name_on_connection(bus, name, 0, null, () => say('gone'))
+      }`)
+    const blue = [255, 0x20, 0x60, 0xa0]
+    expect(await next()).toEqual(['Nuvra', [16, 32].map((size) => [size, size * size * 4, ...blue])])
+    expect(await next()).toEqual(['Open Nuvra', 'separator', 'Quit Nuvra'])
+    await vi.waitFor(() => expect(quit.onSelect).toHaveBeenCalledOnce())
+    expect(tray.onClick).toHaveBeenCalledOnce()
+    expect(open.onSelect).not.toHaveBeenCalled()
+    window.shell.setTray(null)
+    expect(await next()).toBe('gone')
+  })
+
+  test('keeps secrets in the key store of the desktop', async () => {
+    display.start('sh', '-c', 'echo pw | gnome-keyring-daemon --foreground --unlock --components=secrets')
+    // Asked too early, the bus would start a locked key store of its own.
+    await standIn(`Gio.bus_watch_name(2, 'org.freedesktop.secrets', 0, () => print(1), null)`)()
+    expect(await window.shell.writeSecret('key', 'a b=')).toBe(true)
+    expect(await window.shell.readSecret('key')).toBe('a b=')
+    expect(await window.shell.readSecret('other')).toBeNull()
+  })
+
+  test('tells the host when the machine wakes, not when it falls asleep', async () => {
+    standIn(`
+      const bus = Gio.bus_get_sync(Gio.BusType.SYSTEM, null)
+      Gio.bus_own_name_on_connection(bus, 'org.freedesktop.login1', 0, () => {
+        for (const asleep of [true, false]) {
+          const values = new GLib.Variant('(b)', [asleep])
+          bus.emit_signal(null, '/org/freedesktop/login1', 'org.freedesktop.login1.Manager', 'PrepareForSleep', values)
+        }
+      }, null)`)
+    await vi.waitFor(() => expect(window.handlers.resumed).toHaveBeenCalled(), 3000)
+    expect(window.handlers.resumed).toHaveBeenCalledOnce()
+  })
+})
