@@ -1,6 +1,7 @@
 import { Check, ChevronDown, Settings2 } from 'lucide-react'
 import { useEffect, useRef, useState, type ReactNode, type RefObject } from 'react'
 import { cx } from '@/lib/cx'
+import { moveInList, startAtChosen } from './list-keys'
 import { useScrollLock } from './menu'
 import { OverflowPills, Pill, type VocabularyItem } from './pill'
 import { Popover, PopoverContent, PopoverTrigger } from './popover'
@@ -25,11 +26,12 @@ export function ChoiceOptions({ options, isOn, onChoose, resolve = fallback, emp
   if (options.length === 0)
     return <p className="min-h-7 px-2 py-1.5 text-small text-muted-foreground">{empty}</p>
   return (
-    <div data-lenis-prevent className="max-h-64 overflow-y-auto overscroll-contain">
+    <div data-lenis-prevent onKeyDown={moveInList} className="max-h-64 overflow-y-auto overscroll-contain">
       {options.map((option) => (
         <button
           key={option.id}
           type="button"
+          data-option
           aria-pressed={isOn(option.id)}
           onClick={() => onChoose(option.id)}
           className="flex w-full items-center gap-3 rounded-menu px-2 py-1 text-left focus-ring -outline-offset-2 transition-colors hover:bg-fill-2"
@@ -91,7 +93,7 @@ export function ChoicePopover({
   return (
     <Popover open={open} onOpenChange={setOpen}>
       <PopoverTrigger className="max-w-full min-w-0 rounded-pill focus-ring">{children}</PopoverTrigger>
-      <PopoverContent align={align} className={CHOICE_PANEL}>
+      <PopoverContent align={align} className={CHOICE_PANEL} onOpenAutoFocus={startAtChosen}>
         <ChoiceOptions
           options={options}
           isOn={(id) => id === value}
@@ -199,15 +201,13 @@ export function ChoiceField(props: SingleProps | MultiProps) {
       <PopoverTrigger
         ref={trigger}
         disabled={props.disabled}
-        aria-label={
-          props['aria-label'] && [props['aria-label'], ...chosen.map(({ label }) => label)].join(', ')
-        }
         className={cx(
-          'group flex min-h-8 items-center gap-1.5 rounded-control px-1.5 py-1 text-left focus-ring transition hover:bg-fill-2 hover:inset-ring hover:inset-ring-border disabled:pointer-events-none disabled:opacity-50 data-[state=open]:bg-fill-3',
+          'group relative flex min-h-8 items-center gap-1.5 rounded-control px-1.5 py-1 text-left focus-ring transition hover:bg-fill-2 hover:inset-ring hover:inset-ring-border disabled:pointer-events-none disabled:opacity-50 data-[state=open]:bg-fill-3',
           overflow ? 'max-w-full' : 'w-full',
         )}
         style={{ width }}
       >
+        {props['aria-label'] && <span className="sr-only">{props['aria-label']}, </span>}
         <span className="min-w-0 flex-1">
           {chosen.length === 0 ? (
             <span className="text-small text-muted-foreground">{placeholder}</span>
@@ -225,7 +225,7 @@ export function ChoiceField(props: SingleProps | MultiProps) {
         </span>
         <ChevronDown className="size-3 shrink-0 text-muted-foreground opacity-0 transition-opacity group-hover:opacity-100 group-focus-visible:opacity-100 group-data-[state=open]:opacity-100 pointer-coarse:opacity-100" />
       </PopoverTrigger>
-      <PopoverContent align="start" className={CHOICE_PANEL}>
+      <PopoverContent align="start" className={CHOICE_PANEL} onOpenAutoFocus={startAtChosen}>
         <ChoiceOptions options={options} isOn={isOn} onChoose={choose} resolve={resolve} empty={empty} />
         {onClear && (
           <div className="-mx-1 mt-1 border-t border-border px-1 pt-1">

@@ -1,9 +1,22 @@
 import { Popover as Primitive } from 'radix-ui'
-import type { ComponentProps } from 'react'
+import { createContext, useContext, useId, type ComponentProps } from 'react'
 import { cx } from '@/lib/cx'
 
-export const Popover = Primitive.Root
-export const PopoverTrigger = Primitive.Trigger
+/** The id of the trigger, which also names the panel. */
+const TriggerId = createContext<string | undefined>(undefined)
+
+export function Popover(props: ComponentProps<typeof Primitive.Root>) {
+  return (
+    <TriggerId value={useId()}>
+      <Primitive.Root {...props} />
+    </TriggerId>
+  )
+}
+
+export function PopoverTrigger(props: ComponentProps<typeof Primitive.Trigger>) {
+  return <Primitive.Trigger id={useContext(TriggerId)} {...props} />
+}
+
 export const PopoverAnchor = Primitive.Anchor
 export const PopoverClose = Primitive.Close
 
@@ -11,7 +24,10 @@ export const PopoverClose = Primitive.Close
 export const panelLook =
   'animate-pop z-dialog rounded-popover bg-popover text-foreground shadow-menu ring-1 ring-border outline-none'
 
-/** Right clicks and wheel turns stay inside, so that neither reaches the row or page that the panel belongs to. */
+/**
+ * Right clicks and wheel turns stay inside, so that neither reaches the row or page that the panel belongs to.
+ * A panel without a trigger, one that hangs on an anchor, needs an `aria-label`.
+ */
 export function PopoverContent({
   align = 'center',
   sideOffset = 4,
@@ -21,10 +37,12 @@ export function PopoverContent({
   onWheel,
   ...props
 }: ComponentProps<typeof Primitive.Content>) {
+  const trigger = useContext(TriggerId)
   return (
     <Primitive.Portal>
       <Primitive.Content
         data-lenis-prevent
+        aria-labelledby={props['aria-label'] ? undefined : trigger}
         {...props}
         align={align}
         sideOffset={sideOffset}

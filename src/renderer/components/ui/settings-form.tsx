@@ -6,6 +6,7 @@ import type { HandleProps } from '@/lib/drag'
 import { formatTime } from '@/lib/time'
 import { Button } from './button'
 import { fieldLook, Input } from './input'
+import { moveInList, startAtChosen } from './list-keys'
 import { Pill, PillSwatch } from './pill'
 import { Popover, PopoverContent, PopoverTrigger } from './popover'
 
@@ -135,11 +136,12 @@ export function SelectField<Id extends ChoiceId>({
       </PopoverTrigger>
       <PopoverContent
         align="end"
+        onKeyDown={moveInList}
+        onOpenAutoFocus={(event) => startAtChosen(event, searchable)}
         className={cx('p-1', className ? 'w-auto min-w-(--radix-popover-trigger-width)' : 'w-56')}
       >
         {searchable && (
           <Input
-            autoFocus
             value={query}
             onChange={(event) => setQuery(event.target.value)}
             placeholder="Search"
@@ -162,6 +164,7 @@ export function SelectField<Id extends ChoiceId>({
                 )}
                 <button
                   type="button"
+                  data-option
                   aria-pressed={current}
                   onClick={() => {
                     onChange(option.id)
@@ -229,10 +232,22 @@ export function Grip({ label, index, count, onMove, handleProps }: GripProps) {
         <GripVertical className="size-4" />
       </PopoverTrigger>
       <PopoverContent align="start" className="flex w-auto flex-col p-1">
-        <Button variant="ghost" size="sm" disabled={index === 0} onClick={() => onMove(-1)}>
+        <Button
+          variant="ghost"
+          size="sm"
+          disabled={index === 0}
+          className="justify-start"
+          onClick={() => onMove(-1)}
+        >
           Move up
         </Button>
-        <Button variant="ghost" size="sm" disabled={index === count - 1} onClick={() => onMove(1)}>
+        <Button
+          variant="ghost"
+          size="sm"
+          disabled={index === count - 1}
+          className="justify-start"
+          onClick={() => onMove(1)}
+        >
           Move down
         </Button>
       </PopoverContent>
@@ -288,11 +303,17 @@ export function TypeChoice({ types, value, onChange, size = 'md' }: TypeChoicePr
         {current?.label}
         <ChevronDown className="size-3 text-muted-foreground" />
       </PopoverTrigger>
-      <PopoverContent align="end" className="flex w-auto min-w-32 flex-col p-1">
+      <PopoverContent
+        align="end"
+        onKeyDown={moveInList}
+        onOpenAutoFocus={startAtChosen}
+        className="flex w-auto min-w-32 flex-col p-1"
+      >
         {types.map((type) => (
           <button
             key={type.id}
             type="button"
+            data-option
             aria-pressed={type === current}
             onClick={() => onChange(type.id)}
             className={cx(

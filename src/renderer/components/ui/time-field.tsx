@@ -206,7 +206,7 @@ function Laps({ list, times, value, from, write, onPick }: LapsProps) {
             onClick={() => onPick(minutes)}
             style={{ height: ROW }}
             className={cx(
-              'flex w-full items-center justify-between gap-4 rounded-menu px-2 text-small whitespace-nowrap tabular-nums hover:bg-fill-2',
+              'flex w-full items-center justify-between gap-4 rounded-menu px-2 text-small whitespace-nowrap tabular-nums focus-ring -outline-offset-2 hover:bg-fill-2',
               minutes === value && 'bg-active-fill font-medium text-primary-strong',
             )}
           >

@@ -1,0 +1,123 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import axe from 'axe-core'
+import type { Browser, Locator, Page } from 'playwright-core'
+import { build, preview, type PreviewServer } from 'vite'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { launchBrowser } from './browser'
+
+/** The developers' page of all controls: what only layout, real pointers and real colours can show. */
+
+let folder: string
+let server: PreviewServer
+let browser: Browser
+let page: Page
+
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'nuvra-parts-'))
+  const outDir = join(folder, 'page')
+  await build({
+    logLevel: 'error',
+    build: { outDir, rolldownOptions: { input: 'src/renderer/parts.html' } },
+  })
+  server = await preview({ logLevel: 'error', build: { outDir }, preview: { port: 0 } })
+  browser = await launchBrowser()
+  page = await browser.newPage({ viewport: { width: 1280, height: 800 }, reducedMotion: 'reduce' })
+  await page.goto(new URL('parts.html', server.resolvedUrls?.local[0]).href)
+  await page.evaluate(axe.source)
+})
+
+afterAll(async () => {
+  await browser.close()
+  await server.close()
+  await rm(folder, { recursive: true, force: true })
+})
+
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: typeof name === 'string' })
+
+/** What the accessibility checker finds, with the elements concerned. */
+function findings(within = 'body') {
+  return page.evaluate(async (selector) => {
+    const { violations } = await (window as unknown as { axe: typeof axe }).axe.run(selector)
+    return violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' ')}`)
+  }, within)
+}
+
+const FLOATING = '[data-radix-popper-content-wrapper]'
+
+/** Escape closes the topmost layer; the focus then goes back to what opened it. */
+async function close(layer: Locator) {
+  await page.keyboard.press('Escape')
+  await layer.waitFor({ state: 'detached' })
+}
+
+test.each(['Light', 'Dark'])('every control is accessible in the theme %s, open or closed', async (theme) => {
+  await button(theme).click()
+  expect(await findings()).toEqual([])
+
+  for (const name of ['Menu', 'Change icon', /^Tags,/, /^Day,/, /^Zone,/]) {
+    await button(name).click()
+    await page.locator(FLOATING).first().waitFor()
+    expect(await findings(FLOATING), String(name)).toEqual([])
+    await close(page.locator(FLOATING))
+  }
+  await button('Dialog').click()
+  expect(await findings('[role=dialog]')).toEqual([])
+  await close(page.getByRole('dialog'))
+})
+
+test('a focus ring shows for the keyboard only', async () => {
+  const rings = (control: Locator) =>
+    control.evaluate(
+      (element) => element.matches(':focus') && !getComputedStyle(element).outlineColor.endsWith(', 0)'),
+    )
+  await button('Light').click()
+  expect(await rings(button('Light'))).toBe(false)
+  await page.keyboard.press('Tab')
+  expect(await rings(button('Dark'))).toBe(true)
+})
+
+test('a list inside a dialog scrolls under the wheel, and Escape closes one layer at a time', async () => {
+  await button('Dialog').click()
+  const dialog = page.getByRole('dialog', { name: 'New page' })
+  await dialog.getByRole('button', { name: /^Hour/ }).click()
+  const late = button('23:00')
+  await button('9:00').hover()
+  await page.mouse.wheel(0, 1000)
+  await expect.poll(() => late.evaluate((element) => element.getBoundingClientRect().bottom < 800)).toBe(true)
+  await late.click({ trial: true })
+  await close(late)
+  expect(await dialog.isVisible()).toBe(true)
+  await close(dialog)
+})
+
+test('a grip carries its row to a new place, and opens its menu only on a plain click', async () => {
+  const names = () =>
+    page
+      .getByRole('textbox', { name: /^Rename/ })
+      .evaluateAll((fields) => fields.map((field) => (field as HTMLInputElement).value))
+  const grip = button('Reorder Writing')
+  await grip.scrollIntoViewIfNeeded()
+  const box = await grip.boundingBox()
+  const [x, y] = [(box?.x ?? 0) + 8, (box?.y ?? 0) + 8]
+  await page.mouse.move(x, y)
+  await page.mouse.down()
+  await page.mouse.move(x, y + 20)
+  await page.mouse.move(x, y + 200)
+  await page.mouse.up()
+  expect(await names()).toEqual(['Client', 'Studio', 'Writing'])
+  expect(await page.locator(FLOATING).count()).toBe(0)
+  expect(await page.locator('[data-reorder-id][style*=transform]').count()).toBe(0)
+
+  await button('Reorder Writing').click()
+  await page.locator(FLOATING).getByRole('button', { name: 'Move up' }).click()
+  expect(await names()).toEqual(['Client', 'Writing', 'Studio'])
+})
+
+test('a field with a counter shows as many pills as its line holds', async () => {
+  const field = button(/^Tags on a line/)
+  expect(await field.innerText()).toMatch(/Writing\s*\+2/)
+  const pill = field.locator('[data-pill]')
+  expect(await pill.evaluate((element) => element.scrollWidth <= element.clientWidth)).toBe(true)
+})
