@@ -1,4 +1,4 @@
-import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
+import { QueryClientProvider } from '@tanstack/react-query'
 import { render } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { useState, type ReactNode } from 'react'
@@ -6,6 +6,7 @@ import { HashRouter, Outlet, Route, Routes } from 'react-router'
 import { vi } from 'vitest'
 import { AppSettingsProvider } from '@/lib/appSettingsProvider'
 import { AuthContext, type AuthValue } from '@/lib/auth'
+import { queryClient as queries } from '@/lib/queryClient'
 import { FocusModeProvider } from '@/workspace/focusMode'
 import { HistoryProvider } from '@/workspace/history'
 import { PageSettingsDialogContext, SettingsDialogContext } from '@/workspace/settingsDialogs'
@@ -74,7 +75,6 @@ function Frame() {
 /** Draws a screen as a signed-in user's workspace shows it, on any path, over a tree that has already arrived. */
 export function renderInWorkspace(ui: ReactNode, { spaces = [], path = '/' }: WorkspaceOptions = {}) {
   window.location.hash = path
-  const queries = new QueryClient({ defaultOptions: { queries: { retry: false, staleTime: 60_000 } } })
   queries.setQueryData(spacesKey, spaces)
   const openSettings = vi.fn()
   const openPageSettings = vi.fn(() => true)

@@ -37,7 +37,7 @@ async function someone() {
 const put = (send: Send, path: string, key: string, page: string, rows: object[]) =>
   send<Row[]>('PUT', `${path}bulk/?page=${page}`, { [key]: rows })
 
-const OWN = ['id', 'actual_minutes', 'completed_at', 'goal_page', 'task_ids', 'updated_at']
+const OWN = ['id', 'actual_minutes', 'completed_at', 'copied_from', 'goal_page', 'task_ids', 'updated_at']
 
 /** A row as the interface sends it back: without its id and the server's own fields. */
 function sentAgain(row: Row | undefined, changes: object = {}) {

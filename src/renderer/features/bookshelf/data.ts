@@ -1,8 +1,18 @@
 import { todayISO } from '@/lib/dates'
 import { useRows } from '@/workspace/records/hooks'
 import { createRecords } from '@/workspace/records/records'
-import { asId, or, orList, orMap, orNull, orText, orZero, wireForm } from '@/workspace/records/wire'
-import { clearCover, copyCover } from './covers'
+import {
+  asId,
+  or,
+  orList,
+  orMap,
+  orNull,
+  orText,
+  orZero,
+  wireForm,
+  type Wire,
+} from '@/workspace/records/wire'
+import { clearCover, copyCover, readCover } from './covers'
 import type { Book } from './model'
 
 const form = wireForm<Book>(
@@ -53,8 +63,17 @@ const form = wireForm<Book>(
   }),
 )
 
+/** When the server copied a page, the covers are still to follow: they are only here. */
+function fromWire(wire: Wire): Book {
+  const book = form.fromWire(wire)
+  if (book.cover && wire.copied_from && readCover(book.id) === null)
+    copyCover(asId(wire.copied_from), book.id)
+  return book
+}
+
 export const books = createRecords<Book>({
   ...form,
+  fromWire,
   feature: 'bookshelf',
   key: 'books',
   path: '/api/books/',

@@ -49,6 +49,7 @@ export const events = createRecords<CalendarEvent>({
   delay: 80,
   seeded: false,
   lenient: true,
+  edited: { isSample: false },
   samples: async () => (await import('@samples/events')).sampleEvents(todayISO()).map(form.fromWire),
   // The task belongs to the original's day; a goal may have many events.
   copied: (event) => (event.taskId ? { ...event, taskId: null, linkPageId: null } : event),

@@ -12,6 +12,8 @@ export interface MemoryOptions<Row> {
   seeded?: boolean | undefined
   /** What a change brings along. */
   stamp?: ((row: Row, patch: Partial<Row>, now: string) => Partial<Row>) | undefined
+  /** What every edited row becomes. */
+  edited?: Partial<Row> | undefined
   /** Answer nothing for a missing row instead of failing. */
   lenient?: boolean | undefined
 }
@@ -24,6 +26,7 @@ export function memoryProvider<Row extends RecordRow>({
   delay = 180,
   seeded = true,
   stamp,
+  edited,
   lenient = false,
 }: MemoryOptions<Row>): RecordProvider<Row> {
   const pages = new Map<string, Promise<Row[]>>()
@@ -58,7 +61,8 @@ export function memoryProvider<Row extends RecordRow>({
         if (lenient) return null
         throw new Error(`No ${noun} ${id}`)
       }
-      const changed = { ...row, ...structuredClone(patch), ...stamp?.(row, patch, new Date().toISOString()) }
+      const now = new Date().toISOString()
+      const changed = { ...row, ...structuredClone(patch), ...stamp?.(row, patch, now), ...edited }
       rows[at] = changed
       return answer(changed)
     },

@@ -5,7 +5,7 @@ import type { RecordProvider, RecordRow, Write, WriteCallbacks } from './types'
 
 /** What this machine keeps under a row's id, such as a picture. */
 export interface Belongings<Row> {
-  /** Copies it from the id that the row had before; answers the row as it now stands. */
+  /** Copies it from the id that the row had before, also after its removal; answers the row as it now stands. */
   copy: (fromId: string, row: Row) => Row
   remove: (id: string) => void
 }
@@ -82,9 +82,9 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
       const stored = await provider.create(pageId, row)
       if (!row.createdAt && stored.createdAt) births.set(row.id, stored.createdAt)
       if (!belongings || stored.id === row.id) return stored
-      const complete = belongings.copy(row.id, stored)
+      // In this order no room is needed for two.
       belongings.remove(row.id)
-      return complete
+      return belongings.copy(row.id, stored)
     } catch (error) {
       refused.set(row.id, error)
       throw error

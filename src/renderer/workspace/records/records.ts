@@ -46,7 +46,7 @@ export interface Records<Row extends RecordRow> {
 }
 
 export function createRecords<Row extends RecordRow>(options: RecordsOptions<Row>): Records<Row> {
-  const { feature, key, copied = (row) => row } = options
+  const { feature, key, copied = (row: Row) => row } = options
   const apiProvider = restProvider(options)
   const mock = memoryProvider(options)
   const provider = pickProvider(feature, { mock, api: apiProvider })

@@ -15,7 +15,7 @@ export function keepRows<Row extends RecordRow>(
 ): readonly Row[] {
   if (!before) return rows
   const known = new Map(before.map((row) => [row.id, row]))
-  const kept = rows.map((row) => replaceEqualDeep(known.get(row.id), row) as Row)
+  const kept = rows.map((row) => replaceEqualDeep<Row>(known.get(row.id), row))
   return kept.length === before.length && kept.every((row, place) => row === before[place]) ? before : kept
 }
 

@@ -24,14 +24,14 @@ export interface CalendarLink {
 
 /** The only road between the interface and the rows of one type. */
 export interface RecordProvider<Row extends RecordRow> {
-  list(pageId: string): Promise<Row[]>
+  list: (pageId: string) => Promise<Row[]>
   /** Answers the stored row, which has an id of its own. */
-  create(pageId: string, row: Row): Promise<Row>
-  update(pageId: string, id: string, patch: Partial<Row>): Promise<Row | null>
-  delete(pageId: string, id: string): Promise<string>
+  create: (pageId: string, row: Row) => Promise<Row>
+  update: (pageId: string, id: string, patch: Partial<Row>) => Promise<Row | null>
+  delete: (pageId: string, id: string) => Promise<string>
   /** Answers the stored rows in the order given. */
-  replace(pageId: string, rows: readonly Row[]): Promise<Row[]>
-  sample(): Promise<Row[]>
+  replace: (pageId: string, rows: readonly Row[]) => Promise<Row[]>
+  sample: () => Promise<Row[]>
 }
 
 export interface WriteCallbacks<Result> {

@@ -37,4 +37,7 @@ export const books: RowType = {
     color: textOrNull(),
     properties: record(),
   },
+  // Covers are kept where the books are read; this is how a copy finds its picture there.
+  own: () => ({ copied_from: null }),
+  copied: ({ id }) => ({ copied_from: id }),
 }

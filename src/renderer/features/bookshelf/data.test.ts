@@ -1,0 +1,96 @@
+import { beforeEach, expect, test } from 'vitest'
+import { randomId } from '@/lib/ids'
+import { queryClient } from '@/lib/queryClient'
+import { heldServer } from '../../../../test/renderer/heldServer'
+import { clearCover, readCover } from './covers'
+import { books } from './data'
+import { emptyBook, type Book } from './model'
+
+let server: ReturnType<typeof heldServer>
+let pageId: string
+let page: ReturnType<typeof books.page>
+const picture = (id: string) => `data:image/jpeg;base64,${id}`
+const putCover = (id: string, name = id) => localStorage.setItem(`nuvra:book-cover:${id}`, picture(name))
+const covers = () =>
+  Object.fromEntries(
+    (queryClient.getQueryData<Book[]>(['books', pageId]) ?? []).map(({ id, title }) => [
+      title,
+      readCover(id),
+    ]),
+  )
+const stored = () => Object.keys(localStorage).length
+
+async function addWithCover(title: string) {
+  const book = emptyBook({ title, cover: true })
+  putCover(book.id, title)
+  const created = page.create.mutateAsync(book)
+  await server.answerAll()
+  return created
+}
+
+beforeEach(async () => {
+  server = heldServer('/api/books/', 'books')
+  pageId = randomId('page-')
+  page = books.page(pageId)
+  const read = queryClient.query(books.listQuery(pageId))
+  await server.answerAll()
+  await read
+})
+
+test('a cover moves to the stored id of a new book; one that is not there is not promised', async () => {
+  await addWithCover('A')
+  expect(covers()).toEqual({ A: picture('A') })
+  expect(stored()).toBe(1)
+
+  const bare = page.create.mutateAsync(emptyBook({ cover: true }))
+  await server.answerAll()
+  expect((await bare).cover).toBe(false)
+})
+
+test('a cover goes with its book once the server agrees, and comes back with undo', async () => {
+  await addWithCover('A')
+  const b = await addWithCover('B')
+  const before = queryClient.getQueryData<Book[]>(['books', pageId]) ?? []
+
+  page.delete.mutate(b.id)
+  await (await server.request('DELETE')).refuse()
+  expect(covers()).toEqual({ A: picture('A'), B: picture('B') })
+  await server.answerAll()
+  page.delete.mutate(b.id)
+  await server.answerAll()
+  expect(stored()).toBe(1)
+
+  // This server gives new ids to all books of a list.
+  page.replace.mutate(before)
+  await server.answerAll()
+  expect(covers()).toEqual({ A: picture('A'), B: picture('B') })
+  expect(stored()).toBe(2)
+
+  const refused = expect(books.reset(pageId)).rejects.toThrow()
+  await (await server.request('GET')).answer()
+  await (await server.request('PUT')).refuse()
+  await refused
+  await server.answerAll()
+  expect(stored()).toBe(2)
+  const reset = books.reset(pageId)
+  await server.answerAll()
+  await reset
+  expect(stored()).toBe(0)
+})
+
+test('covers follow to a copied page, whoever copies it', async () => {
+  const a = await addWithCover('A')
+  const copied = books.copy(pageId, 'copy')
+  await server.answerAll()
+  await copied
+  expect(server.rows()).toHaveLength(1)
+  expect(readCover(server.rows()[0]?.id ?? '')).toBe(picture('A'))
+
+  putCover(a.id, 'A')
+  books.apiProvider.list('copy').catch(() => undefined)
+  const read = await server.request('GET')
+  Object.assign(server.rows()[0] ?? {}, { id: 'by-server', copied_from: a.id })
+  await read.answer()
+  expect(readCover('by-server')).toBe(picture('A'))
+  clearCover('by-server')
+})
