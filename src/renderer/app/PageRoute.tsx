@@ -13,8 +13,10 @@ import { pageComponent, type PageView } from './pageComponents'
 export function PageRoute({ view = 'page' }: { view?: PageView }) {
   const { pageId = '' } = useParams()
   const { dateFormat, hour12 } = useAppSettings().settings
-  const entry = useSpaces().resolvePage(pageId)
-  if (!entry) return <Navigate to={HOME_ROUTE} replace />
+  const { resolvePage, failed } = useSpaces()
+  const entry = resolvePage(pageId)
+  // While the workspace could not be read nobody knows what is gone, and the tab keeps its place.
+  if (!entry) return failed ? null : <Navigate to={HOME_ROUTE} replace />
 
   const { page, space } = entry
   const lazy = pageComponent(view, page.typeId)

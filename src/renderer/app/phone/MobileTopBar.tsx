@@ -1,6 +1,7 @@
 import { ArrowLeft, Menu, Search } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { TabIcon } from '@/app/shell/TabIcon'
+import { WindowButtons } from '@/components/ui/window-buttons'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
 
 interface MobileTopBarProps {
@@ -11,7 +12,7 @@ interface MobileTopBarProps {
 export function MobileTopBar({ onMenu, onSearch }: MobileTopBarProps) {
   const { active, titleOf, canGoBack, goBack } = useTabs()
   return (
-    <header className="shrink-0 border-b border-border bg-chrome pt-[env(safe-area-inset-top)] select-none">
+    <header className="shrink-0 border-b border-border bg-chrome pt-[env(safe-area-inset-top)] select-none [--app-region:drag] [&_button]:[--app-region:no-drag]">
       <div className="flex h-13 items-center gap-1 px-1">
         {canGoBack ? (
           <TouchButton label="Back" onClick={goBack}>
@@ -27,6 +28,8 @@ export function MobileTopBar({ onMenu, onSearch }: MobileTopBarProps) {
         <TouchButton label="Search" onClick={onSearch}>
           <Search className="size-5" />
         </TouchButton>
+        {/* A zoomed window is as narrow as a phone and still has no frame of its own. */}
+        <WindowButtons className="-mr-1 text-soft-foreground" />
       </div>
     </header>
   )

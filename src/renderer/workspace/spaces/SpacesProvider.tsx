@@ -33,6 +33,8 @@ export interface Spaces extends SpacesActions {
   spaces: readonly Space[]
   /** A signed-in user's tree has not arrived yet. */
   loading: boolean
+  /** The tree could not be read; it is tried again by itself. */
+  failed: boolean
   /** Nobody is signed in. */
   gated: boolean
   defaultSpace: Space | null
@@ -51,6 +53,7 @@ export interface Spaces extends SpacesActions {
 const SpacesContext = createContext<Spaces | null>(null)
 
 const NO_SPACES: Tree = []
+const RETRY_MS = 30_000
 
 export function SpacesProvider({ children }: { children?: ReactNode }) {
   const client = useQueryClient()
@@ -68,8 +71,17 @@ export function SpacesProvider({ children }: { children?: ReactNode }) {
     }
   })
 
-  const query = useQuery({ queryKey: spacesKey, queryFn: edits.load, enabled: wanted, staleTime: Infinity })
+  const query = useQuery({
+    queryKey: spacesKey,
+    queryFn: edits.load,
+    enabled: wanted,
+    staleTime: Infinity,
+    // Without a tree there is nothing in the workspace that could have it read again.
+    refetchInterval: ({ state }) =>
+      state.data === undefined && state.errorUpdateCount > 0 ? RETRY_MS : false,
+  })
   const tree = query.data ?? NO_SPACES
+  const failed = wanted && !query.data && query.errorUpdateCount > 0
 
   useEffect(() => {
     setPageSettingsSink((pageId, patch) => provider.patchPageSettings(pageId, patch))
@@ -95,7 +107,8 @@ export function SpacesProvider({ children }: { children?: ReactNode }) {
         ...actions,
         touchPage,
         spaces: displayOrder(tree),
-        loading: wanted && query.isPending,
+        loading: wanted && !query.data && !failed,
+        failed,
         gated: !wanted,
         defaultSpace,
         favoriteSpaces: tree.filter((space) => space.favorite && space !== defaultSpace),

@@ -59,6 +59,8 @@ describe('tabs and the router', () => {
 
     act(() => tabs.openPage('gone'))
     expect(shown()).toEqual(['at /, query ', '/'])
+    act(() => tabs.goBack())
+    expect(shown()).toEqual(['at /p/2, query ', '/p/2'])
   })
 
   it('count every arrival at a page as a visit', async () => {

@@ -1,6 +1,6 @@
 import { createContext, useContext, useEffect, useLayoutEffect, useState, useSyncExternalStore } from 'react'
 import type { ReactNode } from 'react'
-import { useLocation, useNavigate } from 'react-router'
+import { NavigationType, useLocation, useNavigate, useNavigationType } from 'react-router'
 import type { Location } from 'react-router'
 import { pageRoute } from '../routes'
 import { useSpaces } from '../spaces/SpacesProvider'
@@ -69,15 +69,17 @@ export function TabsProvider({ children }: { children?: ReactNode }) {
   const strip = useSyncExternalStore(store.subscribe, store.get)
   const active = strips.activeTab(strip)
   const location = useLocation()
+  const navigationType = useNavigationType()
   const navigate = useNavigate()
 
   // The router listens from its own layout effect on, and that runs after those in here.
   useEffect(() => store.connect((path) => void navigate(path)), [store, navigate])
   useLayoutEffect(() => {
-    if (!store.follow(location.pathname, isSettled(location))) return
+    const how = { settled: isSettled(location), redirected: navigationType === NavigationType.Replace }
+    if (!store.follow(location.pathname, how)) return
     const pageId = strips.pageIdFromPath(location.pathname)
     if (pageId) touchPage(pageId)
-  }, [store, location, active, touchPage])
+  }, [store, location, navigationType, active, touchPage])
   useEffect(() => store.showStartView(spaces), [store, spaces])
 
   return (

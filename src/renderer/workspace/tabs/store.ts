@@ -2,7 +2,7 @@ import { getSettings, startupRoute } from '@/lib/appSettings'
 import { HOME_ROUTE } from '../routes'
 import type { Space } from '../types'
 import { readStrip, writeStrip } from './stored'
-import { activeTab, freshStrip, showHere } from './strip'
+import { activeTab, freshStrip, replaceHere, showHere } from './strip'
 import type { Strip } from './strip'
 
 /** Keeps the open tabs, in memory and stored, and sends the router to whatever the active one shows. */
@@ -48,13 +48,17 @@ export function createTabsStore() {
   }
 
   /**
-   * The router shows a path; `settled` when it is not on its way to another one. Answers whether the active tab
-   * stands there now: a place that the router passes on its way to the active tab's path is none of the tab's.
+   * The router shows a path; `settled` when it is not on its way to another one, `redirected` when it was sent on
+   * from the one before. Answers whether the active tab stands there now: a place that the router passes on its way
+   * to the active tab's path is none of the tab's.
    */
-  const follow = (pathname: string, settled: boolean): boolean => {
+  const follow = (
+    pathname: string,
+    { settled, redirected }: { settled: boolean; redirected: boolean },
+  ): boolean => {
     if (pending !== null && pathname !== pending && !(started && settled)) return false
     pending = null
-    if (activeTab(strip).path !== pathname) keep(showHere(strip, pathname))
+    if (activeTab(strip).path !== pathname) keep((redirected ? replaceHere : showHere)(strip, pathname))
     return true
   }
 

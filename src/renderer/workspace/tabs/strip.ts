@@ -72,6 +72,22 @@ export const activate = (strip: Strip, id: string): Strip =>
 export const showHere = (strip: Strip, path: string): Strip =>
   replaceActive(strip, { path, pageId: pageIdFromPath(path), ...advanceHistory(activeTab(strip), path) })
 
+/**
+ * Shows a path in place of the active tab's own, which it was sent on from. Were the old path kept, "Back" would
+ * only be sent on again, and never get past it.
+ */
+export function replaceHere(strip: Strip, path: string): Strip {
+  const { history, historyIndex: at } = activeTab(strip)
+  const others = history.toSpliced(at, 1)
+  const neighbour = [at - 1, at].find((index) => others[index] === path)
+  return replaceActive(strip, {
+    path,
+    pageId: pageIdFromPath(path),
+    history: neighbour === undefined ? history.with(at, path) : others,
+    historyIndex: neighbour ?? at,
+  })
+}
+
 const showInNewTab = (strip: Strip, path: string): Strip => {
   if (strip.tabs.length >= MAX_TABS) return showHere(strip, path)
   const tab = createTab(path, activeTab(strip))
