@@ -1,0 +1,80 @@
+import { fireEvent, render, screen } from '@testing-library/react'
+import userEvent from '@testing-library/user-event'
+import { expect, test, vi } from 'vitest'
+import { ActionsButton, ActionsMenu, ContextActions, useScrollLock } from './menu'
+
+const blocked = () => !fireEvent.wheel(document.body)
+
+test('a menu in a clickable card runs its entry and leaves the card alone', async () => {
+  const user = userEvent.setup()
+  const [onCard, onRename] = [vi.fn(), vi.fn()]
+  render(
+    <div onClick={onCard} onPointerDown={onCard}>
+      <ActionsButton
+        items={[
+          false,
+          { id: 'rename', label: 'Rename', onSelect: onRename, items: [] },
+          null,
+          { id: 'x', label: 'X', disabled: true },
+        ]}
+      />
+    </div>,
+  )
+  await user.click(screen.getByRole('button', { name: 'More actions' }))
+  expect(blocked()).toBe(true)
+  expect(screen.getByRole('menuitem', { name: 'X' })).toHaveAttribute('aria-disabled', 'true')
+  await user.click(screen.getByRole('menuitem', { name: 'Rename' }))
+  expect(onRename).toHaveBeenCalledOnce()
+  expect(onCard).not.toHaveBeenCalled()
+  expect(screen.queryByRole('menu')).toBeNull()
+  expect(blocked()).toBe(false)
+})
+
+test('without an entry there is no menu, nor a trigger that would open one', () => {
+  const { container } = render(
+    <>
+      <ActionsButton items={[]} />
+      <ActionsMenu items={[null]}>
+        <button type="button">Menu</button>
+      </ActionsMenu>
+    </>,
+  )
+  expect(container).toBeEmptyDOMElement()
+})
+
+test('a right click opens the menu, and switching it off keeps the element and what was typed in it', () => {
+  const row = (disabled: boolean) => (
+    <ContextActions items={[{ id: 'copy', label: 'Copy' }]} disabled={disabled}>
+      <div>
+        <input aria-label="Name" />
+      </div>
+    </ContextActions>
+  )
+  const { rerender } = render(row(true))
+  const field = screen.getByRole('textbox')
+  fireEvent.contextMenu(field)
+  expect(screen.queryByRole('menu')).toBeNull()
+  rerender(row(false))
+  expect(screen.getByRole('textbox')).toBe(field)
+  fireEvent.contextMenu(field)
+  expect(screen.getByRole('menuitem', { name: 'Copy' })).toBeInTheDocument()
+})
+
+test('scrolling stays blocked until the last holder lets go, inside panels never', () => {
+  const Holder = ({ active }: { active: boolean }) => {
+    useScrollLock(active)
+    return null
+  }
+  const first = render(<Holder active />)
+  const second = render(<Holder active />)
+  const panel = document.createElement('div')
+  panel.setAttribute('data-radix-popper-content-wrapper', '')
+  document.body.append(panel)
+  expect(fireEvent.wheel(panel)).toBe(true)
+  panel.remove()
+
+  first.rerender(<Holder active={false} />)
+  expect(blocked()).toBe(true)
+  second.unmount()
+  expect(blocked()).toBe(false)
+})

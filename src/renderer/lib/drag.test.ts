@@ -1,0 +1,119 @@
+import { afterEach, describe, expect, test, vi } from 'vitest'
+import { resetSettings, updateSettings } from './appSettings'
+import {
+  autoScroller,
+  captureRects,
+  displaceBlocks,
+  edgeSpeed,
+  followPointer,
+  playFlip,
+  type Drag,
+} from './drag'
+
+afterEach(() => {
+  resetSettings()
+  document.body.replaceChildren()
+})
+
+/** An element that stands where it is told to. */
+function box(top: number, height: number, attributes: Record<string, string> = {}) {
+  const element = document.createElement('div')
+  for (const [name, value] of Object.entries(attributes)) element.setAttribute(name, value)
+  element.getBoundingClientRect = () => new DOMRect(0, top, 100, height)
+  document.body.append(element)
+  return element
+}
+
+/** Blocks of 40 px from 0 on. */
+function drag(from: number, rest: Partial<Drag> = {}): Drag {
+  const blocks = ['a', 'b', 'c'].map((id, index) => ({
+    id,
+    els: [box(index * 40, 40)],
+    start: index * 40,
+    size: 40,
+  }))
+  return { blocks, from, axis: 'y', ...rest }
+}
+
+test.each([
+  { from: 0, pointer: 60, to: 0 },
+  { from: 0, pointer: 61, to: 1, offsets: [0, -40, 0] },
+  { from: 0, pointer: 101, to: 2, offsets: [0, -40, -40] },
+  { from: 2, pointer: 60, to: 2 },
+  { from: 2, pointer: 59, to: 1, offsets: [0, 40, 0] },
+  { from: 2, pointer: 19, to: 0, offsets: [40, 40, 0] },
+  { from: 2, pointer: 5, to: 1, min: 1, offsets: [0, 40, 0] },
+])('carrying block $from to $pointer puts it at $to', ({ from, pointer, to, min, offsets = [0, 0, 0] }) => {
+  const record = drag(from, { min })
+  expect(displaceBlocks(record, pointer)).toBe(to)
+  expect(record.blocks.map(({ offset = 0 }) => offset)).toEqual(offsets)
+})
+
+test('the carried element keeps its grip on the pointer and stays inside its bounds', () => {
+  const element = box(100, 40)
+  const bounds = { min: 80, max: 200 }
+  expect(followPointer(element, 'y', 130, 10, bounds)).toBe(20)
+  expect(followPointer(element, 'y', 0, 10, bounds)).toBe(-20)
+  expect(followPointer(element, 'y', 500, 10, bounds)).toBe(60)
+  expect(element.style.transform).toBe('translateY(60px) scale(1.015)')
+})
+
+test.each([
+  [100, 0],
+  [50, -2],
+  [0, -19],
+  [-10, -20],
+  [474, 10],
+  [500, 19],
+])('at %i between 0 and 500 a container scrolls by %i', (point, speed) => {
+  expect(edgeSpeed(point, 0, 500)).toBe(speed)
+})
+
+describe('a container that scrolls by itself', () => {
+  test('tells its caller of every step, rests at the end and wakes in the other zone', () => {
+    const frames: FrameRequestCallback[] = []
+    vi.stubGlobal('requestAnimationFrame', (frame: FrameRequestCallback) => frames.push(frame))
+    const element = box(0, 500)
+    let top = 10
+    Object.defineProperty(element, 'scrollTop', {
+      get: () => top,
+      set: (value: number) => (top = Math.min(30, Math.max(0, value))),
+    })
+    const onTick = vi.fn()
+    const scroller = autoScroller(element, 'y', onTick)
+    const run = () => {
+      let steps = 0
+      while (frames.length > 0 && steps < 50) {
+        steps += 1
+        frames.shift()?.(0)
+      }
+    }
+    scroller.to(0, 500)
+    run()
+    expect([top, scroller.delta, onTick.mock.calls.length]).toEqual([30, 20, 2])
+    scroller.to(0, 0)
+    run()
+    expect([top, scroller.delta]).toEqual([0, -10])
+  })
+})
+
+test('elements slide from their old places, but for small moves, new and carried ones, and reduced motion', () => {
+  const attr = 'data-row'
+  const rows = [
+    box(40, 40, { [attr]: 'moved' }),
+    box(80, 40, { [attr]: 'still' }),
+    box(120, 40, { [attr]: 'carried', 'data-flip-skip': '' }),
+  ]
+  const rects = captureRects(document.body, attr)
+  const spies = [...rows, box(160, 40, { [attr]: 'new' })].map((row, index) => {
+    row.getBoundingClientRect = () => new DOMRect(0, index === 1 ? 80.5 : 0, 100, 40)
+    return (row.animate = vi.fn())
+  })
+  updateSettings({ motion: 'reduced' })
+  playFlip(document.body, { attr, rects, axis: 'y' })
+  expect(spies.map((spy) => spy.mock.calls.length)).toEqual([0, 0, 0, 0])
+  updateSettings({ motion: 'full' })
+  playFlip(document.body, { attr, rects, axis: 'y' })
+  expect(spies.map((spy) => spy.mock.calls.length)).toEqual([1, 0, 0, 0])
+  expect(spies[0]?.mock.calls[0]?.[0]).toEqual([{ transform: 'translateY(40px)' }, { transform: 'none' }])
+})
