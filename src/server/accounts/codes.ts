@@ -2,7 +2,8 @@ import { randomInt } from 'node:crypto'
 import type { ServerContext } from '../context.ts'
 import { digest } from './tokens.ts'
 
-const LETTERS = 'ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789'
+/** Without those that are mistaken for one another when somebody types the code by hand. */
+const LETTERS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789'
 const newCode = () => Array.from({ length: 8 }, () => LETTERS[randomInt(LETTERS.length)]).join('')
 
 export type Codes = ReturnType<typeof createCodes>

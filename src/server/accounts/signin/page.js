@@ -2,23 +2,30 @@
 
 // Everything works without this script; with it, nothing reloads and what was typed stays.
 
-/** Puts the card of an answered page in the place of the one that shows. */
+/** Puts the card of an answered page in the place of the one that shows, and what was typed back into it. */
 function show(text) {
   const next = new DOMParser().parseFromString(text, 'text/html')
+  const card = next.getElementById('card')
+  if (!card) throw new Error('The answer is no page.')
+  const typed = ['email', 'password'].map((id) => [id, document.getElementById(id).value])
   document.title = next.title
-  document.getElementById('card').replaceWith(next.getElementById('card'))
-  ready()
+  document.getElementById('card').replaceWith(card)
+  openNuvra()
+  for (const [id, value] of typed) {
+    const field = document.getElementById(id)
+    if (field) field.value = value
+  }
+  const fault = document.querySelector('[aria-invalid]')
+  const field =
+    fault ?? document.querySelector('form .field:placeholder-shown') ?? document.getElementById('password')
+  field?.focus()
+  fault?.select()
 }
 
-function ready() {
-  const open = document.getElementById('open')
-  if (open) {
-    open.focus({ preventScroll: true, focusVisible: false })
-    location.href = open.href
-    return
-  }
-  const field = document.querySelector('[aria-invalid]') ?? document.querySelector('[autofocus]')
-  field?.focus()
+/** Once signed in, hands over to the application. The link stays for browsers that want a click first. */
+function openNuvra() {
+  const link = document.getElementById('open')
+  if (link) location.href = link.href
 }
 
 let busy = false
@@ -32,6 +39,7 @@ async function load(address, options) {
   try {
     const answer = await fetch(address, options)
     show(await answer.text())
+    if (!options) history.replaceState(null, '', address)
   } catch {
     unreachable.hidden = false
   } finally {
@@ -55,20 +63,20 @@ document.addEventListener('click', async (event) => {
     return
   }
   const other = target.closest('#other')
-  if (other) {
+  if (other && !event.ctrlKey && !event.metaKey) {
     event.preventDefault()
-    const email = document.getElementById('email').value
     await load(other.href)
-    history.replaceState(null, '', other.href)
-    document.getElementById('email').value = email
-    if (email) document.getElementById('password').focus()
     return
   }
   const copy = target.closest('#copy')
   if (copy) {
     const code = document.getElementById('code')
-    code.select()
-    await navigator.clipboard.writeText(code.value)
+    // Browsers offer the clipboard only to pages of this machine and to encrypted ones.
+    if (navigator.clipboard) await navigator.clipboard.writeText(code.value)
+    else {
+      code.select()
+      document.execCommand('copy')
+    }
     const label = copy.querySelector('span')
     copy.dataset.on = ''
     label.textContent = 'Copied'
@@ -79,4 +87,4 @@ document.addEventListener('click', async (event) => {
   }
 })
 
-ready()
+openNuvra()

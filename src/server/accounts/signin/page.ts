@@ -38,6 +38,14 @@ const CHECK = html`<path d="M20 6 9 17l-5-5" />`
 const fault = (id: string, text: string | undefined) =>
   text && html`<p class="fault" id="${id}">${icon(ALERT)}<span>${text}</span></p>`
 
+const BACK_HILL = 'M0 104C150 92 250 74 400 82S640 116 800 108 1050 70 1200 78'
+
+/** What the sun can be seen in, when the hills take a share of the window's height: it sets behind the back hill. */
+const skyAbove = (id: string, share: number) =>
+  html`<clipPath id="${id}" clipPathUnits="objectBoundingBox">
+    <path d="${BACK_HILL}V-9999H0Z" transform="translate(0 ${1 - share}) scale(${1 / 1200} ${share / 152})" />
+  </clipPath>`
+
 function page(title: string, card: Html): string {
   return html`<!doctype html>
     <html lang="en">
@@ -57,13 +65,8 @@ function page(title: string, card: Html): string {
           <div class="glow"></div>
           <div class="sky"><div class="sun"></div></div>
           <svg class="hills" viewBox="0 0 1200 152" preserveAspectRatio="none">
-            <clipPath id="sky" clipPathUnits="objectBoundingBox">
-              <path
-                d="M0 104C150 92 250 74 400 82S640 116 800 108 1050 70 1200 78V-9999H0Z"
-                transform="translate(0 .52) scale(.00083333 .00315789)"
-              />
-            </clipPath>
-            <path d="M0 104C150 92 250 74 400 82S640 116 800 108 1050 70 1200 78V152H0Z" fill-opacity=".2" />
+            ${skyAbove('sky', 0.48)}${skyAbove('narrow-sky', 0.3)}
+            <path d="${BACK_HILL}V152H0Z" fill-opacity=".2" />
             <path d="M0 126C190 112 330 120 520 130S900 140 1200 112V152H0Z" fill-opacity=".27" />
           </svg>
         </div>
@@ -81,7 +84,7 @@ export function formPage({ address, isNew, email = '', faults = {} }: FormView):
     html`${mark}
       <h1>${title}</h1>
       <p class="lead">
-        ${isNew ? 'It keeps your spaces together on every machine.' : 'Welcome back. Your spaces are waiting.'}
+        ${isNew ? 'One account for all your machines.' : 'Welcome back. Your spaces are waiting.'}
       </p>
       <form method="post" action="${address}" novalidate>
         <input type="hidden" name="new" value="${isNew ? 'yes' : ''}" />
@@ -97,6 +100,7 @@ export function formPage({ address, isNew, email = '', faults = {} }: FormView):
           autocapitalize="none"
           spellcheck="false"
           maxlength="254"
+          placeholder=" "
           value="${email}"
           ${faults.email && html`aria-invalid="true" aria-describedby="email-fault"`}
           ${!email && html`autofocus`}
@@ -109,6 +113,7 @@ export function formPage({ address, isNew, email = '', faults = {} }: FormView):
             id="password"
             name="password"
             type="password"
+            placeholder=" "
             autocomplete="${isNew ? 'new-password' : 'current-password'}"
             ${
               faults.password
@@ -146,9 +151,9 @@ export function donePage(isNew: boolean, link: string, code: string): string {
     title,
     html`${mark}
       <h1>${title}</h1>
-      <p class="lead">Nuvra is opening. You can close this page then.</p>
+      <p class="lead">Nuvra is opening now. You can close this page.</p>
       <a class="primary" id="open" href="${link}">Open Nuvra</a>
-      <p class="aside">Your browser may ask first whether it may open Nuvra.</p>
+      <p class="aside">Your browser may ask whether to open Nuvra.</p>
       <hr />
       <p class="other" id="code-label">Nothing happened? Copy this code and paste it into Nuvra.</p>
       <div class="code">
