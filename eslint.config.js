@@ -27,7 +27,13 @@ export default defineConfig(
     files: ['**/*.js'],
     extends: [ts.configs.disableTypeChecked],
     languageOptions: {
-      globals: { process: 'readonly', console: 'readonly', fetch: 'readonly', setTimeout: 'readonly' },
+      globals: {
+        process: 'readonly',
+        console: 'readonly',
+        fetch: 'readonly',
+        setTimeout: 'readonly',
+        clearTimeout: 'readonly',
+      },
     },
   },
   // A route's handler must be async for its answer to be typed, whether it waits for anything or not.

@@ -1,4 +1,4 @@
-// Builds the page, the two Node programs and the window's script into `dist/`. `--watch` keeps the Node programs fresh.
+// Builds the page, the two Node programs and the window's script into `dist/`.
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { build } from 'vite'
@@ -23,6 +23,9 @@ function program(name, entry) {
   }
 }
 
+/** The two Node programs. */
+export const programs = [program('server', 'main'), program('main', 'index')]
+
 /** @type {Config} */
 export const windowScript = {
   configFile: false,
@@ -41,12 +44,7 @@ export const windowScript = {
 const page = { configFile: join(root, 'vite.config.ts'), logLevel: 'warn' }
 
 export async function buildAll() {
-  await Promise.all([
-    build(page),
-    build(program('server', 'main')),
-    build(program('main', 'index')),
-    build(windowScript),
-  ])
+  await Promise.all([page, ...programs, windowScript].map((config) => build(config)))
   mkdirSync(join(root, 'dist'), { recursive: true })
   writeFileSync(join(root, 'dist', '.built'), '')
 }

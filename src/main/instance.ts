@@ -1,8 +1,7 @@
 import { createHash } from 'node:crypto'
 import { mkdirSync, renameSync, rmSync } from 'node:fs'
-import { connect, createServer, type Server } from 'node:net'
+import { connect, createServer, type Server, type Socket } from 'node:net'
 import { join } from 'node:path'
-import { text } from 'node:stream/consumers'
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Folders } from './folders.ts'
 
@@ -45,7 +44,7 @@ export async function claimInstance(
 function listen(path: string, onSecond: OnSecond): Promise<Server | null> {
   const server = createServer({ allowHalfOpen: true }, (socket) => {
     socket.on('error', () => {})
-    text(socket)
+    readAll(socket)
       .then(async (message) => {
         const say = await onSecond(JSON.parse(message) as Launched)
         socket.end(JSON.stringify({ say }))
@@ -58,6 +57,15 @@ function listen(path: string, onSecond: OnSecond): Promise<Server | null> {
       else reject(error)
     })
     server.listen(path, () => resolve(server))
+  })
+}
+
+/** Reads to the other side's end and leaves the own side open for an answer. */
+function readAll(socket: Socket): Promise<string> {
+  return new Promise((resolve) => {
+    let text = ''
+    socket.setEncoding('utf8').on('data', (chunk: string) => (text += chunk))
+    socket.on('end', () => resolve(text)).on('close', () => resolve(text))
   })
 }
 
@@ -74,7 +82,7 @@ async function handOver(
   socket.setTimeout(ANSWER_MS, () => socket.destroy())
   socket.end(JSON.stringify(launched))
   try {
-    return JSON.parse(await text(socket)) as { say: string | null }
+    return JSON.parse(await readAll(socket)) as { say: string | null }
   } catch {
     return 'leaving'
   }

@@ -39,7 +39,8 @@ export async function start(options: StartOptions): Promise<void> {
   let opened = () => {}
   const open = new Promise<void>((resolve) => (opened = resolve))
 
-  const instance = await claimInstance(folders, options, async ({ address, hidden }) => {
+  const launched = { address: options.address, hidden: options.hidden }
+  const instance = await claimInstance(folders, launched, async ({ address, hidden }) => {
     await open
     if (ending) throw new Error('Nuvra is about to end.')
     if (address) void host?.handleAuthCallback(address)
