@@ -9,7 +9,7 @@ export function sampleBooks(today: string): SampleRow[] {
     text,
     page,
     sent: false,
-    created_at: daysAgo(today, 5),
+    createdAt: daysAgo(today, 5),
   })
 
   const rows = [

@@ -1,4 +1,4 @@
-import { dayOf, momentAt, todayISO } from '@/lib/dates'
+import { dayOf, epochOf, momentAt, todayISO } from '@/lib/dates'
 
 export interface CalendarEvent {
   id: string
@@ -23,6 +23,9 @@ export interface CalendarEvent {
 
 export const MIN_EVENT_MINUTES = 15
 
+/** Reminders of an all-day event count back from nine o'clock of its first day. */
+export const ALLDAY_REMIND_MIN = 540
+
 /** The minute of the day that a moment names; 0 for a bare day. */
 export function minutesOf(value: string): number {
   const hours = Number.parseInt(value.slice(11, 13), 10)
@@ -39,6 +42,12 @@ export function normalizeReminders(list: unknown): number[] {
   if (!Array.isArray(list)) return []
   const offsets = list.map(Number).filter((offset) => Number.isFinite(offset) && offset >= 0)
   return [...new Set(offsets)].sort((a, b) => b - a)
+}
+
+/** When the clock here shows the time of one reminder; an invalid date where the event has no day. */
+export function reminderAt(event: Pick<CalendarEvent, 'start' | 'allDay'>, minutes: number): Date {
+  const start = event.allDay ? ALLDAY_REMIND_MIN : minutesOf(event.start)
+  return new Date(epochOf(momentAt(dayOf(event.start), start - minutes)) ?? NaN)
 }
 
 let made = 0

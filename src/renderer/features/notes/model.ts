@@ -111,3 +111,30 @@ export function sheetOf(note: Pick<Note, 'sheets'> | null | undefined, sheetId?:
   const sheets = note?.sheets ?? []
   return sheets.find((sheet) => sheet.id === sheetId) ?? sheets[0] ?? emptySheet()
 }
+
+const VOID_BLOCKS: readonly BlockTypeId[] = ['divider', 'table', 'link', 'diagram']
+
+/** Whether a block holds no text of its own. */
+export const isVoidBlock = ({ type }: Pick<Block, 'type'>) => VOID_BLOCKS.includes(type)
+
+export function blockText(block: Block): string {
+  if (block.type === 'table') return (block.rows ?? []).flat().join(' ')
+  if (block.type === 'link') return block.target?.label ?? ''
+  return block.type === 'diagram' ? '' : block.text
+}
+
+/** Everything that can be read in a note, a line for each block. */
+export function noteText(note: Pick<Note, 'sheets'>): string {
+  return note.sheets
+    .flatMap(({ blocks }) => blocks.map(blockText))
+    .filter(Boolean)
+    .join('\n')
+}
+
+/** A note that nobody has put anything into. */
+export function isBlankNote(note: Note | null | undefined): boolean {
+  if (!note) return true
+  if (note.title.trim() || note.tags.length || note.date || note.icon?.id || note.cover) return false
+  if (note.sheets.length > 1 || note.sheets.some(({ blocks }) => blocks.some(isVoidBlock))) return false
+  return noteText(note).trim() === ''
+}

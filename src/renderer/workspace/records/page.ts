@@ -101,6 +101,8 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
         const before = belongings ? await provider.list(pageId) : []
         sent = await rowsToSend()
         const stored = await provider.replace(pageId, sent)
+        // An older list may hold a row that could not be made then.
+        for (const { id } of sent) refused.delete(id)
         if (!belongings) return stored
         const complete = stored.map((row, place) => belongings.copy(sent[place]?.id ?? row.id, row))
         const kept = new Set(stored.map(({ id }) => id))

@@ -100,8 +100,8 @@ describe('reads and writes that overtake each other', () => {
   })
 
   test('an old answer never covers a newer edit, and the page is read once when all is quiet', async () => {
-    await show('A', 'B')
-    const [a, b] = [idOf('A'), idOf('B')]
+    await show('A', 'B', 'C')
+    const [a, b, untouched] = [idOf('A'), idOf('B'), cached()?.[2]]
     void queryClient.invalidateQueries({ queryKey: ['tasks', pageId] })
     const read = await server.request('GET')
     read.handle()
@@ -109,18 +109,20 @@ describe('reads and writes that overtake each other', () => {
     page.update.mutate({ id: a, patch: { title: 'A2' } })
     page.update.mutate({ id: b, patch: { title: 'B1' } })
     await read.answer()
-    expect(titles()).toEqual(['A2', 'B1'])
+    expect(titles()).toEqual(['A2', 'B1', 'C'])
 
     // Writes to one row go out in order, those to others do not wait.
     expect(server.open()).toEqual([`PATCH ${a}/`, `PATCH ${b}/`])
     await (await server.request('PATCH')).answer()
-    expect(titles()).toEqual(['A2', 'B1'])
+    expect(titles()).toEqual(['A2', 'B1', 'C'])
     await (await server.request('PATCH')).answer()
     expect(server.open()).toEqual([`PATCH ${a}/`])
     await (await server.request('PATCH')).answer()
     expect(server.open()).toEqual(['GET'])
     await server.answerAll()
-    expect(titles()).toEqual(['A2', 'B1'])
+    expect(titles()).toEqual(['A2', 'B1', 'C'])
+    // So that only what changed is drawn again.
+    expect(cached()?.[2]).toBe(untouched)
   })
 
   test('a refused edit takes back only itself', async () => {

@@ -1,4 +1,3 @@
-import { replaceEqualDeep } from '@tanstack/react-query'
 import type { RecordRow } from './types'
 
 /** The rows in the order of `ids`; rows that are not named follow, as new ones do. */
@@ -8,14 +7,30 @@ export function inOrder<Row extends RecordRow>(rows: readonly Row[], ids: readon
   return [...rows].sort((a, b) => placeOf(a) - placeOf(b))
 }
 
+/** Whether two values of a row, which are plain data, say the same. */
+function same(a: unknown, b: unknown): boolean {
+  if (a === b) return true
+  if (typeof a !== 'object' || typeof b !== 'object' || a === null || b === null) return false
+  if (Array.isArray(a) !== Array.isArray(b)) return false
+  const [left, right] = [a as Record<string, unknown>, b as Record<string, unknown>]
+  const keys = Object.keys(left)
+  return (
+    keys.length === Object.keys(right).length &&
+    keys.every((key) => key in right && same(left[key], right[key]))
+  )
+}
+
 /** Rows that did not change stay the same objects, wherever they moved, so that only changed ones are drawn again. */
-export function keepRows<Row extends RecordRow>(
-  before: readonly Row[] | undefined,
-  rows: readonly Row[],
-): readonly Row[] {
+export function keepRows<Row extends RecordRow>(before: readonly Row[] | undefined, rows: readonly Row[]) {
   if (!before) return rows
-  const known = new Map(before.map((row) => [row.id, row]))
-  const kept = rows.map((row) => replaceEqualDeep<Row>(known.get(row.id), row))
+  let byId: Map<string, Row> | undefined
+  const kept = rows.map((row, place) => {
+    const here = before[place]
+    if (here === row) return row
+    byId ??= here?.id === row.id ? undefined : new Map(before.map((known) => [known.id, known]))
+    const known = here?.id === row.id ? here : byId?.get(row.id)
+    return known && same(known, row) ? known : row
+  })
   return kept.length === before.length && kept.every((row, place) => row === before[place]) ? before : kept
 }
 

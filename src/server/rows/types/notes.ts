@@ -19,7 +19,7 @@ export const notes: RowType = {
     calendar_event_id: textOrNull(),
     source: recordOrNull(),
   },
-  own: (_row, now) => ({ updated_at: now }),
+  own: (row) => ({ updated_at: row.created_at }),
   follow: (after, before, now) =>
     content(notes, after) === content(notes, before) ? {} : { updated_at: now },
   links: (row) => ({ calendar_page: row.calendar_page_id }),
