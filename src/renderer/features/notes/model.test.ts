@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { emptyBlock, emptyNote, emptySheet, isBlankNote, sheetOf, type Note } from './model'
+import { emptyBlock, emptyNote, emptySheet, isBlankNote, sheetOf } from './model'
 
 test.each<[string, Parameters<typeof emptyNote>[0], boolean]>([
   ['a new one', {}, true],

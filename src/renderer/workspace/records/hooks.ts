@@ -5,6 +5,19 @@ import type { RowIds } from './ids'
 import type { Records } from './records'
 import type { RecordRow } from './types'
 
+/*
+ * How a page keeps rows, with tasks as the example:
+ *
+ *   const { data: rows } = useRows(tasks, pageId)
+ *   const { create, update, delete: remove, replace, reorder, move } = tasks.page(pageId)
+ *   const ids = useRowIds(tasks, pageId)
+ *
+ * Writes show at once and may be made at any time, also to a row whose create is not answered. A row's id may change
+ * when the server answers. State that names a row (what is selected, open or being typed) may keep any id that the row
+ * ever had: the row is the one whose id is `ids.current(id)`. Lists take `ids.key(row.id)` as their key, or an open
+ * editor would start anew.
+ */
+
 export type RowsOptions<Row> = Partial<
   Omit<UseQueryOptions<Row[], Error, Row[], string[]>, 'queryKey' | 'queryFn'>
 >
