@@ -6,6 +6,7 @@ import { authenticate } from './accounts/authenticate.ts'
 import { createCodes } from './accounts/codes.ts'
 import { createLimiter, LIMITS, type Limits } from './accounts/limits.ts'
 import { signInPage } from './accounts/signin/index.ts'
+import { COST, type Cost } from './accounts/passwords.ts'
 import { createTokens, LIFETIMES, type Lifetimes } from './accounts/tokens.ts'
 import { createContext, type App } from './context.ts'
 import { answerError, notFound } from './errors.ts'
@@ -25,6 +26,7 @@ export interface ServerOptions {
   clock?: (() => number) | undefined
   lifetimes?: Partial<Lifetimes> | undefined
   limits?: Partial<Limits> | undefined
+  passwordCost?: Cost | undefined
   faults?: Faults | undefined
 }
 
@@ -37,6 +39,7 @@ export async function createServer(options: ServerOptions): Promise<App> {
   const context = createContext(db, options.clock ?? Date.now)
   const lifetimes = { ...LIFETIMES, ...options.lifetimes }
   const limits = { ...LIMITS, ...options.limits }
+  const cost = options.passwordCost ?? COST
   const accounts = createAccounts(context)
   const tokens = createTokens(context, lifetimes)
   const codes = createCodes(context, lifetimes.code)
@@ -69,7 +72,7 @@ export async function createServer(options: ServerOptions): Promise<App> {
 
   app.get('/api/status/', async () => ({ status: 'ok' }))
   sessionRoutes(app, context, { codes, tokens, exchanges: createLimiter(limits.exchange, context.now) })
-  await app.register(async (app) => signInPage(app, { accounts, codes, limits, now: context.now }))
+  await app.register(async (app) => signInPage(app, { accounts, codes, limits, cost, now: context.now }))
   await app.register(async (app: App) => {
     app.addHook('onRequest', authenticate(tokens))
     accountRoutes(app, context, accounts)

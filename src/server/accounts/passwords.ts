@@ -1,27 +1,33 @@
 import { randomBytes, scrypt, timingSafeEqual, type ScryptOptions } from 'node:crypto'
 
-const COST = { N: 2 ** 15, r: 8, p: 3 }
-const KEY_LENGTH = 32
+/** How much work a guess costs: memory by `N` and `r`, time by all three. */
+export type Cost = Required<Pick<ScryptOptions, 'N' | 'r' | 'p'>>
 
-const derive = (password: string, salt: Buffer, cost: ScryptOptions) =>
+export const COST: Cost = { N: 2 ** 15, r: 8, p: 3 }
+
+const derive = (password: string, salt: Buffer, cost: Cost) =>
   new Promise<Buffer>((resolve, reject) =>
     // Normalised, since the same letter may be typed in two ways on two machines.
-    scrypt(password.normalize('NFKC'), salt, KEY_LENGTH, { ...cost, maxmem: 2 ** 27 }, (error, key) =>
+    scrypt(password.normalize('NFKC'), salt, 32, { ...cost, maxmem: 2 ** 27 }, (error, key) =>
       error ? reject(error) : resolve(key),
     ),
   )
 
 /** "scrypt:N:r:p:salt:key"; the cost is kept with each password, so it can be raised for new ones. */
-export async function hashPassword(password: string): Promise<string> {
+export async function hashPassword(password: string, cost: Cost): Promise<string> {
   const salt = randomBytes(16)
-  const key = await derive(password, salt, COST)
-  return ['scrypt', COST.N, COST.r, COST.p, salt.toString('base64url'), key.toString('base64url')].join(':')
+  const key = await derive(password, salt, cost)
+  return ['scrypt', cost.N, cost.r, cost.p, salt.toString('base64url'), key.toString('base64url')].join(':')
 }
 
 /** Without a stored password it takes as long and is false, so the time tells nothing about who has an account. */
-export async function isPassword(password: string, stored: string | undefined): Promise<boolean> {
+export async function isPassword(
+  password: string,
+  stored: string | undefined,
+  usual: Cost,
+): Promise<boolean> {
   const [, N, r, p, salt = '', key = ''] = stored?.split(':') ?? []
-  const cost = stored ? { N: Number(N), r: Number(r), p: Number(p) } : COST
+  const cost = stored ? { N: Number(N), r: Number(r), p: Number(p) } : usual
   const derived = await derive(password, Buffer.from(salt, 'base64url'), cost)
   const expected = Buffer.from(key, 'base64url')
   return expected.length === derived.length && timingSafeEqual(derived, expected)

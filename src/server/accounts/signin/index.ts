@@ -5,7 +5,7 @@ import { refusal } from '../../errors.ts'
 import type { Accounts } from '../accounts.ts'
 import type { Codes } from '../codes.ts'
 import { createLimiter, type Limits } from '../limits.ts'
-import { hashPassword, isPassword, passwordFault } from '../passwords.ts'
+import { hashPassword, isPassword, passwordFault, type Cost } from '../passwords.ts'
 import { serveAssets } from './assets.ts'
 import { donePage, formPage, strayPage, type FormView } from './page.ts'
 
@@ -34,10 +34,11 @@ interface Services {
   accounts: Accounts
   codes: Codes
   limits: Limits
+  cost: Cost
   now: () => number
 }
 
-export function signInPage(app: App, { accounts, codes, limits, now }: Services) {
+export function signInPage(app: App, { accounts, codes, limits, cost, now }: Services) {
   const byAddress = createLimiter(limits.signIn, now)
   const byMachine = createLimiter(limits.machine, now)
 
@@ -70,11 +71,13 @@ export function signInPage(app: App, { accounts, codes, limits, now }: Services)
     if (wait > 0) return { form: `Too many tries. Wait ${minutes(wait)}, then try again.` }
 
     if (isNew) {
-      const accountId = accounts.byEmail(email) ? null : accounts.create(email, await hashPassword(password))
+      const accountId = accounts.byEmail(email)
+        ? null
+        : accounts.create(email, await hashPassword(password, cost))
       return accountId ?? { email: 'This address has an account already. Sign in instead.' }
     }
     const account = accounts.byEmail(email)
-    if (!(await isPassword(password, account?.password)) || !account) {
+    if (!(await isPassword(password, account?.password, cost)) || !account) {
       return { password: 'The email address or the password is wrong.' }
     }
     byAddress.clear(email)

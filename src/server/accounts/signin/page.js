@@ -16,8 +16,8 @@ function show(text) {
     if (field) field.value = value
   }
   const fault = document.querySelector('[aria-invalid]')
-  const field =
-    fault ?? document.querySelector('form .field:placeholder-shown') ?? document.getElementById('password')
+  const fields = [...document.querySelectorAll('form .field')]
+  const field = fault ?? fields.find(({ value }) => !value) ?? fields.at(-1)
   field?.focus()
   fault?.select()
 }

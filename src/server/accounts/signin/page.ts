@@ -100,7 +100,6 @@ export function formPage({ address, isNew, email = '', faults = {} }: FormView):
           autocapitalize="none"
           spellcheck="false"
           maxlength="254"
-          placeholder=" "
           value="${email}"
           ${faults.email && html`aria-invalid="true" aria-describedby="email-fault"`}
           ${!email && html`autofocus`}
@@ -113,7 +112,6 @@ export function formPage({ address, isNew, email = '', faults = {} }: FormView):
             id="password"
             name="password"
             type="password"
-            placeholder=" "
             autocomplete="${isNew ? 'new-password' : 'current-password'}"
             ${
               faults.password
