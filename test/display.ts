@@ -1,64 +1,78 @@
 import { spawn, spawnSync, type ChildProcess, type ChildProcessByStdio } from 'node:child_process'
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Readable } from 'node:stream'
 
-const PROGRAMS = { Xvfb: 'xvfb', openbox: 'openbox', 'dbus-daemon': 'dbus', xdotool: 'xdotool' }
+const PROGRAMS = {
+  Xvfb: 'xvfb',
+  openbox: 'openbox',
+  'dbus-daemon': 'dbus',
+  xdotool: 'xdotool',
+  ffmpeg: 'ffmpeg',
+}
 
 /** Why windows cannot be tested here, in one plain sentence; null when they can. */
 export const noDisplay = (() => {
   const missing = Object.entries(PROGRAMS).filter(([program]) => spawnSync('which', [program]).status !== 0)
-  return missing.length > 0
-    ? `Windows are not tested: install ${missing.map(([, name]) => name).join(', ')}.`
-    : null
+  if (missing.length === 0) return null
+  return `Windows are not tested: install ${missing.map(([, name]) => name).join(', ')}.`
 })()
+if (noDisplay) console.warn(noDisplay)
+
+/** A bus that starts nothing by itself: services of the desktop are there when a test brings them. */
+const BUS = `<busconfig>
+  <type>session</type>
+  <listen>unix:tmpdir=/tmp</listen>
+  <policy context="default"><allow send_destination="*"/><allow eavesdrop="true"/><allow own="*"/></policy>
+</busconfig>`
 
 export interface Display {
-  /** What a program needs to open its windows here; already part of this process's environment. */
-  env: Record<string, string>
+  /** An empty home of its own, gone with the display. */
+  home: string
+  /** Runs a program to its end and answers what it prints. */
   run(command: string, ...args: string[]): Promise<string>
+  /** Starts a program that ends with the display at the latest. */
   start(command: string, ...args: string[]): ChildProcessByStdio<null, Readable, null>
   stop(): Promise<void>
 }
 
-/** A screen of its own with a window manager, a session bus and an empty home, for programs started by this process. */
+/** A screen with a window manager and a bus, for everything that this process starts from now on. */
 export async function startDisplay(): Promise<Display> {
   const home = mkdtempSync(join(tmpdir(), 'nuvra-display-'))
   const children: ChildProcess[] = []
-  const env: Record<string, string> = {
+  const start = (command: string, ...args: string[]) => {
+    const child = spawn(command, args, { stdio: ['ignore', 'pipe', 'ignore'] })
+    children.push(child)
+    return child
+  }
+  const firstLine = (child: ReturnType<typeof start>) =>
+    new Promise<string>((resolve, reject) => {
+      child.stdout.once('data', (text: Buffer) => resolve(text.toString().trim()))
+      child.once('error', reject).once('exit', () => reject(new Error(`${child.spawnfile} ended at once.`)))
+    })
+
+  writeFileSync(join(home, 'bus.conf'), BUS)
+  const [screen, bus] = await Promise.all([
+    firstLine(start('Xvfb', '-displayfd', '1', '-screen', '0', '1600x1000x24', '-nolisten', 'tcp')),
+    firstLine(start('dbus-daemon', `--config-file=${home}/bus.conf`, '--nofork', '--print-address')),
+  ])
+  Object.assign(process.env, {
+    DISPLAY: `:${screen}`,
+    DBUS_SESSION_BUS_ADDRESS: bus,
+    DBUS_SYSTEM_BUS_ADDRESS: bus,
     HOME: home,
     XDG_RUNTIME_DIR: home,
     XDG_CONFIG_HOME: join(home, 'config'),
     XDG_DATA_HOME: join(home, 'data'),
     XDG_CACHE_HOME: join(home, 'cache'),
     NO_AT_BRIDGE: '1',
-    WAYLAND_DISPLAY: '',
-  }
-  Object.assign(process.env, env)
-
-  const start = (command: string, ...args: string[]) => {
-    const child = spawn(command, args, { stdio: ['ignore', 'pipe', 'ignore'], env: { ...process.env } })
-    children.push(child)
-    return child
-  }
-  const firstLine = (child: ChildProcess) =>
-    new Promise<string>((resolve, reject) => {
-      child.stdout?.once('data', (text: Buffer) => resolve(text.toString().trim()))
-      child.once('error', reject).once('exit', () => reject(new Error(`${child.spawnfile} ended at once.`)))
-    })
-
-  env['DISPLAY'] =
-    `:${await firstLine(start('Xvfb', '-displayfd', '1', '-screen', '0', '1600x1000x24', '-nolisten', 'tcp'))}`
-  Object.assign(process.env, env)
-  // Services that the bus starts by itself need the display, too. It stands in for the system's bus as well.
-  const bus = await firstLine(start('dbus-daemon', '--session', '--nofork', '--print-address'))
-  env['DBUS_SESSION_BUS_ADDRESS'] = env['DBUS_SYSTEM_BUS_ADDRESS'] = bus
-  Object.assign(process.env, env)
+  })
+  delete process.env['WAYLAND_DISPLAY']
   start('openbox')
 
   return {
-    env,
+    home,
     start,
     run: (command, ...args) =>
       new Promise((resolve, reject) => {
@@ -78,7 +92,7 @@ export async function startDisplay(): Promise<Display> {
         child.kill()
         await ended
       }
-      rmSync(home, { recursive: true, force: true })
+      rmSync(home, { recursive: true, force: true, maxRetries: 5 })
     },
   }
 }

@@ -1,24 +1,11 @@
-import { mkdtempSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { mkdtempSync } from 'node:fs'
 import { join } from 'node:path'
 import { build } from 'vite'
 import { vi } from 'vitest'
 import { windowScript } from '../scripts/build.js'
 import { startNativeShell } from '../src/shell/native/index.ts'
 import type { ShellHandlers, WindowOptions } from '../src/shell/port.ts'
-
-/** Builds the window's program as it is now; answers the script. */
-export async function buildWindowScript() {
-  const outDir = mkdtempSync(join(tmpdir(), 'nuvra-window-'))
-  await build({ ...windowScript, build: { ...windowScript.build, outDir } })
-  return join(outDir, 'shell.js')
-}
-
-/** A blue square of 32 by 32 pixels. */
-const PICTURE =
-  'iVBORw0KGgoAAAANSUhEUgAAACAAAAAgCAYAAABzenr0AAAAL0lEQVR42u3OIQEAAAgDMKIQjWg0hRg3E/Ornr2kEhAQEBAQEBAQEBAQEBAQSAceGBp8eRdWrnIAAAAASUVORK5CYII='
-export const icon = join(mkdtempSync(join(tmpdir(), 'nuvra-icon-')), 'icon.png')
-writeFileSync(icon, Buffer.from(PICTURE, 'base64'))
+import type { Display } from './display.ts'
 
 /** The page answers what tests ask it, by way of the bridge itself. */
 const PAGE = `<!doctype html>
@@ -39,11 +26,19 @@ const PAGE = `<!doctype html>
 
 export type TestWindow = Awaited<ReturnType<typeof openTestWindow>>
 
-export async function openTestWindow(
-  script: string,
-  given: { dataFolder?: string; audioBase?: string; window?: Partial<WindowOptions> } = {},
-) {
-  const { dataFolder = mkdtempSync(join(tmpdir(), 'nuvra-data-')), audioBase = 'http://127.0.0.1:9/' } = given
+interface Given extends Partial<WindowOptions> {
+  dataFolder?: string
+  audioBase?: string
+}
+
+/** Builds the window's program as it is now; answers the script. */
+export async function buildWindowScript({ home }: Display) {
+  await build({ ...windowScript, build: { ...windowScript.build, outDir: join(home, 'shell') } })
+  return join(home, 'shell', 'shell.js')
+}
+
+export async function openTestWindow({ home }: Display, given: Given = {}) {
+  const { dataFolder = mkdtempSync(join(home, 'data-')), audioBase = 'http://127.0.0.1:9/', ...look } = given
   const body = PAGE.replace('AUDIO', new URL(audioBase).origin)
   const answers: ((text: string) => void)[] = []
   let loaded = () => {}
@@ -67,16 +62,22 @@ export async function openTestWindow(
     answers.shift()?.(args[0] as string)
     return Promise.resolve(true)
   }
-  const shell = await startNativeShell({ ...handlers, call }, { dataFolder, script })
+  const shell = await startNativeShell(
+    { ...handlers, call },
+    {
+      dataFolder,
+      script: join(home, 'shell', 'shell.js'),
+    },
+  )
   await shell.open({
     width: 1280,
     height: 800,
     minWidth: 1024,
     minHeight: 640,
     background: '#171717',
-    icon,
+    icon: join(import.meta.dirname, '../resources/icon.png'),
     hidden: false,
-    ...given.window,
+    ...look,
   })
   await firstLoad
   return {

@@ -1,4 +1,5 @@
 import { execFile } from 'node:child_process'
+import { existsSync } from 'node:fs'
 import { createConnection, type NetConnectOpts } from 'node:net'
 import { join } from 'node:path'
 
@@ -12,11 +13,10 @@ const LIBRARIES = [
 
 /** Whether this machine can show the native window; the reason is one plain sentence. */
 export async function nativeShellAvailable(env: NodeJS.ProcessEnv = process.env): Promise<Availability> {
-  const [display, missing] = await Promise.all([hasDisplay(env), missingPackages(env)])
-  if (!display) return { ok: false, reason: 'There is no display to open a window on.' }
-  if (missing.length > 0)
-    return { ok: false, reason: `The window needs packages that are missing: ${missing.join(', ')}.` }
-  return { ok: true }
+  if (!(await hasDisplay(env))) return { ok: false, reason: 'There is no display to open a window on.' }
+  const missing = await missingPackages(env)
+  if (missing.length === 0) return { ok: true }
+  return { ok: false, reason: `The window needs packages that are not installed: ${missing.join(', ')}.` }
 }
 
 async function hasDisplay(env: NodeJS.ProcessEnv) {
@@ -41,12 +41,25 @@ function answers(address: NetConnectOpts) {
   })
 }
 
-function missingPackages(env: NodeJS.ProcessEnv) {
+async function missingPackages(env: NodeJS.ProcessEnv) {
+  return areInUsualPlaces(env) ? [] : askGjs(env)
+}
+
+/** Spares most starts the tenth of a second that asking takes. */
+function areInUsualPlaces({ PATH = '' }: NodeJS.ProcessEnv) {
+  const processor = process.arch === 'arm64' ? 'aarch64' : 'x86_64'
+  const folders = [`/usr/lib/${processor}-linux-gnu`, '/usr/lib64', '/usr/lib']
+  const files = LIBRARIES.map(({ name, version }) => `girepository-1.0/${name}-${version}.typelib`)
+  const has = (places: string[], file: string) => places.some((place) => existsSync(join(place, file)))
+  return has(PATH.split(':'), 'gjs') && files.every((file) => has(folders, file))
+}
+
+function askGjs(env: NodeJS.ProcessEnv) {
   const script = `
     const installed = imports.gi.GIRepository.Repository.get_default()
-    print(JSON.stringify(${JSON.stringify(LIBRARIES)}
-      .filter(({ name, version }) => !installed.enumerate_versions(name).includes(version))
-      .map(({ packageName }) => packageName)))`
+    const missing = ${JSON.stringify(LIBRARIES)}.filter(
+      ({ name, version }) => !installed.enumerate_versions(name).includes(version))
+    print(JSON.stringify(missing.map(({ packageName }) => packageName)))`
   return new Promise<string[]>((resolve) => {
     execFile('gjs', ['-c', script], { env, timeout: 10_000 }, (error, output) => {
       resolve(

@@ -4,7 +4,7 @@ import { createInterface } from 'node:readline'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { noDisplay, startDisplay, type Display } from '../../../test/display.ts'
-import { buildWindowScript, icon, openTestWindow, type TestWindow } from '../../../test/window.ts'
+import { buildWindowScript, openTestWindow, type TestWindow } from '../../../test/window.ts'
 import { AUDIO_TYPES, serveAudio, type AudioServer } from '../../main/audio.ts'
 
 vi.setConfig({ testTimeout: 20_000, hookTimeout: 30_000 })
@@ -16,17 +16,17 @@ describe.skipIf(noDisplay)('the native window on its desktop', () => {
   let home: string
 
   beforeAll(async () => {
-    const [script, started] = await Promise.all([buildWindowScript(), startDisplay()])
-    display = started
-    home = display.env['HOME'] ?? ''
+    display = await startDisplay()
+    home = display.home
     const music = 'mkdir config Music; touch Music/Rain.MP3 Music/Wind.ogg Music/cover.jpg'
     await display.run(
       'sh',
       '-c',
       `cd "$HOME"; ${music}; echo 'XDG_MUSIC_DIR="$HOME/Music"' > config/user-dirs.dirs`,
     )
+    await buildWindowScript(display)
     audio = await serveAudio((id) => join(home, `tone.${id}`))
-    window = await openTestWindow(script, { audioBase: audio.base })
+    window = await openTestWindow(display, { audioBase: audio.base })
     await display.run('xdotool', 'search', '--sync', '--onlyvisible', '--class', '^nuvra$')
   })
   afterAll(async () => {
@@ -44,6 +44,12 @@ describe.skipIf(noDisplay)('the native window on its desktop', () => {
     )
     const lines = createInterface(program.stdout)[Symbol.asyncIterator]()
     return async () => JSON.parse(String((await lines.next()).value)) as unknown
+  }
+
+  const startService = async (name: string, command: string, ...args: string[]) => {
+    const ready = standIn(`Gio.bus_watch_name(Gio.BusType.SESSION, '${name}', 0, () => print(1), null)`)
+    display.start(command, ...args)
+    await ready()
   }
 
   test('plays and seeks every kind of audio file', async () => {
@@ -96,6 +102,8 @@ describe.skipIf(noDisplay)('the native window on its desktop', () => {
 
   test('shows notices and tells which one was clicked', async () => {
     const clicks = [vi.fn(), vi.fn()] as const
+    expect(await window.shell.notify({ title: 'Nobody shows this', body: '' })).toBe(false)
+    await startService('org.freedesktop.Notifications', 'dunst')
     const titles = ['Call <Ada> & Bob', 'Water the plants']
     for (const [index, title] of titles.entries()) {
       const notice = { title, body: '5 < 6 & 7', onClick: () => void clicks[index]?.() }
@@ -118,6 +126,19 @@ describe.skipIf(noDisplay)('the native window on its desktop', () => {
   })
 
   test('has an icon with a menu in the tray for as long as the host wants one', async () => {
+    const icon = join(home, 'blue.png')
+    await display.run(
+      'ffmpeg',
+      '-loglevel',
+      'error',
+      '-f',
+      'lavfi',
+      '-i',
+      'color=0x2060a0:s=32x32,format=rgb24',
+      '-frames:v',
+      '1',
+      icon,
+    )
     const tray = { icon, tooltip: 'Nuvra', onClick: vi.fn(), items: [] }
     const open = { id: 'open', label: 'Open Nuvra', onSelect: vi.fn() }
     const quit = { id: 'quit', label: 'Quit Nuvra', onSelect: vi.fn() }
@@ -156,9 +177,12 @@ describe.skipIf(noDisplay)('the native window on its desktop', () => {
   })
 
   test('keeps secrets in the key store of the desktop', async () => {
-    display.start('sh', '-c', 'echo pw | gnome-keyring-daemon --foreground --unlock --components=secrets')
-    // Asked too early, the bus would start a locked key store of its own.
-    await standIn(`Gio.bus_watch_name(2, 'org.freedesktop.secrets', 0, () => print(1), null)`)()
+    expect([await window.shell.writeSecret('key', 'a'), await window.shell.readSecret('key')]).toEqual([
+      false,
+      null,
+    ])
+    const daemon = 'echo pw | gnome-keyring-daemon --foreground --unlock --components=secrets'
+    await startService('org.freedesktop.secrets', 'sh', '-c', daemon)
     expect(await window.shell.writeSecret('key', 'a b=')).toBe(true)
     expect(await window.shell.readSecret('key')).toBe('a b=')
     expect(await window.shell.readSecret('other')).toBeNull()
@@ -175,5 +199,21 @@ describe.skipIf(noDisplay)('the native window on its desktop', () => {
       }, null)`)
     await vi.waitFor(() => expect(window.handlers.resumed).toHaveBeenCalled(), 3000)
     expect(window.handlers.resumed).toHaveBeenCalledOnce()
+  })
+
+  test('follows the dark style of the desktop', async () => {
+    const dark = () => window.page(`matchMedia('(prefers-color-scheme: dark)').matches`)
+    expect(await dark()).toBe(false)
+    standIn(`
+      const bus = Gio.bus_get_sync(Gio.BusType.SESSION, null)
+      const tell = (scheme) => bus.emit_signal(null, '/org/freedesktop/portal/desktop',
+        'org.freedesktop.portal.Settings', 'SettingChanged',
+        new GLib.Variant('(ssv)', ['org.freedesktop.appearance', 'color-scheme', new GLib.Variant('u', scheme)]))
+      Gio.bus_own_name_on_connection(bus, 'org.freedesktop.portal.Desktop', 0, () => {
+        tell(1)
+        GLib.timeout_add(0, 500, () => tell(0))
+      }, null)`)
+    await vi.waitFor(async () => expect(await dark()).toBe(true))
+    await vi.waitFor(async () => expect(await dark()).toBe(false))
   })
 })

@@ -10,8 +10,9 @@ export interface Program {
   ended: Promise<void>
 }
 
-/** What GTK and WebKit print about matters that trouble nobody. */
-const CHATTER = /^$|^\(.*\): G[td]k-|^WebKit wasn't able|^GStreamer element/
+/** What the libraries below print about matters that trouble nobody; errors of the program itself come from "Gjs". */
+const CHATTER =
+  /^$|^(\*\* )?\(\S+\): (?!Gjs-)\S*(WARNING|CRITICAL|Message) |^Gtk-Message|^WebKit wasn't able|^GStreamer element/
 
 /** Starts the window's program. Its channel is file descriptor 3, since WebKit writes to the standard output. */
 export function startProgram(script: string, receive: (line: string) => void): Program {

@@ -5,6 +5,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { noDisplay, startDisplay, type Display } from '../../../test/display.ts'
 import { buildWindowScript, openTestWindow, type TestWindow } from '../../../test/window.ts'
+import { nativeShellAvailable } from './index.ts'
 
 vi.setConfig({ testTimeout: 20_000, hookTimeout: 30_000 })
 
@@ -32,13 +33,25 @@ describe.skipIf(noDisplay)('the native window', () => {
   }
 
   beforeAll(async () => {
-    ;[script, display] = await Promise.all([buildWindowScript(), startDisplay()])
-    window = await openTestWindow(script)
+    display = await startDisplay()
+    script = await buildWindowScript(display)
+    window = await openTestWindow(display)
     id = await findWindow()
   })
   afterAll(async () => {
     await window.shell.quit()
     await display.stop()
+  })
+
+  test('is offered only where it can open', async () => {
+    const reason = (env: NodeJS.ProcessEnv) => nativeShellAvailable({ ...process.env, ...env })
+    expect(await reason({})).toEqual({ ok: true })
+    const noScreen = { ok: false, reason: 'There is no display to open a window on.' }
+    for (const DISPLAY of ['', ':987']) expect(await reason({ DISPLAY })).toEqual(noScreen)
+    expect(await reason({ PATH: '/nowhere' })).toEqual({
+      ok: false,
+      reason: 'The window needs packages that are not installed: gjs, gir1.2-gtk-3.0, gir1.2-webkit2-4.1.',
+    })
   })
 
   test('gives the page the bridge and nothing else of the host', async () => {
@@ -150,12 +163,12 @@ describe.skipIf(noDisplay)('the native window', () => {
   })
 
   test('starts hidden at its full size, and keeps what pages store', async () => {
-    const first = await openTestWindow(script, { window: { hidden: true } })
+    const first = await openTestWindow(display, { hidden: true })
     await first.page(`localStorage.setItem('kept', 'yes')`)
     await first.shell.quit()
     expect(first.handlers.gone).not.toHaveBeenCalled()
 
-    const second = await openTestWindow(script, { dataFolder: first.dataFolder, window: { hidden: true } })
+    const second = await openTestWindow(display, { dataFolder: first.dataFolder, hidden: true })
     await sleep(300)
     expect(second.shell.state().visible).toBe(false)
     expect(await second.page(`[localStorage.getItem('kept'), innerWidth, innerHeight]`)).toEqual([
@@ -188,7 +201,7 @@ describe.skipIf(noDisplay)('the native window', () => {
         'error',
         ...screen,
         '-i',
-        display.env['DISPLAY'] ?? '',
+        process.env['DISPLAY'] ?? '',
         '-f',
         'rawvideo',
         '-pix_fmt',
@@ -200,7 +213,7 @@ describe.skipIf(noDisplay)('the native window', () => {
     const frames: Buffer[] = []
     recording.stdout.on('data', (part: Buffer) => frames.push(part))
     await once(recording.stdout, 'data')
-    const started = await openTestWindow(script)
+    const started = await openTestWindow(display)
     await findWindow()
     await sleep(300)
     recording.kill('SIGINT')

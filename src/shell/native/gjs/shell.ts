@@ -2,6 +2,7 @@ import GLib from 'gi://GLib?version=2.0'
 import Gtk from 'gi://Gtk?version=3.0'
 import type { OpenOptions } from '../protocol.ts'
 import { pickFiles } from './choosing.ts'
+import { followDarkStyle } from './colors.ts'
 import { HOME } from './files.ts'
 import { connectHost } from './host.ts'
 import { trimContextMenu } from './menu.ts'
@@ -18,6 +19,7 @@ import { createWindow } from './window.ts'
 // The desktop matches windows to their entry by this name.
 GLib.set_prgname('nuvra')
 Gtk.init(null)
+followDarkStyle()
 
 let main: ReturnType<typeof openWindow> | undefined
 const tray = createTray(
