@@ -1,4 +1,5 @@
 import { Plus, X } from 'lucide-react'
+import { useId } from 'react'
 import type { MouseEvent } from 'react'
 import { cx } from '@/lib/cx'
 import { MAX_TABS, useTabs } from '@/workspace/tabs/TabsProvider'
@@ -7,13 +8,13 @@ import { BarButton } from './BarButton'
 import { TabIcon } from './TabIcon'
 import { useTabDrag } from './useTabDrag'
 
-const elementId = (tab: Tab) => `tab-${tab.id}`
-
 /** The open tabs and the button that adds one; a focus session shows a second copy of it. */
 export function TabBar() {
   const { tabs, activeId, setActiveId, closeTab, newTab, titleOf } = useTabs()
   const { strip, draggingId, tabProps } = useTabDrag()
   const full = tabs.length >= MAX_TABS
+  const stripId = useId()
+  const elementId = (tab: Tab) => `${stripId}${tab.id}`
 
   const close = (event: MouseEvent<HTMLElement>, tab: Tab) => {
     event.stopPropagation()
@@ -46,7 +47,7 @@ export function TabBar() {
             {...tabProps(tab.id)}
             onAuxClick={(event) => event.button === 1 && closeTab(tab.id)}
             className={cx(
-              'group relative h-7.5 min-w-16 shrink basis-38 touch-none rounded-control',
+              'group @container relative h-7.5 min-w-16 shrink basis-38 touch-none rounded-control',
               active ? 'text-foreground' : 'text-soft-foreground hover:bg-fill-2 hover:text-foreground',
               active && (draggingId === tab.id ? 'lifted' : 'bg-background ring-1 ring-border'),
             )}
@@ -60,7 +61,7 @@ export function TabBar() {
               onClick={() => setActiveId(tab.id)}
               className={cx(
                 'flex size-full items-center gap-2 rounded-control pr-2 pl-2.25 text-left text-small focus-ring -outline-offset-2 group-focus-within:pr-7 group-hover:pr-7',
-                active && 'pr-7 font-medium',
+                active && '@min-28:pr-7 font-medium',
               )}
             >
               <TabIcon tab={tab} className="size-4 shrink-0" />
@@ -73,7 +74,7 @@ export function TabBar() {
               onClick={(event) => close(event, tab)}
               className={cx(
                 'absolute inset-y-1.25 right-1.25 grid w-5 place-items-center rounded-check text-muted-foreground opacity-0 focus-ring outline-offset-0 group-hover:opacity-100 hover:bg-fill-3 hover:text-foreground focus-visible:opacity-100',
-                active && 'opacity-100',
+                active && '@min-28:opacity-100',
               )}
             >
               <X className="size-3.5" />
