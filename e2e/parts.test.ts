@@ -39,7 +39,9 @@ const button = (name: string | RegExp) => page.getByRole('button', { name, exact
 /** What the accessibility checker finds, with the elements concerned. */
 function findings(within = 'body') {
   return page.evaluate(async (selector) => {
-    const { violations } = await (window as unknown as { axe: typeof axe }).axe.run(selector)
+    const { violations } = await (window as unknown as { axe: typeof axe }).axe.run(selector, {
+      resultTypes: ['violations'],
+    })
     return violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' ')}`)
   }, within)
 }

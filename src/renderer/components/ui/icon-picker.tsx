@@ -45,6 +45,8 @@ export function IconPicker({ page, onPick, children, align = 'start', open, onOp
         align={align}
         aria-label="Icon"
         className="w-84 p-0"
+        // The trigger may stand in a row that opens on a click and moves with a drag.
+        onPointerDown={(event) => event.stopPropagation()}
         onClick={(event) => event.stopPropagation()}
         // A rename field around the trigger may take the focus; only a press outside closes the picker.
         onFocusOutside={(event) => event.preventDefault()}

@@ -130,7 +130,7 @@ export function PropertyEditor({
                 handleProps={handleProps(column.id)}
               />
               <div className="min-w-0 flex-1">
-                <p className="truncate">{renamed ?? column.label}</p>
+                <p className="truncate">{renamed || column.label}</p>
                 {renamed && (
                   <p className="truncate text-label text-muted-foreground">Renamed from “{builtIn}”</p>
                 )}

@@ -273,7 +273,7 @@ export function ColorPicker({ color, label, colors, onChange }: ColorPickerProps
       >
         <Pill color={color}>{label || '—'}</Pill>
       </PopoverTrigger>
-      <PopoverContent align="start" className="grid w-auto grid-cols-6 gap-2 p-3">
+      <PopoverContent align="start" className="grid w-auto grid-cols-6 gap-2.5 p-3">
         {colors.map((name) => (
           <PillSwatch key={name} color={name} selected={name === color} onClick={() => onChange(name)} />
         ))}
