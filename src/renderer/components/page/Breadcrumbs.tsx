@@ -1,0 +1,83 @@
+import { ChevronRight, House } from 'lucide-react'
+import { Fragment } from 'react'
+import { cx } from '@/lib/cx'
+import { HOME_ROUTE } from '@/workspace/routes'
+import { useTabs } from '@/workspace/tabs/TabsProvider'
+import type { Page, Space } from '@/workspace/types'
+import { onBanner } from './onBanner'
+
+export interface Crumb {
+  id: string
+  label: string
+  title?: string | undefined
+  onClick?: (() => void) | undefined
+  /** Plain text although it has an action. */
+  static?: boolean | undefined
+}
+
+interface BreadcrumbsProps {
+  space?: Pick<Space, 'name'> | undefined
+  page?: Pick<Page, 'id' | 'name'> | undefined
+  /** What lies below the page. */
+  extra?: readonly Crumb[] | undefined
+  className?: string | undefined
+}
+
+const crumbLook = 'min-w-0 truncate rounded-check'
+const linkLook = 'focus-ring transition-colors hover:text-foreground in-[[data-banner]]:hover:text-white'
+
+export function Breadcrumbs({ space, page, extra = [], className }: BreadcrumbsProps) {
+  const { openPage, openPath } = useTabs()
+  const crumbs: Crumb[] = [
+    // A space has no page of its own to go to.
+    ...(space ? [{ id: 'space', label: space.name }] : []),
+    ...(page ? [{ id: page.id, label: page.name, onClick: () => openPage(page.id) }] : []),
+    ...extra,
+  ]
+  return (
+    <nav
+      aria-label="Breadcrumb"
+      className={cx(
+        onBanner,
+        'flex max-w-full min-w-0 items-center gap-1.5 in-[[data-banner]]:px-2.5',
+        className,
+      )}
+    >
+      <button
+        type="button"
+        title="Home"
+        aria-label="Home"
+        onClick={() => openPath(HOME_ROUTE)}
+        className={cx('shrink-0 rounded-check', linkLook)}
+      >
+        <House className="size-4" />
+      </button>
+      {crumbs.map((crumb, index) => {
+        const last = index === crumbs.length - 1
+        return (
+          <Fragment key={crumb.id}>
+            <ChevronRight aria-hidden className="size-3 shrink-0 opacity-60" />
+            {crumb.onClick && !crumb.static && !last ? (
+              <button
+                type="button"
+                title={crumb.title}
+                onClick={crumb.onClick}
+                className={cx(crumbLook, linkLook)}
+              >
+                {crumb.label}
+              </button>
+            ) : (
+              <span
+                title={crumb.title}
+                aria-current={last ? 'page' : undefined}
+                className={cx(crumbLook, last && 'font-medium text-foreground in-[[data-banner]]:text-white')}
+              >
+                {crumb.label}
+              </span>
+            )}
+          </Fragment>
+        )
+      })}
+    </nav>
+  )
+}

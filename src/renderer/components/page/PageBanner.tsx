@@ -1,0 +1,173 @@
+import { Check, ImageIcon, MoveVertical } from 'lucide-react'
+import { useEffect, useEffectEvent, useRef, useState, type ReactNode } from 'react'
+import { Horizon } from '@/components/ui/horizon'
+import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/popover'
+import { cx } from '@/lib/cx'
+import { DEFAULT_BANNER, resolveBanner, storeBannerImage } from '@/workspace/banners'
+import { useCanCustomise } from '@/workspace/focusMode'
+import { useSpaces } from '@/workspace/spaces/SpacesProvider'
+import type { BannerSetting } from '@/workspace/types'
+import { BannerPicker } from './BannerPicker'
+import { BannerImage } from './BannerImage'
+import { bannerButton } from './onBanner'
+
+export interface PageBannerProps {
+  /** The owner: a page's id, or the id of something else that has a banner. */
+  pageId: string
+  banner: BannerSetting | undefined
+  /** Whose default gradient shows while nothing was chosen. */
+  typeId?: string | null | undefined
+  height?: number | undefined
+  topLeft?: ReactNode
+  topRight?: ReactNode
+  bottomLeft?: ReactNode
+  /** Without it focus mode decides. */
+  editable?: boolean | undefined
+  /** Without it the page keeps the setting. */
+  onBannerChange?: ((setting: BannerSetting) => void) | undefined
+}
+
+/** The landscape or picture that a page opens on; it is changed in place. */
+export function PageBanner({
+  pageId,
+  banner,
+  typeId,
+  height = 152,
+  topLeft,
+  topRight,
+  bottomLeft,
+  editable,
+  onBannerChange,
+}: PageBannerProps) {
+  const { setPageBanner } = useSpaces()
+  const canCustomise = useCanCustomise()
+  const change = onBannerChange ?? ((setting: BannerSetting) => setPageBanner(pageId, setting))
+
+  // The same setting may stand for another image: only the upload itself knows.
+  const [uploaded, setUploaded] = useState<{ owner: string; src: string } | null>(null)
+  const [error, setError] = useState<string | null>(null)
+  /** Where the image stands while it is being moved. */
+  const [pending, setPending] = useState<number | null>(null)
+  const file = useRef<HTMLInputElement>(null)
+
+  const resolved = resolveBanner(pageId, banner, typeId)
+  const image = resolved.type === 'image' ? resolved : null
+  const src = image && uploaded?.owner === pageId ? uploaded.src : image?.src
+  const moving = pending !== null && src !== undefined
+
+  const upload = async (picked: File) => {
+    setError(null)
+    try {
+      setUploaded({ owner: pageId, src: await storeBannerImage(pageId, picked) })
+      change({ type: 'image', posY: 0.5 })
+    } catch (reason) {
+      setError(reason instanceof Error ? reason.message : 'That image could not be read.')
+    }
+  }
+
+  const stop = useEffectEvent((event: KeyboardEvent) => {
+    if (event.key === 'Escape') setPending(null)
+  })
+  useEffect(() => {
+    if (!moving) return
+    const listen = (event: KeyboardEvent) => stop(event)
+    window.addEventListener('keydown', listen)
+    return () => window.removeEventListener('keydown', listen)
+  }, [moving])
+
+  return (
+    <div
+      data-banner={resolved.type}
+      className="group/banner relative w-full shrink-0 overflow-hidden max-md:[--banner-cap:112px]"
+      style={{ height: `min(${height}px, var(--banner-cap, ${height}px))` }}
+    >
+      {src !== undefined ? (
+        <BannerImage
+          src={src}
+          posY={pending ?? image?.posY ?? 0.5}
+          onMove={moving ? setPending : undefined}
+        />
+      ) : (
+        resolved.type === 'gradient' && (
+          <>
+            <Horizon gradient={resolved.css} />
+            <div className="pointer-events-none absolute inset-0 dark:bg-[rgb(23_23_23/0.12)]" />
+          </>
+        )
+      )}
+
+      <div className="pointer-events-none absolute inset-x-4 top-3.5 flex items-start justify-between gap-3 *:pointer-events-auto md:inset-x-6">
+        <div className="min-w-0">{topLeft}</div>
+        <div className="shrink-0">{topRight}</div>
+      </div>
+      {bottomLeft && <div className="absolute bottom-3.5 left-4 md:left-6">{bottomLeft}</div>}
+
+      {(editable ?? canCustomise) && (
+        <div
+          className={cx(
+            'absolute right-4 bottom-3.5 flex items-center gap-2 transition-opacity md:right-6',
+            // A tap counts as hovering, and must not press a button that nobody has seen yet.
+            !moving &&
+              'pointer-events-none opacity-0 focus-within:pointer-events-auto focus-within:opacity-100 has-data-[state=open]:pointer-events-auto has-data-[state=open]:opacity-100 [[data-banner]:hover>&]:pointer-events-auto [[data-banner]:hover>&]:opacity-100',
+          )}
+        >
+          {moving ? (
+            <>
+              <span className={bannerButton}>Drag the image to reposition</span>
+              <button type="button" className={bannerButton} onClick={() => setPending(null)}>
+                Cancel
+              </button>
+              <button
+                type="button"
+                className={bannerButton}
+                onClick={() => {
+                  change({ type: 'image', posY: pending })
+                  setPending(null)
+                }}
+              >
+                <Check />
+                Save position
+              </button>
+            </>
+          ) : (
+            <>
+              {image && (
+                <button type="button" className={bannerButton} onClick={() => setPending(image.posY)}>
+                  <MoveVertical />
+                  Reposition
+                </button>
+              )}
+              <Popover>
+                <PopoverTrigger className={bannerButton}>
+                  <ImageIcon />
+                  Change banner
+                </PopoverTrigger>
+                <PopoverContent align="end" className="w-80 p-3.5">
+                  <BannerPicker
+                    activeId={banner?.type === 'gradient' ? banner.id : null}
+                    hasImage={image !== null}
+                    error={error}
+                    onPickGradient={(id) => change({ type: 'gradient', id })}
+                    onUpload={() => file.current?.click()}
+                    onRemove={() => change(DEFAULT_BANNER)}
+                  />
+                </PopoverContent>
+              </Popover>
+            </>
+          )}
+          <input
+            ref={file}
+            type="file"
+            accept="image/*"
+            hidden
+            onChange={({ target }) => {
+              const picked = target.files?.[0]
+              if (picked) void upload(picked)
+              target.value = ''
+            }}
+          />
+        </div>
+      )}
+    </div>
+  )
+}

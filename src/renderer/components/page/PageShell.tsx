@@ -1,0 +1,82 @@
+import type { ReactNode } from 'react'
+import { useAppSettings } from '@/lib/appSettingsProvider'
+import { cx } from '@/lib/cx'
+import { useAnnounceFocusPage } from '@/workspace/focusMode'
+import type { BannerSetting } from '@/workspace/types'
+import { PageBanner } from './PageBanner'
+
+const WIDTHS = { narrow: '48rem', wide: '72rem', full: '1800px', bleed: 'none' }
+export type PageWidth = keyof typeof WIDTHS
+
+/** A page, or something else that has a banner and an id of its own. */
+export interface BannerOwner {
+  id: string
+  banner?: BannerSetting | undefined
+  typeId?: string | undefined
+}
+
+export interface PageShellProps {
+  children?: ReactNode
+  className?: string | undefined
+  width?: PageWidth | undefined
+  /** Without an owner there is no banner and no header. */
+  bannerFor?: BannerOwner | null | undefined
+  /** Saves a change of the banner; by default the page keeps it. */
+  onBannerChange?: ((setting: BannerSetting) => void) | undefined
+  bannerEditable?: boolean | undefined
+  breadcrumbs?: ReactNode
+  bannerActions?: ReactNode
+  bannerFooter?: ReactNode
+  /** The page on screen, for focus mode; by default the banner's owner. */
+  pageId?: string | null | undefined
+}
+
+/** The frame of every page: the banner with what stands on it, and the column of the page's content. */
+export function PageShell({
+  children,
+  className,
+  width = 'wide',
+  bannerFor,
+  onBannerChange,
+  bannerEditable,
+  breadcrumbs,
+  bannerActions,
+  bannerFooter,
+  pageId = bannerFor?.id,
+}: PageShellProps) {
+  const { showBanners } = useAppSettings().settings
+  useAnnounceFocusPage(pageId)
+  return (
+    <>
+      {bannerFor &&
+        (showBanners ? (
+          <PageBanner
+            key={bannerFor.id}
+            pageId={bannerFor.id}
+            banner={bannerFor.banner}
+            typeId={bannerFor.typeId}
+            topLeft={breadcrumbs}
+            topRight={bannerActions}
+            bottomLeft={bannerFooter}
+            editable={bannerEditable}
+            onBannerChange={onBannerChange}
+          />
+        ) : (
+          <div className="px-4 pt-3 md:px-6">
+            <div className="flex min-h-7 items-center justify-between gap-3">
+              <div className="min-w-0">{breadcrumbs}</div>
+              <div className="shrink-0">{bannerActions}</div>
+            </div>
+            {bannerFooter && <div className="mt-2">{bannerFooter}</div>}
+          </div>
+        ))}
+      {/* Side panels count on the 24 px at the foot. */}
+      <div
+        className={cx('mx-auto w-full px-4 pt-4.5 pb-6 md:px-6', className)}
+        style={{ maxWidth: WIDTHS[width] }}
+      >
+        {children}
+      </div>
+    </>
+  )
+}

@@ -1,0 +1,77 @@
+import { Lock } from 'lucide-react'
+import { useState, type MouseEvent, type ReactNode } from 'react'
+import { IconPicker } from '@/components/ui/icon-picker'
+import { iconColorStyle, PageIcon } from '@/components/ui/page-icon'
+import { cx } from '@/lib/cx'
+import { useCanCustomise } from '@/workspace/focusMode'
+import { pageType } from '@/workspace/pageTypes'
+import { useSpaces } from '@/workspace/spaces/SpacesProvider'
+import type { Page, Space } from '@/workspace/types'
+
+interface PageTitleProps {
+  page: Page
+  space: Pick<Space, 'name'>
+  /** At the far end of the row, such as a count. */
+  aside?: ReactNode
+  className?: string | undefined
+}
+
+export function PageTitle({ page, space, aside, className }: PageTitleProps) {
+  return (
+    <header className={cx('mb-4 flex items-center gap-3.5', className)}>
+      <TitleIcon page={page} />
+      <div className="min-w-0 flex-1">
+        <p className="flex items-center gap-2 text-label text-muted-foreground">
+          <span className="truncate">{space.name}</span>
+          {page.locked && <LockedTag />}
+        </p>
+        <h1 className="truncate font-display text-page text-foreground">{page.name}</h1>
+      </div>
+      {aside && <div className="shrink-0 text-small text-muted-foreground">{aside}</div>}
+    </header>
+  )
+}
+
+export function LockedTag({ title }: { title?: string | undefined }) {
+  return (
+    <span
+      role="status"
+      title={title}
+      className="inline-flex h-4 shrink-0 items-center gap-1 rounded-pill bg-fill-3 px-1.5 text-tiny font-medium text-soft-foreground"
+    >
+      <Lock className="size-2.5" />
+      Locked
+    </span>
+  )
+}
+
+/** The page's icon on its tile; where the page may be customised, a double click changes it. */
+function TitleIcon({ page }: { page: Page }) {
+  const { setPageIcon } = useSpaces()
+  const canCustomise = useCanCustomise()
+  const [open, setOpen] = useState(false)
+  const look = {
+    className: 'page-tile size-10',
+    style: { color: iconColorStyle(page.icon?.color) },
+    children: <PageIcon page={page} typeIcon={pageType(page.typeId)?.icon} className="size-5.5" />,
+  }
+  if (!canCustomise) return <span {...look} />
+
+  // The keyboard has no double click, so its one press is enough.
+  const ignoreSingleClick = (event: MouseEvent) => {
+    if (!open && event.detail > 0) event.preventDefault()
+  }
+  return (
+    <IconPicker page={page} onPick={(icon) => setPageIcon(page.id, icon)} open={open} onOpenChange={setOpen}>
+      <button
+        type="button"
+        aria-label={`Change icon for ${page.name}`}
+        title="Double-click to change the icon"
+        onClick={ignoreSingleClick}
+        onDoubleClick={() => setOpen(true)}
+        {...look}
+        className={cx(look.className, 'focus-ring')}
+      />
+    </IconPicker>
+  )
+}

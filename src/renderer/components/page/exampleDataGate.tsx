@@ -1,0 +1,93 @@
+import { Sparkles } from 'lucide-react'
+import { useState, type ReactNode } from 'react'
+import { Button } from '@/components/ui/button'
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '@/components/ui/dialog'
+import { pageSettingsKey, readStoredSettings, writeStoredSettings } from '@/lib/pageSettings'
+
+export interface ExampleDataAnswer {
+  answered: boolean
+}
+
+const load = (stored: unknown): ExampleDataAnswer => ({ answered: false, ...(stored as object | null) })
+
+interface GateOptions {
+  /** Runs the action on the emptied page as well. */
+  keepOnClear?: boolean | undefined
+}
+
+export interface ExampleDataGate {
+  /** Runs a change, or holds it while the user is asked what is to become of the example rows. */
+  gate: (action: () => void, options?: GateOptions) => void
+  dialog: ReactNode
+}
+
+interface ExampleDataGateOptions {
+  pageId: string
+  /** The page has rows, and all of them are examples. */
+  isSample: boolean
+  /** The page's own edit that removes all its rows. */
+  onClear: () => void
+  /** What one row is called. */
+  noun?: string | undefined
+}
+
+export function useExampleDataGate({
+  pageId,
+  isSample,
+  onClear,
+  noun = 'row',
+}: ExampleDataGateOptions): ExampleDataGate {
+  const key = pageSettingsKey('example-data', pageId)
+  const [held, setHeld] = useState<{ action: () => void; keepOnClear: boolean } | null>(null)
+
+  const answer = () => {
+    // Read again by every edit that follows, the clearing among them.
+    writeStoredSettings(key, { answered: true } satisfies ExampleDataAnswer)
+    setHeld(null)
+  }
+  const keep = () => {
+    answer()
+    held?.action()
+  }
+  const clear = () => {
+    answer()
+    onClear()
+    if (held?.keepOnClear) held.action()
+  }
+
+  return {
+    gate: (action, { keepOnClear = false } = {}) => {
+      if (isSample && !readStoredSettings(key, load).answered) setHeld({ action, keepOnClear })
+      else action()
+    },
+    dialog: held && (
+      <Dialog open onOpenChange={() => setHeld(null)}>
+        <DialogContent className="md:max-w-md">
+          <DialogHeader>
+            <DialogTitle className="flex items-center gap-2.5 pr-6">
+              <Sparkles className="size-5 shrink-0 text-primary-strong" />
+              {`These are example ${noun}s`}
+            </DialogTitle>
+            <DialogDescription>
+              This page came filled in, to show what it can do. Keep them and add yours alongside, or clear
+              them and start with an empty page — you can refill or clear it later from the page menu.
+            </DialogDescription>
+          </DialogHeader>
+          <DialogFooter>
+            <Button variant="secondary" onClick={clear}>
+              Clear and start fresh
+            </Button>
+            <Button onClick={keep}>Keep them</Button>
+          </DialogFooter>
+        </DialogContent>
+      </Dialog>
+    ),
+  }
+}

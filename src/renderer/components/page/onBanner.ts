@@ -1,0 +1,12 @@
+import { cx } from '@/lib/cx'
+
+/** What stands on a banner is on glass; the same parts in a plain page header are not. */
+export const onBanner = cx(
+  'h-7 rounded-field text-[12.5px]/4 text-muted-foreground',
+  'in-[[data-banner=gradient]]:glass in-[[data-banner=image]]:glass-strong',
+)
+
+export const bannerButton = cx(
+  onBanner,
+  'flex items-center gap-1.5 px-2.5 font-medium focus-ring transition-colors [&_svg]:size-[15px]',
+)

@@ -1,0 +1,124 @@
+import { SearchX, Sparkles, TriangleAlert } from 'lucide-react'
+import type { ComponentProps, ReactNode } from 'react'
+import { Button } from '@/components/ui/button'
+import { cx } from '@/lib/cx'
+import type { Icon } from '@/lib/menu'
+
+interface EmptyStateProps {
+  icon?: Icon | undefined
+  title: string
+  description?: string | undefined
+  /** Two buttons at most. */
+  action?: ReactNode
+  className?: string | undefined
+}
+
+export function EmptyState({ icon: Glyph, title, description, action, className }: EmptyStateProps) {
+  return (
+    <div
+      className={cx(
+        'flex flex-col items-center rounded-card border border-dashed border-border-strong px-6 py-10 text-center',
+        className,
+      )}
+    >
+      {Glyph && (
+        <span className="mb-3 page-tile size-10">
+          <Glyph className="size-5" />
+        </span>
+      )}
+      <h2 className="font-display text-card">{title}</h2>
+      {description && (
+        <p className="mt-1 max-w-80 text-balance text-muted-foreground select-text">{description}</p>
+      )}
+      {action && <div className="mt-4 flex flex-wrap justify-center gap-2.5">{action}</div>}
+    </div>
+  )
+}
+
+interface FirstRowsProps extends Omit<EmptyStateProps, 'action' | 'className'> {
+  locked: boolean
+  addLabel: string
+  onAdd: () => void
+  fillLabel?: string | undefined
+  onFill: () => void
+}
+
+/** A page that has no rows yet, with the two ways to get some. */
+export function FirstRows({
+  locked,
+  addLabel,
+  onAdd,
+  fillLabel = 'Fill with example data',
+  onFill,
+  ...state
+}: FirstRowsProps) {
+  return (
+    <EmptyState
+      {...state}
+      action={
+        <>
+          <Button size="sm" disabled={locked} onClick={onAdd}>
+            {addLabel}
+          </Button>
+          <Button variant="secondary" size="sm" disabled={locked} onClick={onFill}>
+            <Sparkles />
+            {fillLabel}
+          </Button>
+        </>
+      }
+    />
+  )
+}
+
+interface NothingMatchesProps {
+  /** What was looked for: "No task matches the current search and filters." */
+  description: string
+  onClear: () => void
+}
+
+/** Rows exist, but search and filters hide them all. It stands inside the table or grid, so it has no box. */
+export function NothingMatches({ description, onClear }: NothingMatchesProps) {
+  return (
+    <EmptyState
+      icon={SearchX}
+      title="Nothing matches"
+      description={description}
+      className="border-none"
+      action={
+        <Button variant="secondary" size="sm" onClick={onClear}>
+          Clear filters
+        </Button>
+      }
+    />
+  )
+}
+
+interface ErrorStateProps {
+  error?: unknown
+  onRetry?: (() => void) | undefined
+}
+
+export function ErrorState({ error, onRetry }: ErrorStateProps) {
+  const reason = error instanceof Error && error.message ? error.message : 'Something went wrong.'
+  return (
+    <div role="alert">
+      <EmptyState
+        icon={TriangleAlert}
+        title="Could not load this page"
+        description={reason}
+        action={
+          onRetry && (
+            <Button variant="secondary" size="sm" onClick={onRetry}>
+              Try again
+            </Button>
+          )
+        }
+      />
+    </div>
+  )
+}
+
+/** A block in the shape of something that is on its way. */
+export function Skeleton({ className, ...props }: ComponentProps<'div'>) {
+  return <div {...props} className={cx('skeleton rounded-control', className)} />
+}

@@ -1,0 +1,67 @@
+import { useEffect, useSyncExternalStore, type RefObject } from 'react'
+import { getSettings, prefersMotion, subscribeSettings } from '@/lib/appSettings'
+
+/** Touchpads send smaller steps than this; they scroll smoothly by themselves. */
+const WHEEL_NOTCH = 30
+const LINE = 16
+
+interface SmoothWheelOptions {
+  /** How long one turn of the wheel eases, in ms. */
+  duration?: number | undefined
+}
+
+/** Eases the wheel over an element that scrolls by itself, while the user wants smooth scrolling. */
+export function useSmoothWheel(
+  ref: RefObject<HTMLElement | null>,
+  { duration = 300 }: SmoothWheelOptions = {},
+): void {
+  const { smoothScroll } = useSyncExternalStore(subscribeSettings, getSettings)
+  useEffect(() => {
+    const element = ref.current
+    return element && smoothScroll ? easeWheel(element, duration) : undefined
+  }, [ref, smoothScroll, duration])
+}
+
+function stepOf({ deltaMode, deltaY }: WheelEvent, element: HTMLElement): number {
+  if (deltaMode === WheelEvent.DOM_DELTA_LINE) return deltaY * LINE
+  if (deltaMode === WheelEvent.DOM_DELTA_PAGE) return deltaY * element.clientHeight
+  return Math.abs(deltaY) < WHEEL_NOTCH ? 0 : deltaY
+}
+
+function easeWheel(element: HTMLElement, duration: number): () => void {
+  let run: { from: number; to: number; since: number } | null = null
+  let frame = 0
+
+  const stop = () => {
+    cancelAnimationFrame(frame)
+    frame = 0
+    run = null
+  }
+  const draw = () => {
+    if (!run) return
+    const t = Math.min(1, (performance.now() - run.since) / duration)
+    element.scrollTop = run.from + (run.to - run.from) * (1 - (1 - t) ** 4)
+    if (t < 1) frame = requestAnimationFrame(draw)
+    else stop()
+  }
+  const turn = (event: WheelEvent) => {
+    if (event.ctrlKey || document.hidden || event.defaultPrevented || !prefersMotion()) return
+    const step = stepOf(event, element)
+    const most = element.scrollHeight - element.clientHeight
+    const start = run?.to ?? element.scrollTop
+    const to = Math.min(most, Math.max(0, start + step))
+    // At its edge the element leaves the wheel to whatever scrolls around it.
+    if (step === 0 || most <= 0 || Math.abs(to - start) < 1) return
+    event.preventDefault()
+    run = { from: element.scrollTop, to, since: performance.now() }
+    frame ||= requestAnimationFrame(draw)
+  }
+
+  element.addEventListener('wheel', turn, { passive: false })
+  element.addEventListener('pointerdown', stop)
+  return () => {
+    stop()
+    element.removeEventListener('wheel', turn)
+    element.removeEventListener('pointerdown', stop)
+  }
+}
