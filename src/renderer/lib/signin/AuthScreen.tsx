@@ -19,33 +19,36 @@ export function AuthScreen() {
       <div className="relative m-auto w-98 max-w-[calc(100%-32px)] rounded-sheet bg-card px-9 pt-9 pb-7.5 text-center shadow-dialog">
         <img src={mark} alt="" className="mx-auto size-13" />
         <h1 className="mt-4 font-display text-[28px]/8.5 font-[640] tracking-[-0.014em]">Nuvra</h1>
-        {waiting ? (
-          <>
-            <p className="mt-1.5 text-body text-balance text-soft-foreground" role="status">
-              We've opened your browser — finish signing in there, and this window will catch up on its own.
-            </p>
-            <div className="mt-5.5 flex gap-2">
-              <Button size="lg" variant="secondary" className="flex-1" onClick={() => void signIn()}>
-                Open it again
+        {/* The same height in both states, or the card would jump under the pointer. */}
+        <div className="min-h-33">
+          {waiting ? (
+            <>
+              <p className="mt-1.5 text-body text-balance text-soft-foreground" role="status">
+                We've opened your browser — finish signing in there, and this window will catch up on its own.
+              </p>
+              <div className="mt-5.5 flex gap-2">
+                <Button size="lg" variant="secondary" className="flex-1" onClick={() => void signIn()}>
+                  Open it again
+                </Button>
+                <Button size="lg" variant="secondary" className="flex-1" onClick={() => void cancelSignIn()}>
+                  Cancel
+                </Button>
+              </div>
+            </>
+          ) : (
+            <>
+              <p className="mt-1.5 text-body text-soft-foreground">
+                Sign in to sync your spaces across machines.
+              </p>
+              <Button size="lg" className="mt-5.5 w-full" onClick={() => void signIn()}>
+                Sign in
               </Button>
-              <Button size="lg" variant="secondary" className="flex-1" onClick={() => void cancelSignIn()}>
-                Cancel
-              </Button>
-            </div>
-          </>
-        ) : (
-          <>
-            <p className="mt-1.5 text-body text-soft-foreground">
-              Sign in to sync your spaces across machines.
-            </p>
-            <Button size="lg" className="mt-5.5 w-full" onClick={() => void signIn()}>
-              Sign in
-            </Button>
-            <p className="mx-auto mt-3 max-w-56 text-label text-balance text-muted-foreground">
-              This opens your browser. Nuvra never asks for your password.
-            </p>
-          </>
-        )}
+              <p className="mx-auto mt-3 max-w-56 text-label text-balance text-muted-foreground">
+                This opens your browser. Nuvra never asks for your password.
+              </p>
+            </>
+          )}
+        </div>
         {error && (
           <p
             role="alert"

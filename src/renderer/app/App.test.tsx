@@ -1,0 +1,65 @@
+import { QueryClientProvider } from '@tanstack/react-query'
+import { render, screen, waitFor } from '@testing-library/react'
+import { HashRouter } from 'react-router'
+import { afterEach, expect, it, vi } from 'vitest'
+import { AuthProvider } from '@/lib/auth'
+import { queryClient } from '@/lib/queryClient'
+import { clearSession } from '@/lib/session'
+import { FocusModeProvider } from '@/workspace/focusMode'
+import { aPage, aSpace } from '../../../test/renderer/render'
+import { App } from './App'
+
+const space = aSpace('s', 'Personal', [
+  aPage('1', 'trips', { name: 'Journeys' }),
+  aPage('2', 'holograms', { name: 'From the future' }),
+])
+
+function open(path: string, signedIn = true) {
+  location.hash = path
+  const nothing = () => () => undefined
+  vi.stubGlobal('nuvra', {
+    platform: 'linux',
+    auth: {
+      get: () => Promise.resolve(signedIn ? '{"access":"a","refresh":"r"}' : null),
+      clear: () => Promise.resolve(true),
+      onSignedIn: nothing,
+      onSignInFailed: nothing,
+    },
+    system: { setLaunchAtLogin: () => Promise.resolve(false), setBackground: () => Promise.resolve(false) },
+  })
+  vi.stubGlobal('fetch', () => Promise.resolve(new Response(JSON.stringify([space]))))
+  render(
+    <FocusModeProvider>
+      <QueryClientProvider client={queryClient}>
+        <AuthProvider>
+          <HashRouter>
+            <App />
+          </HashRouter>
+        </AuthProvider>
+      </QueryClientProvider>
+    </FocusModeProvider>,
+  )
+}
+
+afterEach(() => clearSession())
+
+it('shows someone signed out the sign-in screen and nothing behind it', async () => {
+  open('/p/1', false)
+  expect(await screen.findByRole('button', { name: 'Sign in' })).toBeVisible()
+  expect(screen.queryByRole('tab')).toBeNull()
+})
+
+it.each([
+  ['/p/1', '/p/1', 'Journeys'],
+  ['/p/1/table', '/p/1', 'Journeys'],
+  ['/p/1/n/5', '/p/1', 'Journeys'],
+  ['/p/2', '/p/2', 'This page needs a newer Nuvra'],
+  ['/p/gone', '/', 'Home'],
+  ['/settings', '/', 'Home'],
+  ['/nowhere', '/nowhere', 'We couldn’t find that page'],
+  ['/quick-capture/new', '/quick-capture/new', 'Quick capture'],
+])('%s leads to %s and shows "%s"', async (path, address, heading) => {
+  open(path)
+  expect(await screen.findByRole('heading', { level: 1, name: heading })).toBeVisible()
+  await waitFor(() => expect(location.hash).toBe(`#${address}`))
+})
