@@ -1,0 +1,133 @@
+import { X } from 'lucide-react'
+import type { ComponentType } from 'react'
+import { Dialog, DialogContent, DialogDescription, DialogTitle } from '@/components/ui/dialog'
+import { cx } from '@/lib/cx'
+import type { Icon } from '@/lib/menu'
+
+/** One section of a settings dialog. */
+export interface SettingsSectionEntry<Props extends object = object> {
+  id: string
+  label: string
+  icon: Icon
+  /** Draws the body of the section from the dialog's `sectionProps`. */
+  Component: ComponentType<Props>
+}
+
+interface SettingsShellProps<Props extends object> {
+  open: boolean
+  onOpenChange: (open: boolean) => void
+  sections: readonly SettingsSectionEntry<Props>[]
+  /** The first section is shown when none has this id. */
+  section?: string | null | undefined
+  onSection: (id: string) => void
+  railTitle: string
+  /** Small text above the section's heading. */
+  eyebrow?: string | undefined
+  /** Read out only. */
+  description: string
+  sectionProps?: Props | undefined
+}
+
+/** The frame of both settings dialogs: a rail of sections beside the body of the chosen one. */
+export function SettingsShell<Props extends object>({
+  open,
+  onOpenChange,
+  sections,
+  section,
+  onSection,
+  railTitle,
+  eyebrow,
+  description,
+  sectionProps,
+}: SettingsShellProps<Props>) {
+  const active = sections.find(({ id }) => id === section) ?? sections[0]
+  return (
+    <Dialog open={open} onOpenChange={onOpenChange}>
+      <DialogContent
+        showCloseButton={false}
+        // The keys start at the section that is shown.
+        onOpenAutoFocus={(event) => {
+          event.preventDefault()
+          if (event.target instanceof Element) {
+            event.target.querySelector<HTMLElement>('[aria-current]')?.focus()
+          }
+        }}
+        className={cx(
+          'flex overflow-hidden p-0',
+          'md:h-[min(660px,88dvh)] md:w-[min(960px,92vw)] md:max-w-none',
+          'max-md:inset-0 max-md:max-h-none max-md:animate-dialog max-md:flex-col max-md:rounded-none max-md:ring-0',
+          'max-md:pt-[env(safe-area-inset-top)] max-md:pr-[env(safe-area-inset-right)] max-md:pb-[env(safe-area-inset-bottom)] max-md:pl-[env(safe-area-inset-left)]',
+        )}
+      >
+        <DialogTitle className="sr-only">{eyebrow ? `${eyebrow} — ${railTitle}` : railTitle}</DialogTitle>
+        <DialogDescription className="sr-only">{description}</DialogDescription>
+        <nav
+          aria-label={railTitle}
+          className={cx(
+            'flex shrink-0 border-border bg-chrome md:w-54 md:flex-col md:overflow-y-auto md:border-r md:p-2.5',
+            'max-md:order-1 max-md:[scrollbar-width:none] max-md:gap-1 max-md:overflow-x-auto max-md:border-y max-md:px-3 max-md:py-1.5',
+          )}
+        >
+          <p aria-hidden className="px-2.5 pt-2.5 pb-3 text-row font-semibold max-md:hidden">
+            {railTitle}
+          </p>
+          {sections.map((entry) => (
+            <RailButton
+              key={entry.id}
+              entry={entry}
+              current={entry === active}
+              onClick={() => onSection(entry.id)}
+            />
+          ))}
+        </nav>
+        <div className="flex min-h-0 min-w-0 flex-1 flex-col max-md:contents">
+          <header className="flex shrink-0 items-center justify-between gap-4 pt-4 pr-4.5 pb-3 pl-7 max-md:py-2.5 max-md:pr-2.5 max-md:pl-4">
+            <div className="min-w-0">
+              {eyebrow && <p className="truncate text-label text-muted-foreground">{eyebrow}</p>}
+              <h2 className="truncate font-display text-dialog">{active?.label}</h2>
+            </div>
+            <button
+              type="button"
+              aria-label="Close settings"
+              onClick={() => onOpenChange(false)}
+              className="grid size-8 shrink-0 place-items-center rounded-control text-soft-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground max-md:size-10"
+            >
+              <X className="size-4 max-md:size-5" />
+            </button>
+          </header>
+          {/* A new body for each section starts at its top and with nothing of the last one in it. */}
+          <div key={active?.id} className="min-h-0 flex-1 overflow-y-auto overscroll-contain max-md:order-2">
+            <div className="flex flex-col gap-3.5 px-7 pb-7 max-md:px-4 max-md:pt-4 max-md:pb-6">
+              {active && <active.Component {...(sectionProps as Props)} />}
+            </div>
+          </div>
+        </div>
+      </DialogContent>
+    </Dialog>
+  )
+}
+
+interface RailButtonProps {
+  entry: Pick<SettingsSectionEntry, 'label' | 'icon'>
+  current: boolean
+  onClick: () => void
+}
+
+function RailButton({ entry, current, onClick }: RailButtonProps) {
+  return (
+    <button
+      type="button"
+      aria-current={current || undefined}
+      onClick={onClick}
+      className={cx(
+        'flex h-8.5 shrink-0 items-center gap-2.5 rounded-control px-2.5 text-left text-row focus-ring -outline-offset-2 transition-colors',
+        current
+          ? 'bg-fill-3 font-medium text-foreground'
+          : 'text-soft-foreground hover:bg-fill-2 hover:text-foreground',
+      )}
+    >
+      <entry.icon className={cx('size-4 shrink-0', current && 'text-primary-strong')} />
+      {entry.label}
+    </button>
+  )
+}
