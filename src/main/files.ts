@@ -28,7 +28,7 @@ export function replaceFile(path: string, content: string | Uint8Array): void {
     }
     renameSync(fresh, path)
   } catch (error) {
-    rmSync(fresh, { force: true })
+    rmSync(fresh, { force: true, recursive: true })
     throw error
   }
 }

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { mkdirSync, renameSync, rmSync } from 'node:fs'
+import { mkdirSync, rmSync, statSync } from 'node:fs'
 import { connect, createServer, type Server, type Socket } from 'node:net'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
@@ -12,14 +12,15 @@ export interface Launched {
   hidden: boolean
 }
 
-/** Answers a second launch with a line for its user, if any. Rejects while this one is on its way out. */
+/** Answers a second launch with an address for its user to open, if any. Rejects while this one is on its way out. */
 export type OnSecond = (launched: Launched) => Promise<string | null>
 
-export type Instance = { first: true; close: () => void } | { first: false; say: string | null }
+export type Instance = { first: true; close: () => void } | { first: false; invitation: string | null }
 
 const ANSWER_MS = 15_000
 const RETRIES = 40
 const RETRY_MS = 250
+const LOCK_MS = 1_000
 
 /** There is one Nuvra for each data folder: whoever listens on the folder's socket. */
 export async function claimInstance(
@@ -34,7 +35,7 @@ export async function claimInstance(
     const server = await listen(path, onSecond)
     if (server) return { first: true, close: () => server.close() }
     const reply = await handOver(path, launched)
-    if (typeof reply === 'object') return { first: false, say: reply.say }
+    if (typeof reply === 'object') return { first: false, invitation: reply.invitation }
     if (reply === 'nobody') await removeStale(path)
     else await sleep(RETRY_MS)
   }
@@ -46,8 +47,8 @@ function listen(path: string, onSecond: OnSecond): Promise<Server | null> {
     socket.on('error', () => {})
     readAll(socket)
       .then(async (message) => {
-        const say = await onSecond(JSON.parse(message) as Launched)
-        socket.end(JSON.stringify({ say }))
+        const invitation = await onSecond(JSON.parse(message) as Launched)
+        socket.end(JSON.stringify({ invitation }))
       })
       .catch(() => socket.destroy())
   })
@@ -73,37 +74,43 @@ function readAll(socket: Socket): Promise<string> {
 async function handOver(
   path: string,
   launched: Launched,
-): Promise<{ say: string | null } | 'nobody' | 'leaving'> {
-  const socket = connect(path)
-  const connected = await new Promise<boolean>((resolve) => {
-    socket.once('connect', () => resolve(true)).once('error', () => resolve(false))
-  })
-  if (!connected) return 'nobody'
+): Promise<{ invitation: string | null } | 'nobody' | 'leaving'> {
+  const socket = await reach(path)
+  if (!socket) return 'nobody'
   socket.setTimeout(ANSWER_MS, () => socket.destroy())
   socket.end(JSON.stringify(launched))
   try {
-    return JSON.parse(await readAll(socket)) as { say: string | null }
+    return JSON.parse(await readAll(socket)) as { invitation: string | null }
   } catch {
     return 'leaving'
   }
 }
 
 /**
- * Takes away the socket of a Nuvra that was killed. Two launches may try at once, so the file is moved first, which
- * only one can do, and put back if it turns out that someone listens there by now.
+ * Takes away the socket of a Nuvra that was killed. Several launches may try at once: only who makes the lock looks,
+ * and while the old file is there nobody else can begin to listen.
  */
 async function removeStale(path: string) {
-  const aside = `${path}.${process.pid}`
+  const lock = `${path}.lock`
   try {
-    renameSync(path, aside)
+    mkdirSync(lock)
   } catch {
+    await sleep(RETRY_MS / 5)
+    // Held for moments only, unless its owner was killed too.
+    const made = statSync(lock, { throwIfNoEntry: false })?.mtimeMs
+    if (made !== undefined && Date.now() - made > LOCK_MS) rmSync(lock, { recursive: true, force: true })
     return
   }
-  const socket = connect(aside)
-  const alive = await new Promise<boolean>((resolve) => {
-    socket.once('connect', () => resolve(true)).once('error', () => resolve(false))
+  const socket = await reach(path)
+  socket?.destroy()
+  if (!socket) rmSync(path, { force: true })
+  rmSync(lock, { recursive: true, force: true })
+}
+
+/** Null when nobody listens there. */
+function reach(path: string): Promise<Socket | null> {
+  const socket = connect(path)
+  return new Promise((resolve) => {
+    socket.once('connect', () => resolve(socket)).once('error', () => resolve(null))
   })
-  socket.destroy()
-  if (alive) renameSync(aside, path)
-  else rmSync(aside, { force: true })
 }

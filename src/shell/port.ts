@@ -41,7 +41,7 @@ export interface Shell {
   readSecret(name: string): Promise<string | null>
   writeSecret(name: string, value: string): Promise<boolean>
 
-  /** What a second launch prints for the user, such as an address to open; null where a window comes forward. */
+  /** A fresh address to open in a browser; null where a window comes forward instead. */
   invitation(): string | null
   /** Closes window and tray and ends the shell's own process. `gone` is not reported for it. */
   quit(): Promise<void>

@@ -49,7 +49,7 @@ export async function startBrowserShell(handlers: ShellHandlers, options: Browse
     notify: pages.notify,
     readSecret: () => Promise.resolve(null),
     writeSecret: () => Promise.resolve(false),
-    invitation: () => `Open Nuvra in your browser: ${server.invite()}`,
+    invitation: server.invite,
     async quit() {
       pages.end()
       await server.close()

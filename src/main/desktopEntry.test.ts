@@ -1,0 +1,54 @@
+import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { createLoginItem, registerApplication } from './desktopEntry.ts'
+
+// The real programs would change the settings of whoever runs the tests.
+beforeEach(() => {
+  vi.stubEnv('PATH', '')
+  return () => vi.unstubAllEnvs()
+})
+
+function setUp() {
+  const folder = mkdtempSync(join(tmpdir(), 'nuvra-desktop-'))
+  const program = join(folder, 'nuvra')
+  writeFileSync(program, '')
+  const launch = { command: ['/opt/my $apps/100%/nuvra'], program, icon: '/icon.png' }
+  const read = () => readFileSync(join(folder, 'entries', 'nuvra.desktop'), 'utf8')
+  return { folder: join(folder, 'entries'), launch, program, read }
+}
+
+test('the login item starts Nuvra hidden and tells what the desktop has switched off', () => {
+  const { folder, launch, read } = setUp()
+  const item = createLoginItem(folder, launch)
+  expect(item.get()).toBe(false)
+  item.set(true)
+  expect(item.get()).toBe(true)
+  // As the desktop reads it: "%%" is a per cent sign, "\\$" in quotes a dollar sign.
+  expect(read()).toContain(String.raw`Exec="/opt/my \\$apps/100%%/nuvra" --hidden`)
+  writeFileSync(join(folder, 'nuvra.desktop'), `${read()}Hidden=true\n`)
+  expect(item.get()).toBe(false)
+  item.set(false)
+  expect(() => read()).toThrow()
+})
+
+test('a login item that cannot be written is not in effect', () => {
+  const { launch, program } = setUp()
+  const item = createLoginItem(join(program, 'autostart'), launch)
+  item.set(true)
+  expect(item.get()).toBe(false)
+})
+
+test('a copy that was merely started leaves the entry to an installed copy that is still there', () => {
+  const { folder, launch, program, read } = setUp()
+  registerApplication(folder, launch, true)
+  expect(read()).toContain('MimeType=x-scheme-handler/nuvra;')
+  const other = { ...launch, command: ['other'], program: `${program}-gone` }
+  registerApplication(folder, other, false)
+  expect(read()).toContain(`Program=${program}\n`)
+  registerApplication(folder, other, true)
+  expect(read()).toContain(`Program=${program}-gone\n`)
+  registerApplication(folder, launch, false)
+  expect(read()).toContain(`Program=${program}\n`)
+})

@@ -1,0 +1,88 @@
+import { mkdtempSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, test, vi } from 'vitest'
+import type { Operation } from '../bridge/contract.ts'
+import type { Shell } from '../shell/port.ts'
+import { fakeShell } from '../../test/fakeShell.ts'
+import { createHost } from './host.ts'
+
+function setUp(can?: Partial<Shell['can']>) {
+  const shell = fakeShell(can)
+  const folder = mkdtempSync(join(tmpdir(), 'nuvra-host-'))
+  const quit = vi.fn()
+  let login = false
+  const host = createHost(shell, {
+    folders: { data: folder, config: join(folder, 'config') },
+    resources: '/resources',
+    apiBase: 'http://127.0.0.1:1',
+    webAuthUrl: 'http://127.0.0.1:1/auth.html',
+    loginItem: { get: () => login, set: (enabled) => (login = enabled) },
+    install: null,
+    quit,
+  })
+  const call = (operation: Operation, ...args: unknown[]) => host.call(operation, args)
+  return { shell, host, quit, call }
+}
+
+test('closing ends Nuvra unless it keeps running in the background', async () => {
+  const { shell, host, quit, call } = setUp()
+  host.closeAsked()
+  expect(quit).toHaveBeenCalledTimes(1)
+
+  expect(await call('system:set-background', 'true')).toBe(false)
+  expect(shell.tray).toBeNull()
+  expect(await call('system:set-background', true)).toBe(true)
+  await call('window:close')
+  expect(shell.log).toEqual(['hide'])
+  expect(quit).toHaveBeenCalledTimes(1)
+
+  const labels = shell.tray?.items.map((item) => (item === 'separator' ? '-' : item.label))
+  expect(labels).toEqual(['Open Nuvra', '-', 'Quit Nuvra'])
+  shell.tray?.onClick()
+  expect(shell.log).toEqual(['hide', 'show'])
+
+  host.prepareToQuit()
+  expect(shell.tray).toBeNull()
+  host.closeAsked()
+  expect(shell.log).toEqual(['hide', 'show'])
+  expect(await call('system:set-background', true)).toBe(true)
+  expect(shell.tray).toBeNull()
+})
+
+test('what the shell cannot do is answered as not in effect', async () => {
+  const { host, quit, call } = setUp({ window: false, tray: false, pickFiles: false, loginItem: false })
+  expect(await call('system:set-background', true)).toBe(false)
+  expect(await call('system:set-launch-at-login', true)).toBe(false)
+  expect(await call('system:get-launch-at-login')).toBe(false)
+  expect(await call('window:toggle-maximize')).toBe(false)
+  expect(await call('media:pick')).toEqual([])
+  await call('window:close')
+  expect(quit).not.toHaveBeenCalled()
+  await expect(host.call('constructor' as Operation, [])).rejects.toThrow()
+})
+
+test('toggles answer the state they lead to', async () => {
+  const { call } = setUp()
+  expect([await call('window:toggle-maximize'), await call('window:is-maximized')]).toEqual([true, true])
+  expect([await call('window:toggle-maximize'), await call('window:is-maximized')]).toEqual([false, false])
+  expect([await call('window:toggle-full-screen'), await call('window:is-full-screen')]).toEqual([true, true])
+  expect(await call('system:set-launch-at-login', true)).toBe(true)
+  expect(await call('system:set-launch-at-login', 1)).toBe(false)
+})
+
+test.each([
+  ['nuvra-app://app/index.html#/page/1', 'allow', null],
+  ['nuvra-app://app/index.html', 'allow', null],
+  ['nuvra-app://app/other.html', 'stop', null],
+  ['nuvra-app://evil/index.html', 'stop', null],
+  ['https://example.org/a?b#c', 'stop', 'open https://example.org/a?b#c'],
+  ['file:///etc/passwd', 'stop', null],
+  ['javascript:alert(1)', 'stop', null],
+  ['not an address', 'stop', null],
+])('a navigation to %s: %s', (to, answer, opened) => {
+  const { shell, host } = setUp()
+  expect(host.navigate({ kind: 'navigate', from: 'nuvra-app://app/index.html#/', to })).toBe(answer)
+  expect(host.navigate({ kind: 'new-window', from: 'nuvra-app://app/index.html', to })).toBe('stop')
+  expect(shell.log).toEqual(opened ? [opened, opened] : [])
+})

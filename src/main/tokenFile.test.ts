@@ -1,0 +1,82 @@
+import { mkdirSync, mkdtempSync, readFileSync, readdirSync, statSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, test, vi } from 'vitest'
+import { fakeShell } from '../../test/fakeShell.ts'
+import { createTokenFile } from './tokenFile.ts'
+
+const TOKENS = '{"access":"secret-access","refresh":null}'
+
+function setUp() {
+  const shell = fakeShell()
+  const folder = mkdtempSync(join(tmpdir(), 'nuvra-tokens-'))
+  const files = { tokenFile: join(folder, 'auth.bin'), keyFile: join(folder, 'config', 'key') }
+  /** As after a restart: nothing is remembered but what lies on the disk and in the key store. */
+  const open = () => createTokenFile({ ...files, keyStore: shell })
+  return { shell, folder, open, ...files }
+}
+
+test.each(['key store', 'key file'])(
+  'tokens outlive a restart, encrypted with the key of the %s',
+  async (place) => {
+    const { shell, folder, open, tokenFile, keyFile } = setUp()
+    if (place === 'key file') shell.secrets = 'none'
+    expect(await open().writeTokens(TOKENS)).toBe(true)
+    expect(await open().readTokens()).toEqual({ text: TOKENS })
+    expect(readFileSync(tokenFile, 'latin1')).not.toContain('secret')
+    expect(statSync(tokenFile).mode & 0o077).toBe(0)
+    if (place === 'key file') expect(statSync(keyFile).mode & 0o077).toBe(0)
+    else expect(readdirSync(folder)).toEqual(['auth.bin'])
+  },
+)
+
+test('a locked key store costs nothing: the tokens are there when it opens', async () => {
+  const { shell, open, tokenFile } = setUp()
+  await open().writeTokens(TOKENS)
+  const { secrets } = shell
+  shell.secrets = 'locked'
+  const before = readFileSync(tokenFile)
+  expect(await open().readTokens()).toBe('locked')
+  expect(readFileSync(tokenFile)).toEqual(before)
+  shell.secrets = secrets
+  expect(await open().readTokens()).toEqual({ text: TOKENS })
+})
+
+test('an empty answer of the key store never replaces the key that the tokens need', async () => {
+  const { shell, open } = setUp()
+  await open().writeTokens(TOKENS)
+  const key = shell.secrets instanceof Map ? [...shell.secrets.values()][0] : undefined
+  vi.spyOn(shell, 'readSecret').mockResolvedValueOnce(null)
+  await open().writeTokens('{"access":"new","refresh":null}')
+  expect(shell.secrets instanceof Map && [...shell.secrets.values()]).toEqual([key])
+  expect(await open().readTokens()).toEqual({ text: '{"access":"new","refresh":null}' })
+})
+
+test('without any place for a key nothing is written', async () => {
+  const { shell, open, tokenFile, keyFile } = setUp()
+  shell.secrets = 'none'
+  writeFileSync(join(keyFile, '..'), 'a file where the folder should be')
+  expect(await open().writeTokens(TOKENS)).toBe(false)
+  expect(await open().readTokens()).toBeNull()
+  expect(() => readFileSync(tokenFile)).toThrow()
+})
+
+test('a write that fails is reported and leaves the old tokens', async () => {
+  const { open, tokenFile } = setUp()
+  await open().writeTokens(TOKENS)
+  mkdirSync(`${tokenFile}.new`)
+  await expect(open().writeTokens('new')).rejects.toThrow()
+  expect(await open().readTokens()).toEqual({ text: TOKENS })
+})
+
+test('what was asked last holds, and a damaged file reads as no tokens', async () => {
+  const { open, tokenFile } = setUp()
+  const tokens = open()
+  await Promise.all([tokens.writeTokens('first'), tokens.writeTokens('second'), tokens.clearTokens()])
+  expect(await tokens.readTokens()).toBeNull()
+  await tokens.writeTokens(TOKENS)
+  const content = readFileSync(tokenFile)
+  content[40] = (content[40] ?? 0) ^ 1
+  writeFileSync(tokenFile, content)
+  expect(await tokens.readTokens()).toBeNull()
+})

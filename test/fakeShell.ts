@@ -1,0 +1,61 @@
+import type { Shell, Tray, WindowState } from '../src/shell/port.ts'
+
+/** A shell for tests: it does nothing but remember what it was asked to do. */
+export interface FakeShell extends Shell {
+  /** What was asked, in order, such as "show" or "open https://…". */
+  log: string[]
+  events: { event: string; payload: unknown }[]
+  notices: { title: string; body: string; onClick?: () => void }[]
+  tray: Tray | null
+  window: WindowState
+  chosen: string[]
+  secrets: Map<string, string> | 'locked' | 'none'
+}
+
+export function fakeShell(can: Partial<Shell['can']> = {}): FakeShell {
+  const note = (text: string) => () => {
+    shell.log.push(text)
+  }
+  const shell: FakeShell = {
+    kind: 'native',
+    can: { window: true, tray: true, pickFiles: true, loginItem: true, ...can },
+    log: [],
+    events: [],
+    notices: [],
+    tray: null,
+    window: { exists: true, visible: true, maximized: false, fullScreen: false },
+    chosen: [],
+    secrets: new Map(),
+    open({ hidden }) {
+      shell.log.push(hidden ? 'open hidden' : 'open')
+      return Promise.resolve()
+    },
+    show: note('show'),
+    hide: note('hide'),
+    minimize: note('minimize'),
+    setMaximized: (on) => (shell.window.maximized = on),
+    setFullScreen: (on) => (shell.window.fullScreen = on),
+    state: () => shell.window,
+    emit: (event, payload) => shell.events.push({ event, payload }),
+    openAddress: (address) => shell.log.push(`open ${address}`),
+    pickFiles: () => Promise.resolve(shell.chosen),
+    notify(notice) {
+      shell.notices.push(notice)
+      return Promise.resolve(true)
+    },
+    setTray: (tray) => (shell.tray = tray),
+    readSecret: (name) =>
+      Promise.resolve(shell.secrets instanceof Map ? (shell.secrets.get(name) ?? null) : null),
+    writeSecret(name, value) {
+      if (!(shell.secrets instanceof Map)) return Promise.resolve(false)
+      shell.secrets.set(name, value)
+      return Promise.resolve(true)
+    },
+    invitation: () => null,
+    quit() {
+      shell.log.push('quit')
+      return Promise.resolve()
+    },
+  }
+  return shell
+}
