@@ -32,9 +32,6 @@ export interface AuthValue {
 
 export const AuthContext = createContext<AuthValue | null>(null)
 
-/** A server that does not answer must not keep anyone signed in. */
-const SIGN_OUT_MS = 4000
-
 const ignore = () => undefined
 
 export function AuthProvider({ children }: { children: ReactNode }) {
@@ -95,8 +92,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
       return submitAuthCode(code)
     },
     signOut: async () => {
-      const revoked = signOutRemote(getRefreshToken()).catch(ignore)
-      await Promise.race([revoked, new Promise((resolve) => setTimeout(resolve, SIGN_OUT_MS))])
+      await signOutRemote(getRefreshToken()).catch(ignore)
       await clearSession().catch(ignore)
       queries.clear()
       setStatus('signed-out')
