@@ -3,6 +3,7 @@ import type { TypeBoxTypeProvider } from '@fastify/type-provider-typebox'
 import type { FastifyBaseLogger, FastifyInstance, RawServerDefault } from 'fastify'
 import { notFound } from './errors.ts'
 import type { Database } from './store/database.ts'
+import { keepOnDisk } from './store/keepOnDisk.ts'
 
 /*
  * How the parts of the server meet:
@@ -48,6 +49,7 @@ declare module 'fastify' {
 
 export function createContext(db: Database, now: () => number): ServerContext {
   const transaction = db.transaction((work: () => unknown) => work())
+  const keep = keepOnDisk(db)
   const ownPage = db.prepare('SELECT 1 FROM pages WHERE id = ? AND account_id = ?').pluck()
 
   return {
@@ -58,7 +60,11 @@ export function createContext(db: Database, now: () => number): ServerContext {
       const two = (part: number) => String(part).padStart(2, '0')
       return `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`
     },
-    write: <T>(work: () => T) => transaction.immediate(work) as T,
+    write<T>(work: () => T) {
+      const result = transaction.immediate(work) as T
+      keep()
+      return result
+    },
     requirePage(accountId, pageId) {
       if (ownPage.get(pageId, accountId) === undefined) throw notFound()
     },

@@ -39,6 +39,8 @@ export function submitForm(
 
 export const codeIn = (page: string) => /value="([A-Z0-9]{8})"/.exec(page)?.[1] ?? ''
 
+export type Person = Awaited<ReturnType<typeof signUp>>
+
 /** Makes an account as a person would and gives its requests: `send('GET', '/api/spaces/')`. */
 export async function signUp(app: App, email = `${randomBytes(6).toString('hex')}@example.com`) {
   const { verifier, address } = newAttempt()

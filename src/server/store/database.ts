@@ -12,7 +12,7 @@ export function openDatabase(file: string, migrations: readonly Migration[]): Da
   try {
     if (file !== ':memory:') chmodSync(file, 0o600)
     db.pragma('journal_mode = WAL')
-    // A commit survives the death of this process at once; `keepOnDisk` covers the death of the machine.
+    // No commit waits for the disk; `keepOnDisk` sees to that afterwards.
     db.pragma('synchronous = NORMAL')
     db.pragma('foreign_keys = ON')
     db.pragma('busy_timeout = 5000')

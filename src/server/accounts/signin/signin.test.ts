@@ -1,0 +1,155 @@
+import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest'
+import type { App } from '../../context.ts'
+import { codeIn, newAttempt, PASSWORD, signUp, submitForm, testServer } from '../../testing.ts'
+
+let time = Date.parse('2026-03-10T08:00:00Z')
+let app: App
+const email = 'anna@example.com'
+
+beforeAll(async () => {
+  app = await testServer({
+    clock: () => time,
+    limits: { signIn: { tries: 3, within: 10 * 60_000 }, exchange: { tries: 4, within: 60_000 } },
+  })
+  await signUp(app, email)
+})
+afterAll(() => app.close())
+// Every test begins with all its tries.
+beforeEach(() => void (time += 60 * 60_000))
+
+const attempt = newAttempt()
+const submit = (fields: { email: string; password: string; new?: string }) =>
+  submitForm(app, attempt.address, fields)
+
+const exchange = (code: string, code_verifier = attempt.verifier) =>
+  app.inject({ method: 'POST', url: '/api/auth/desktop/token/', payload: { code, code_verifier } })
+
+describe('the form', () => {
+  test.each([
+    ['no address', '', PASSWORD, 'yes', 'Enter your email address.'],
+    ['something else for an address', 'anna', PASSWORD, 'yes', 'This is not an email address.'],
+    [
+      'a taken address, whatever its case',
+      ' Anna@Example.com ',
+      PASSWORD,
+      'yes',
+      'This address has an account already.',
+    ],
+    ['no password', 'new@example.com', '', 'yes', 'Choose a password.'],
+    ['a short password', 'new@example.com', 'seven77', 'yes', 'Use at least 8 characters.'],
+    [
+      'a password that everybody tries',
+      'new@example.com',
+      'Password123',
+      'yes',
+      'That password is easy to guess.',
+    ],
+    [
+      'the address as the password',
+      'new@example.com',
+      'new@example.com',
+      'yes',
+      'the same as your email address',
+    ],
+    ['a wrong password', email, 'not the lantern', '', 'The email address or the password is wrong.'],
+    [
+      'an address without an account',
+      'who@example.com',
+      PASSWORD,
+      '',
+      'The email address or the password is wrong.',
+    ],
+  ])('names the fault of %s', async (_name, address, password, isNew, words) => {
+    const reply = await submit({ email: address, password, new: isNew })
+    expect(reply.statusCode).toBe(400)
+    expect(reply.body).toContain(words)
+    expect(codeIn(reply.body)).toBe('')
+  })
+
+  test('shows what was typed as text, never as markup', async () => {
+    const reply = await submit({ email: '"><script>x</script>', password: PASSWORD })
+    expect(reply.body).toContain('value="&quot;&gt;&lt;script&gt;x&lt;/script&gt;"')
+    expect(reply.headers['content-security-policy']).toContain("script-src 'self'")
+  })
+
+  test('takes no sign-in from another site', async () => {
+    const reply = await app.inject({
+      method: 'POST',
+      url: attempt.address,
+      headers: { 'sec-fetch-site': 'cross-site', 'content-type': 'application/x-www-form-urlencoded' },
+      payload: `email=${email}&password=${PASSWORD}&new=`,
+    })
+    expect(reply.statusCode).toBe(403)
+  })
+
+  test.each([
+    '/auth.html',
+    attempt.address.replace('S256', 'plain'),
+    attempt.address.replace(/challenge=.{9}/, 'challenge='),
+  ])('does not open without a proper attempt: %s', async (address) => {
+    expect((await app.inject(address)).body).not.toContain('<form')
+    expect((await submitForm(app, address, { email, password: PASSWORD })).statusCode).toBe(400)
+  })
+})
+
+describe('tries', () => {
+  test('run out for one address, also for many at once, and come back with time', async () => {
+    const wrong = await Promise.all(
+      Array.from({ length: 6 }, (_, index) => submit({ email, password: `guess ${index}` })),
+    )
+    expect(wrong.map((reply) => reply.statusCode).sort()).toEqual([400, 400, 400, 429, 429, 429])
+    const locked = await submit({ email, password: PASSWORD })
+    expect([locked.statusCode, codeIn(locked.body)]).toEqual([429, ''])
+    expect(locked.body).toContain('Too many tries. Wait 10 minutes, then try again.')
+    expect((await submit({ email: 'someone@example.com', password: 'else' })).statusCode).toBe(400)
+    time += 10 * 60_000
+    expect(codeIn((await submit({ email, password: PASSWORD })).body)).not.toBe('')
+  })
+
+  test('are forgiven by the right password', async () => {
+    for (let round = 0; round < 3; round++) {
+      await submit({ email, password: 'one slip' })
+      await submit({ email, password: 'and another' })
+      expect((await submit({ email, password: PASSWORD })).statusCode).toBe(200)
+    }
+  })
+
+  test('run out for codes', async () => {
+    const guesses = await Promise.all(Array.from({ length: 5 }, () => exchange('AAAAAAAA')))
+    expect(guesses.map((reply) => reply.statusCode).sort()).toEqual([400, 400, 400, 400, 429])
+  })
+})
+
+describe('the code', () => {
+  const newCode = async () => {
+    const { body } = await submit({ email, password: PASSWORD })
+    const code = codeIn(body)
+    // The same code for the application's address and for pasting.
+    expect(body).toContain(`href="nuvra://sign-in?state=state-1&amp;code=${code}"`)
+    return code
+  }
+
+  test('gives a session once', async () => {
+    const code = await newCode()
+    expect(code).toMatch(/^[A-Z0-9]{8}$/)
+    const first = await exchange(code)
+    expect(first.json()).toEqual({
+      access: expect.any(String) as string,
+      refresh: expect.any(String) as string,
+    })
+    const second = await exchange(code)
+    expect([second.statusCode, second.json()]).toEqual([400, { detail: 'That code is not valid.' }])
+  })
+
+  test('is worth nothing without the verifier of its own attempt', async () => {
+    const code = await newCode()
+    expect((await exchange(code, newAttempt().verifier)).statusCode).toBe(400)
+    expect((await exchange(code)).statusCode).toBe(200)
+  })
+
+  test('expires', async () => {
+    const code = await newCode()
+    time += 5 * 60_000
+    expect((await exchange(code)).statusCode).toBe(400)
+  })
+})

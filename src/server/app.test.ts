@@ -1,0 +1,220 @@
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
+import type { App } from './context.ts'
+import { signUp, testServer, type Person } from './testing.ts'
+
+let time = Date.parse('2026-03-10T08:00:00Z')
+let brokenClock = false
+const clock = () => {
+  if (brokenClock) throw new Error('no time')
+  return time
+}
+
+let app: App
+let anna: Person
+let ben: Person
+
+beforeAll(async () => {
+  app = await testServer({ clock })
+  anna = await signUp(app)
+  ben = await signUp(app)
+})
+afterAll(() => app.close())
+
+interface Space {
+  id: string
+  pages: { id: string }[]
+}
+
+/** Everything of an account that these requests could change. */
+async function belongings({ send }: Person) {
+  const [spaces, captures, me] = await Promise.all(
+    ['/api/spaces/', '/api/captures/', '/api/auth/me/'].map((url) => send('GET', url)),
+  )
+  return { spaces: spaces?.body as Space[], captures: captures?.body as { id: string }[], me: me?.body }
+}
+
+test.each([
+  ['no token', undefined],
+  ['an unknown token', 'Bearer abc'],
+  ['a scheme without a token', 'Bearer'],
+  ['another scheme', 'Basic abc'],
+])('refuses a request with %s before it reads the body', async (_name, authorization) => {
+  for (const url of ['/api/spaces/', '/api/captures/', '/api/auth/me/', '/api/tasks/?page=x']) {
+    const reply = await app.inject({ url, headers: { ...(authorization && { authorization }) } })
+    expect([reply.statusCode, reply.json()]).toEqual([401, { detail: 'Sign in to continue.' }])
+  }
+  const reply = await app.inject({ method: 'POST', url: '/api/spaces/', payload: '{"name":' })
+  expect(reply.statusCode).toBe(401)
+})
+
+test('what belongs to another account is not there', async () => {
+  await anna.send('POST', '/api/captures/', { body: 'mine' })
+  const before = await belongings(anna)
+  const space = before.spaces[0]?.id ?? ''
+  const page = before.spaces[0]?.pages[0]?.id ?? ''
+  const capture = before.captures[0]?.id ?? ''
+  const own = await belongings(ben)
+  const ownSpace = own.spaces[0]?.id ?? ''
+  const ownPage = own.spaces[0]?.pages[0]?.id ?? ''
+
+  const attempts: [Parameters<Person['send']>[0], string, object?][] = [
+    ['PATCH', `/api/spaces/${space}/`, { name: 'taken' }],
+    ['DELETE', `/api/spaces/${space}/`],
+    ['POST', `/api/spaces/${space}/reorder-pages/`, { ids: [] }],
+    ['POST', '/api/pages/', { spaceId: space, typeId: 'tasks', name: 'taken' }],
+    ['PATCH', `/api/pages/${page}/`, { name: 'taken' }],
+    ['PATCH', `/api/pages/${ownPage}/`, { name: 'moved', spaceId: space }],
+    ['PATCH', `/api/pages/${page}/settings/`, { tasks: null }],
+    ['POST', `/api/pages/${page}/copy/`, { spaceId: ownSpace }],
+    ['POST', `/api/pages/${ownPage}/copy/`, { spaceId: space }],
+    ['DELETE', `/api/pages/${page}/`],
+    ['PATCH', `/api/captures/${capture}/`, { body: 'taken' }],
+    ['DELETE', `/api/captures/${capture}/`],
+  ]
+  for (const [method, url, body] of attempts) {
+    expect(await ben.send(method, url, body), `${method} ${url}`).toEqual({
+      status: 404,
+      body: { detail: 'Not found.' },
+    })
+  }
+  expect(await belongings(anna)).toEqual(before)
+  expect(await belongings(ben)).toEqual(own)
+})
+
+test.each<[string, Parameters<Person['send']>[0], string, object, object]>([
+  ['a wrong kind', 'POST', '/api/spaces/', { name: 5 }, { name: ['This must be a text.'] }],
+  [
+    'null for a text',
+    'PATCH',
+    '/api/auth/me/',
+    { first_name: null },
+    { first_name: ['This must be a text.'] },
+  ],
+  ['a missing field', 'POST', '/api/pages/', { typeId: 'tasks' }, { spaceId: ['This field is required.'] }],
+  [
+    'a field nobody knows',
+    'POST',
+    '/api/captures/',
+    { colour: 'red' },
+    { colour: ['This field is not known.'] },
+  ],
+  [
+    'a text that is too long',
+    'PATCH',
+    '/api/auth/me/',
+    { last_name: 'n'.repeat(151) },
+    { last_name: ['This may hold at most 150 characters.'] },
+  ],
+  [
+    'a fault deep inside',
+    'POST',
+    '/api/spaces/reorder/',
+    { ids: ['a', 1] },
+    { ids: ['1: This must be a text.'] },
+  ],
+  [
+    'a list for an object',
+    'POST',
+    '/api/spaces/',
+    [],
+    { detail: 'The body is not valid. This must be an object.' },
+  ],
+  [
+    'a moment that is none',
+    'POST',
+    '/api/captures/',
+    { created_at: 'soon' },
+    { created_at: ['This must be a moment.'] },
+  ],
+  [
+    'a page that is gone',
+    'POST',
+    '/api/captures/',
+    { triaged_to: 'x' },
+    { triaged_to: ['This page does not exist.'] },
+  ],
+])('refuses %s and stores nothing', async (_name, method, url, body, answer) => {
+  const before = await belongings(anna)
+  expect(await anna.send(method, url, body)).toEqual({ status: 400, body: answer })
+  expect(await belongings(anna)).toEqual(before)
+})
+
+test('says so when it cannot read a body or does not know an address', async () => {
+  const headers = { authorization: `Bearer ${anna.access}`, 'content-type': 'application/json' }
+  const broken = await app.inject({ method: 'POST', url: '/api/spaces/', headers, payload: '{"name": "secr' })
+  expect([broken.statusCode, broken.json()]).toEqual([400, { detail: 'The request could not be read.' }])
+  expect(await anna.send('GET', '/api/nowhere/')).toEqual({ status: 404, body: { detail: 'Not found.' } })
+})
+
+test('a fault of its own tells nothing outside and nothing of the request in the log', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => undefined)
+  brokenClock = true
+  const reply = await app.inject({
+    method: 'POST',
+    url: '/api/token/refresh/?in=address',
+    payload: { refresh: 'in-body' },
+  })
+  brokenClock = false
+  expect(reply.statusCode).toBe(500)
+  expect(reply.json()).toEqual({ detail: 'Something went wrong on the server. Nothing was changed.' })
+  const logged = log.mock.calls.flat().join(' ')
+  log.mockRestore()
+  expect(logged).toContain('POST /api/token/refresh/ failed')
+  expect(logged).not.toMatch(/in=address|in-body/)
+})
+
+describe('other origins', () => {
+  const ask = (origin: string, method: 'GET' | 'OPTIONS' = 'GET', url = '/api/spaces/') =>
+    app.inject({
+      method,
+      url,
+      headers: {
+        origin,
+        'access-control-request-method': 'PUT',
+        'access-control-request-headers': 'authorization',
+      },
+    })
+
+  test.each(['nuvra-app://app', 'http://127.0.0.1:5173', 'http://localhost:4000'])(
+    'lets the page at %s in, whatever the answer',
+    async (origin) => {
+      for (const reply of [
+        await ask(origin),
+        await ask(origin, 'GET', '/nowhere'),
+        await ask(origin, 'OPTIONS'),
+      ]) {
+        expect(reply.headers['access-control-allow-origin']).toBe(origin)
+      }
+      const { statusCode, headers } = await ask(origin, 'OPTIONS')
+      expect(statusCode).toBe(204)
+      expect(headers['access-control-allow-methods']).toBe('GET, POST, PATCH, PUT, DELETE')
+      expect(headers['access-control-allow-headers']).toBe('authorization, content-type')
+    },
+  )
+
+  test.each(['https://example.com', 'http://127.0.0.1.example.com', 'null'])(
+    'keeps %s out',
+    async (origin) => {
+      expect((await ask(origin)).headers['access-control-allow-origin']).toBeUndefined()
+    },
+  )
+})
+
+test('tests can slow it down, refuse a path and put it into maintenance', async () => {
+  const faults: NonNullable<Parameters<typeof testServer>[0]>['faults'] = {}
+  const app = await testServer({ faults })
+  const status = () => app.inject({ url: '/api/status/' })
+  expect((await status()).statusCode).toBe(200)
+  faults.maintenance = 'Back at noon.'
+  expect((await status()).statusCode).toBe(503)
+  expect((await status()).json()).toEqual({ code: 'maintenance', detail: 'Back at noon.' })
+  faults.maintenance = undefined
+  faults.refuse = (method, path) => (method === 'GET' && path === '/api/status/' ? 502 : undefined)
+  expect((await status()).statusCode).toBe(502)
+  await app.close()
+})
+
+test('a token ends when its time is over', async () => {
+  time += 61 * 60_000
+  expect((await anna.send('GET', '/api/auth/me/')).status).toBe(401)
+})

@@ -1,0 +1,137 @@
+import { fork, type ChildProcess } from 'node:child_process'
+import { once } from 'node:events'
+import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs'
+import { createServer } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { build } from 'vite'
+import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { programs } from '../../scripts/build.js'
+import { codeIn, newAttempt, PASSWORD } from './testing.ts'
+
+// Inside the project, where the program finds the database's native part.
+const outDir = join(import.meta.dirname, '../../node_modules/.cache/server-test')
+let folder: string
+let port: number
+let child: ChildProcess
+let output: string
+
+beforeAll(async () => {
+  await build({ ...programs[0], build: { ...programs[0]?.build, outDir } })
+}, 60_000)
+
+beforeEach(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'nuvra-server-'))
+  output = ''
+  const probe = createServer().listen(0, '127.0.0.1')
+  await once(probe, 'listening')
+  port = (probe.address() as { port: number }).port
+  await new Promise((resolve) => probe.close(resolve))
+})
+
+afterEach(async () => {
+  await end('SIGKILL')
+  rmSync(folder, { recursive: true })
+})
+
+function start() {
+  child = fork(join(outDir, 'main.js'), {
+    env: { ...process.env, NUVRA_SERVER_PORT: String(port), NUVRA_DATA_DIR: folder },
+    stdio: ['ignore', 'pipe', 'pipe', 'ipc'],
+  })
+  for (const stream of [child.stdout, child.stderr]) stream?.on('data', (part) => (output += String(part)))
+  return child
+}
+
+const ready = (child: ChildProcess) => once(child, 'message')
+
+async function end(signal: NodeJS.Signals) {
+  if (child.exitCode !== null || child.signalCode !== null) return child.exitCode
+  child.kill(signal)
+  await once(child, 'exit')
+  return child.exitCode
+}
+
+async function send(method: string, path: string, body?: object | URLSearchParams, access?: string) {
+  const reply = await fetch(`http://127.0.0.1:${port}${path}`, {
+    method,
+    headers: {
+      ...(!(body instanceof URLSearchParams) && { 'content-type': 'application/json' }),
+      ...(access && { authorization: `Bearer ${access}` }),
+    },
+    ...(body && { body: body instanceof URLSearchParams ? body : JSON.stringify(body) }),
+  })
+  return { status: reply.status, text: await reply.text() }
+}
+
+/** Everything secret that passes when somebody makes an account. */
+async function signUp() {
+  const { address, verifier } = newAttempt()
+  const form = new URLSearchParams({ email: 'anna@example.com', password: PASSWORD, new: 'yes' })
+  const code = codeIn((await send('POST', address, form)).text)
+  const { text } = await send('POST', '/api/auth/desktop/token/', { code, code_verifier: verifier })
+  return { code, ...(JSON.parse(text) as { access: string; refresh: string }) }
+}
+
+test('a server that is killed while it writes has kept everything it answered', async () => {
+  await ready(start())
+  const { access } = await signUp()
+  const answered = new Map<string, string>()
+
+  for (let round = 0; round < 3; round++) {
+    if (round > 0) await ready(start())
+    const enough = answered.size + 200
+    const writers = Array.from({ length: 12 }, async (_, writer) => {
+      for (let count = 0; ; count++) {
+        const body = `${round} ${writer} ${count}`
+        const { text } = await send('POST', '/api/captures/', { body }, access)
+        answered.set((JSON.parse(text) as { id: string }).id, body)
+        if (answered.size === enough) child.kill('SIGKILL')
+      }
+    })
+    // Each ends when the connection breaks.
+    await Promise.allSettled(writers)
+  }
+
+  await ready(start())
+  const { text } = await send('GET', '/api/captures/', undefined, access)
+  const kept = new Map((JSON.parse(text) as { id: string; body: string }[]).map(({ id, body }) => [id, body]))
+  expect(answered.size).toBeGreaterThanOrEqual(600)
+  for (const [id, body] of answered) expect(kept.get(id)).toBe(body)
+}, 60_000)
+
+test('secrets are neither in its files nor in what it prints', async () => {
+  await ready(start())
+  const { code, access, refresh } = await signUp()
+  await send(
+    'POST',
+    newAttempt().address,
+    new URLSearchParams({ email: 'anna@example.com', password: 'wrong one', new: '' }),
+  )
+  await send('POST', '/api/token/refresh/', { refresh, extra: 1 })
+  await send('GET', `/api/auth/me/?token=${access}`, undefined, 'unknown')
+
+  const files = readdirSync(folder).map((name) => join(folder, name))
+  const everything = [output, ...files.map((file) => readFileSync(file, 'latin1'))].join('\n')
+  expect(everything).toContain('anna@example.com')
+  for (const secret of [PASSWORD, 'wrong one', code, access, refresh])
+    expect(everything).not.toContain(secret)
+  for (const file of files) expect(statSync(file).mode & 0o077).toBe(0)
+})
+
+test('says in one line that it is ready, and leaves one whole file when it is told to stop', async () => {
+  await ready(start())
+  await signUp()
+  expect(await end('SIGTERM')).toBe(0)
+  expect(output).toBe(`Nuvra's server is ready on http://127.0.0.1:${port}\n`)
+  expect(readdirSync(folder)).toEqual(['nuvra.sqlite'])
+})
+
+test('says why it cannot start', async () => {
+  const other = createServer().listen(port, '127.0.0.1')
+  await once(other, 'listening')
+  const [code] = (await once(start(), 'exit')) as [number]
+  await new Promise((resolve) => other.close(resolve))
+  expect(code).toBe(1)
+  expect(output).toMatch(/^Nuvra's server cannot start: .*EADDRINUSE.*\n$/)
+})

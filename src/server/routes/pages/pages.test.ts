@@ -1,0 +1,110 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { App } from '../../context.ts'
+import { signUp, testServer, type Person } from '../../testing.ts'
+import type { PageReply, SpaceReply } from '../spaces/tree.ts'
+
+type Copy = PageReply & { copied: { entries: boolean; settings: boolean } }
+
+let app: App
+let send: Person['send']
+let spaceId: string
+beforeAll(async () => {
+  app = await testServer()
+})
+afterAll(() => app.close())
+beforeEach(async () => {
+  send = (await signUp(app)).send
+  spaceId = (await send<SpaceReply>('POST', '/api/spaces/', { name: 'Work' })).body.id
+})
+
+const spaces = async () => (await send<SpaceReply[]>('GET', '/api/spaces/')).body
+const pagesIn = async (id: string) => (await spaces()).find((space) => space.id === id)?.pages ?? []
+const create = async (typeId: string, name?: string) =>
+  (await send<PageReply>('POST', '/api/pages/', { spaceId, typeId, ...(name !== undefined && { name }) }))
+    .body
+const change = (id: string, patch: object) => send<PageReply>('PATCH', `/api/pages/${id}/`, patch)
+
+test('keeps a page of a type it does not know, and everything about it as it was sent', async () => {
+  const page = await create('mind-map', 'Ideas')
+  const looks = {
+    icon: { id: 'lucide:Sprout', color: null },
+    banner: { type: 'image', posY: 0.25 },
+    locked: true,
+  }
+  await change(page.id, looks)
+  await change(page.id, { favorite: true })
+  expect(await pagesIn(spaceId)).toEqual([{ ...page, ...looks, favorite: true }])
+  await change(page.id, { icon: null, banner: null, locked: false })
+  expect(await pagesIn(spaceId)).toEqual([{ ...page, favorite: true }])
+  expect((await create('notes', '')).name).toBe('Untitled')
+})
+
+test('a moved page goes to the end of the other space', async () => {
+  const [first, second] = [await create('tasks', 'first'), await create('tasks', 'second')]
+  const personal = (await spaces())[0]
+  await change(first.id, { spaceId: personal?.id, name: 'moved' })
+  expect((await pagesIn(personal?.id ?? '')).at(-1)).toEqual({ ...first, name: 'moved' })
+  // To its own space is no move.
+  await create('tasks', 'third')
+  await change(second.id, { spaceId })
+  expect((await pagesIn(spaceId)).map((page) => page.name)).toEqual(['second', 'third'])
+})
+
+test('replaces the settings that are named and keeps the others', async () => {
+  const { id } = await create('tasks', 'Tasks')
+  const settings = (patch: object) => send<PageReply>('PATCH', `/api/pages/${id}/settings/`, patch)
+  await settings({
+    tasks: { columns: ['due'], nested: { empty: {}, none: null, five: 5 } },
+    'example-data': { answered: true },
+  })
+  await settings({ tasks: { widths: { due: 120.5 } } })
+  expect((await pagesIn(spaceId))[0]?.settings).toEqual({
+    tasks: { widths: { due: 120.5 } },
+    'example-data': { answered: true },
+  })
+  await settings({ tasks: null, goals: null })
+  expect((await pagesIn(spaceId))[0]?.settings).toEqual({ 'example-data': { answered: true } })
+  expect((await settings({ tasks: 'all', goals: {} })).status).toBe(400)
+  expect((await pagesIn(spaceId))[0]?.settings).toEqual({ 'example-data': { answered: true } })
+})
+
+test('a copy keeps the looks, starts unstarred and unlocked and says what came along', async () => {
+  const source = await create('tasks', 'Plan')
+  await change(source.id, {
+    icon: { id: 'lucide:Sprout' },
+    banner: { type: 'gradient', id: 'moss' },
+    favorite: true,
+    locked: true,
+  })
+  await send('PATCH', `/api/pages/${source.id}/settings/`, { tasks: { columns: [] } })
+  await send('POST', '/api/tasks/', { page: source.id, title: 'Water the plants' })
+  const copy = async (options: object) =>
+    (await send<Copy>('POST', `/api/pages/${source.id}/copy/`, options)).body
+  const titles = async (id: string) =>
+    (await send<{ title: string }[]>('GET', `/api/tasks/?page=${id}`)).body.map((task) => task.title)
+
+  const whole = await copy({ spaceId, name: 'Plan B', entries: true, setup: true })
+  expect(whole).toEqual({
+    id: expect.any(String) as string,
+    typeId: 'tasks',
+    name: 'Plan B',
+    settings: { tasks: { columns: [] } },
+    favorite: false,
+    locked: false,
+    banner: { type: 'gradient', id: 'moss' },
+    icon: { id: 'lucide:Sprout' },
+    copied: { entries: true, settings: true },
+  })
+  expect(await titles(whole.id)).toEqual(['Water the plants'])
+
+  const bare = await copy({ setup: false })
+  expect(bare).toMatchObject({ name: 'Plan', settings: {}, copied: { entries: false, settings: false } })
+  expect(await titles(bare.id)).toEqual([])
+  expect((await pagesIn(spaceId)).map((page) => page.name)).toEqual(['Plan', 'Plan B', 'Plan'])
+})
+
+test('does not claim to have copied rows of a type that has none', async () => {
+  const { id } = await create('dashboard', 'Overview')
+  const { body } = await send<Copy>('POST', `/api/pages/${id}/copy/`, { entries: true })
+  expect(body.copied).toEqual({ entries: false, settings: true })
+})
