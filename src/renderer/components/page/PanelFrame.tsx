@@ -1,0 +1,138 @@
+import { X } from 'lucide-react'
+import { Dialog } from 'radix-ui'
+import { useRef, useState, type ReactNode } from 'react'
+import { createPortal } from 'react-dom'
+import { Button } from '@/components/ui/button'
+import { cx } from '@/lib/cx'
+import type { Icon } from '@/lib/menu'
+import { useMediaQuery } from '@/lib/useMediaQuery'
+import { useCanEdit } from '@/workspace/focusMode'
+import { useShell } from '@/workspace/shell'
+import { panelStyle, usePanelWidth } from './panelWidth'
+
+const PHONE = '(max-width: 767.98px)'
+
+interface PanelFrameProps {
+  /** The kind of panel ("tasks"); all of a kind share one width in a tab. */
+  name: string
+  /** "Task details". */
+  title: string
+  /** The page is locked. Then, and where focus mode takes editing away, nothing in the panel reacts. */
+  locked?: boolean | undefined
+  /** `PanelButton`s before the closing one; gone while nothing may be changed. */
+  actions?: ReactNode
+  onClose: () => void
+  children: ReactNode
+}
+
+/** Whether the fields of a panel may be changed, for those that draw themselves differently when not. */
+export function usePanelLocked(locked: boolean | undefined): boolean {
+  return !useCanEdit() || locked === true
+}
+
+/** The frame of every detail panel: beside the page at the window's edge, on a phone a sheet over it. */
+export function PanelFrame(props: PanelFrameProps) {
+  const { panelSlot } = useShell()
+  const phone = useMediaQuery(PHONE)
+  const close = () => {
+    // Text still being typed is written by the field that loses the focus.
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+    props.onClose()
+  }
+  if (phone) return <Sheet {...props} onClose={close} />
+  return panelSlot && createPortal(<SidePanel {...props} onClose={close} />, panelSlot)
+}
+
+function SidePanel(props: PanelFrameProps) {
+  const panel = useRef<HTMLElement>(null)
+  const { width, handle } = usePanelWidth(props.name, panel)
+  // A panel that takes the place of another one is simply there.
+  const [arriving] = useState(() => document.querySelector('[data-panel]') === null)
+  return (
+    <aside
+      ref={panel}
+      data-panel
+      aria-label={props.title}
+      className={cx(
+        'relative z-20 flex h-full shrink-0 flex-col border-l border-border bg-card',
+        arriving && 'animate-panel',
+      )}
+      style={panelStyle(width)}
+    >
+      <div
+        {...handle}
+        className="absolute inset-y-0 -left-0.5 z-10 w-1 cursor-col-resize touch-none outline-none hover:bg-primary/40 focus-visible:bg-primary active:bg-primary/40"
+      />
+      <Content {...props} heading={<h2 className="truncate">{props.title}</h2>} />
+    </aside>
+  )
+}
+
+function Sheet(props: PanelFrameProps) {
+  return (
+    // Menus that fields open lie outside of the sheet, and a modal one would keep them from scrolling.
+    <Dialog.Root open modal={false} onOpenChange={props.onClose}>
+      <Dialog.Portal>
+        <div className="fixed inset-0 z-dialog animate-fade bg-black/50" />
+        <Dialog.Content
+          data-panel
+          data-lenis-prevent
+          aria-describedby={undefined}
+          onOpenAutoFocus={(event) => event.preventDefault()}
+          className="fixed inset-x-0 top-12 bottom-0 z-dialog flex animate-sheet flex-col rounded-t-dialog bg-card pb-[env(safe-area-inset-bottom)] shadow-dialog ring-1 ring-border outline-none"
+        >
+          <Content {...props} heading={<Dialog.Title className="truncate">{props.title}</Dialog.Title>} />
+        </Dialog.Content>
+      </Dialog.Portal>
+    </Dialog.Root>
+  )
+}
+
+function Content({ locked, actions, onClose, children, heading }: PanelFrameProps & { heading: ReactNode }) {
+  const readOnly = usePanelLocked(locked)
+  return (
+    <>
+      <header className="flex h-13 shrink-0 items-center gap-1 pr-3 pl-5 text-small text-soft-foreground">
+        <div className="min-w-0 flex-1">{heading}</div>
+        {!readOnly && actions}
+        <PanelButton label="Close details" icon={X} onClick={onClose} />
+      </header>
+      <div
+        inert={readOnly}
+        data-lenis-prevent
+        className="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto overscroll-contain panel-fade px-5 pt-1 pb-9"
+      >
+        {children}
+      </div>
+      <footer className="shrink-0 px-5 pt-1 pb-4">
+        <Button variant="secondary" size="sm" className="w-full" onClick={onClose}>
+          Done
+        </Button>
+      </footer>
+    </>
+  )
+}
+
+interface PanelButtonProps {
+  label: string
+  icon: Icon
+  onClick: () => void
+  danger?: boolean | undefined
+}
+
+export function PanelButton({ label, icon: Glyph, onClick, danger }: PanelButtonProps) {
+  return (
+    <button
+      type="button"
+      aria-label={label}
+      title={label}
+      onClick={onClick}
+      className={cx(
+        'grid size-7 shrink-0 place-items-center rounded-menu text-muted-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground',
+        danger && 'hover:bg-danger/13 hover:text-danger-text',
+      )}
+    >
+      <Glyph className="size-4" />
+    </button>
+  )
+}

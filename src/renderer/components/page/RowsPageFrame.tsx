@@ -1,0 +1,69 @@
+import type { ReactNode } from 'react'
+import type { RecordRow } from '@/workspace/records/types'
+import type { Space } from '@/workspace/types'
+import { BareTableHeader } from './BareTableHeader'
+import { Breadcrumbs } from './Breadcrumbs'
+import { PageDetailsButton } from './PageDetailsButton'
+import { PageShell } from './PageShell'
+import { PageTitle } from './PageTitle'
+import { ErrorState } from './states'
+import type { RowsPage } from './useRowsPage'
+
+interface RowsPageFrameProps<Row extends RecordRow> {
+  rows: RowsPage<Row>
+  space: Space
+  /** The table alone, in a tab of its own. */
+  bare?: boolean | undefined
+  /** At the end of the title's row, or of the bare table's header. */
+  aside?: ReactNode
+  children: ReactNode
+}
+
+/** The frame of a page that keeps rows, with its title, its menu and its questions. */
+export function RowsPageFrame<Row extends RecordRow>({
+  rows,
+  space,
+  bare = false,
+  aside,
+  children,
+}: RowsPageFrameProps<Row>) {
+  const { page } = rows
+  return (
+    <>
+      {bare ? (
+        <PageShell width="full">
+          <BareTableHeader page={page} space={space}>
+            {aside}
+          </BareTableHeader>
+          {children}
+        </PageShell>
+      ) : (
+        <PageShell
+          width={rows.fullWidth ? 'full' : 'wide'}
+          bannerFor={page}
+          breadcrumbs={<Breadcrumbs space={space} page={page} />}
+          bannerActions={<PageDetailsButton page={page} history={rows.history} data={rows.data} />}
+        >
+          <PageTitle page={page} space={space} aside={aside} />
+          {children}
+        </PageShell>
+      )}
+      {rows.dialogs}
+    </>
+  )
+}
+
+interface RowsBodyProps<Row extends RecordRow> {
+  rows: RowsPage<Row>
+  skeleton: ReactNode
+  /** In place of the rows while there are none. */
+  empty?: ReactNode
+  children: ReactNode
+}
+
+/** The rows, or what stands in their place while they are missing. */
+export function RowsBody<Row extends RecordRow>({ rows, skeleton, empty, children }: RowsBodyProps<Row>) {
+  if (rows.state === 'failed') return <ErrorState error={rows.error} onRetry={rows.retry} />
+  if (rows.state === 'loading') return skeleton
+  return rows.all.length === 0 && empty ? empty : children
+}

@@ -1,0 +1,81 @@
+import { useLayoutEffect, useRef, type KeyboardEvent, type ReactNode } from 'react'
+import { cx } from '@/lib/cx'
+import { isComposing } from '@/lib/keys'
+import type { Icon } from '@/lib/menu'
+
+interface PanelFieldProps {
+  label: ReactNode
+  icon?: Icon | undefined
+  /** At the other end of the label's line. */
+  hint?: ReactNode
+  className?: string | undefined
+  children: ReactNode
+}
+
+/** A small label above its control. */
+export function PanelField({ label, icon: Glyph, hint, className, children }: PanelFieldProps) {
+  return (
+    <div className={cx('min-w-0', className)}>
+      <div className="mb-1 flex items-center gap-1.5 text-label text-muted-foreground">
+        {Glyph && <Glyph className="size-3.5 shrink-0" />}
+        <span className="min-w-0 flex-1 truncate">{label}</span>
+        {hint && <span className="max-w-2/3 shrink-0 truncate">{hint}</span>}
+      </div>
+      {children}
+    </div>
+  )
+}
+
+/** Two short fields side by side. */
+export function PanelPair({ children }: { children: ReactNode }) {
+  return <div className="grid grid-cols-2 gap-x-4 *:min-w-0">{children}</div>
+}
+
+interface GrowingTextProps {
+  'aria-label': string
+  value: string
+  onChange: (text: string) => void
+  /** Leaving the field writes its text. */
+  onCommit: () => void
+  /** Enter starts a new line and does not leave the field. */
+  lines?: boolean | undefined
+  rows?: number | undefined
+  placeholder?: string | undefined
+  className?: string | undefined
+}
+
+/** A text that is as tall as what it holds. */
+export function GrowingText({
+  value,
+  onChange,
+  onCommit,
+  lines = false,
+  rows = 1,
+  className,
+  ...props
+}: GrowingTextProps) {
+  const field = useRef<HTMLTextAreaElement>(null)
+  useLayoutEffect(() => {
+    const area = field.current
+    if (!area) return
+    area.style.height = 'auto'
+    area.style.height = `${area.scrollHeight + area.offsetHeight - area.clientHeight}px`
+  }, [value])
+  const leave = (event: KeyboardEvent<HTMLTextAreaElement>) => {
+    if (lines || event.key !== 'Enter' || event.shiftKey || isComposing(event)) return
+    event.preventDefault()
+    event.currentTarget.blur()
+  }
+  return (
+    <textarea
+      {...props}
+      ref={field}
+      value={value}
+      rows={rows}
+      onChange={(event) => onChange(event.target.value)}
+      onKeyDown={leave}
+      onBlur={onCommit}
+      className={cx('block w-full resize-none overflow-hidden bg-transparent outline-none', className)}
+    />
+  )
+}

@@ -1,0 +1,71 @@
+import type { CSSProperties, KeyboardEvent, PointerEvent, RefObject } from 'react'
+import { useRef } from 'react'
+import { useTabState } from '@/workspace/tabState'
+
+/** The page beside the panel counts on the default width. */
+export const PANEL_WIDTH = 352
+const MIN = 300
+const MAX = 640
+const KEY_STEP = 16
+
+export const clampPanelWidth = (px: number) => Math.min(MAX, Math.max(MIN, Math.round(px)))
+
+/** A panel wider than usual lies over the page, which so keeps its own width. */
+export const panelStyle = (width: number): CSSProperties => ({
+  width,
+  marginLeft: Math.min(0, PANEL_WIDTH - width),
+})
+
+/** One width for every panel of a kind in a tab, changed by the handle along the panel's edge. */
+export function usePanelWidth(name: string, panel: RefObject<HTMLElement | null>) {
+  const [width, setWidth] = useTabState(`${name}:panel-width`, PANEL_WIDTH)
+  const drag = useRef<{ right: number; width: number } | null>(null)
+
+  // While it is dragged, only the element itself changes.
+  const draw = (px: number) => {
+    const { width: next, marginLeft } = panelStyle(px)
+    if (panel.current)
+      Object.assign(panel.current.style, { width: `${next}px`, marginLeft: `${marginLeft}px` })
+  }
+  const press = (event: PointerEvent<HTMLElement>) => {
+    if (event.button !== 0 || !panel.current) return
+    event.preventDefault()
+    event.currentTarget.setPointerCapture(event.pointerId)
+    drag.current = { right: panel.current.getBoundingClientRect().right, width }
+  }
+  const move = (event: PointerEvent) => {
+    if (!drag.current) return
+    drag.current.width = clampPanelWidth(drag.current.right - event.clientX)
+    draw(drag.current.width)
+  }
+  const release = () => {
+    if (drag.current) setWidth(drag.current.width)
+    drag.current = null
+  }
+  const step = (event: KeyboardEvent) => {
+    const by = { ArrowLeft: KEY_STEP, ArrowRight: -KEY_STEP }[event.key]
+    if (!by) return
+    event.preventDefault()
+    setWidth(clampPanelWidth(width + by))
+  }
+
+  return {
+    width,
+    handle: {
+      role: 'separator',
+      tabIndex: 0,
+      'aria-label': 'Resize panel',
+      'aria-orientation': 'vertical',
+      'aria-valuenow': width,
+      'aria-valuemin': MIN,
+      'aria-valuemax': MAX,
+      onPointerDown: press,
+      onPointerMove: move,
+      onPointerUp: release,
+      onPointerCancel: release,
+      onLostPointerCapture: release,
+      onDoubleClick: () => setWidth(PANEL_WIDTH),
+      onKeyDown: step,
+    } as const,
+  }
+}

@@ -1,0 +1,18 @@
+import { useState } from 'react'
+import { useShell } from '@/workspace/shell'
+
+/** Gives the page the whole window for as long as it is on screen; the sidebar makes room. */
+export function useFullWidth(): [fullWidth: boolean, toggle: () => void] {
+  const { isSidebarCollapsed, setSidebarCollapsed } = useShell()
+  const [before, setBefore] = useState<{ collapsed: boolean } | null>(null)
+  const toggle = () => {
+    if (before) {
+      setSidebarCollapsed(before.collapsed)
+      setBefore(null)
+    } else {
+      setBefore({ collapsed: isSidebarCollapsed() })
+      setSidebarCollapsed(true)
+    }
+  }
+  return [before !== null, toggle]
+}

@@ -1,0 +1,71 @@
+import { useRef } from 'react'
+import type { RowIds } from '@/workspace/records/ids'
+import type { RecordRow } from '@/workspace/records/types'
+import { useTabState } from '@/workspace/tabState'
+
+export interface OpenRow<Row> {
+  selectedId: string | null
+  select: (id: string | null) => void
+  /** The row in the detail panel. */
+  panelRow: Row | undefined
+  openPanel: (id: string) => void
+  /** Closes the panel whatever it shows. */
+  hidePanel: () => void
+  /** Closes the panel as the user does: a new row that was left as it was made goes again. */
+  closePanel: () => void
+  /** Clears away what names these rows. */
+  forget: (ids: readonly string[]) => void
+  /** Remembers a row as it was made. */
+  noteFresh: (row: Row) => void
+}
+
+interface OpenRowOptions<Row> {
+  /** Begins the tab's keys. */
+  name: string
+  ids: RowIds
+  rows: readonly Row[]
+  /** The rows at this moment. */
+  read: () => readonly Row[]
+  /** Removes a row that nobody wrote anything into. */
+  discard: (id: string) => void
+}
+
+/** Which row is selected and which is open; both belong to the tab. */
+export function useOpenRow<Row extends RecordRow>({
+  name,
+  ids,
+  rows,
+  read,
+  discard,
+}: OpenRowOptions<Row>): OpenRow<Row> {
+  const [selected, select] = useTabState<string | null>(`${name}:selected`, null)
+  const [panel, setPanel] = useTabState<string | null>(`${name}:panel`, null)
+  const fresh = useRef(new Map<string, string>())
+
+  const selectedId = selected && ids.current(selected)
+  const panelId = panel && ids.current(panel)
+  const forget = (gone: readonly string[]) => {
+    const now = gone.map(ids.current)
+    if (panelId && now.includes(panelId)) setPanel(null)
+    if (selectedId && now.includes(selectedId)) select(null)
+  }
+
+  return {
+    selectedId,
+    select,
+    panelRow: rows.find(({ id }) => id === panelId),
+    openPanel: setPanel,
+    hidePanel: () => setPanel(null),
+    closePanel() {
+      setPanel(null)
+      const asMade = panelId && fresh.current.get(panelId)
+      if (!panelId || !asMade) return
+      fresh.current.delete(panelId)
+      if (JSON.stringify(read().find(({ id }) => id === panelId)) !== asMade) return
+      discard(panelId)
+      forget([panelId])
+    },
+    forget,
+    noteFresh: (row) => void fresh.current.set(row.id, JSON.stringify(row)),
+  }
+}

@@ -1,0 +1,50 @@
+import { useState, type ReactNode } from 'react'
+import { ConfirmDialog } from '@/components/ui/dialog'
+import { Toast } from '../Toast'
+
+export interface Question {
+  title: string
+  description?: string | undefined
+  confirmLabel: string
+  onConfirm: () => void
+}
+
+export interface Questions {
+  /** Asks before something is taken away. */
+  ask: (question: Question) => void
+  /** Says what went wrong. */
+  explain: (title: string, description: string) => void
+  /** Says that something is done. */
+  toast: (message: string) => void
+  dialogs: ReactNode
+}
+
+/** The one question or message that a page shows at a time, and its toast. */
+export function useQuestions(): Questions {
+  const [shown, setShown] = useState<Partial<Question> | null>(null)
+  const [note, setNote] = useState<{ message: string } | null>(null)
+  const [serial, setSerial] = useState(0)
+  return {
+    ask: setShown,
+    explain: (title, description) => setShown({ title, description }),
+    toast(message) {
+      setNote({ message })
+      // The same words again are a new message.
+      setSerial((now) => now + 1)
+    },
+    dialogs: (
+      <>
+        <ConfirmDialog
+          open={shown !== null}
+          onOpenChange={() => setShown(null)}
+          title={shown?.title ?? ''}
+          description={shown?.description}
+          confirmLabel={shown?.confirmLabel ?? 'OK'}
+          destructive={shown?.onConfirm !== undefined}
+          onConfirm={() => shown?.onConfirm?.()}
+        />
+        <Toast key={serial} message={note?.message} onDismiss={() => setNote(null)} />
+      </>
+    ),
+  }
+}

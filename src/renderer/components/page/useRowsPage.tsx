@@ -1,0 +1,366 @@
+import { useRef, useState, type ReactNode } from 'react'
+import { queryClient } from '@/lib/queryClient'
+import { useHistoryStatus, usePageHistory } from '@/workspace/history'
+import { useRowIds, useRows } from '@/workspace/records/hooks'
+import type { RowIds } from '@/workspace/records/ids'
+import type { Records } from '@/workspace/records/records'
+import type { RecordRow } from '@/workspace/records/types'
+import { useHandoff, useReveal } from '@/workspace/revealBus'
+import { useSpaces } from '@/workspace/spaces/SpacesProvider'
+import type { Page } from '@/workspace/types'
+import { useExampleDataGate, type ExampleDataGate } from './exampleDataGate'
+import type { PageMenuData, PageMenuHistory } from './PageDetailsButton'
+import { ACCEPTED, download, type RowFile } from './rows/rowFile'
+import { useFullWidth } from './rows/useFullWidth'
+import { useKeptOrder, type KeptOrder } from './rows/useKeptOrder'
+import { useOpenRow, type OpenRow } from './rows/useOpenRow'
+import { useQuestions, type Questions } from './rows/useQuestions'
+
+export interface RowsPageOptions<Row extends RecordRow> {
+  page: Page
+  records: Records<Row>
+  /** Begins the keys of what the tab keeps: "tasks" makes "tasks:<pageId>:selected". */
+  name: string
+  /** What one row is called; it stands in undo labels, questions and toasts. */
+  noun: string
+  titleOf: (row: Row) => string
+  file: RowFile<Row>
+  /** Names the removal of all rows in the page menu; "clear tasks" by default. */
+  clearLabel?: string | undefined
+  /** What the question before clearing example rows says. */
+  clearDescription?: string | undefined
+  /** A row that was made for the panel and closed untouched goes again. */
+  dropsUntouched?: boolean | undefined
+  /** Runs with the removal of all rows. */
+  onClear?: ((rows: readonly Row[]) => void) | undefined
+  /** Runs when example rows have been put in. */
+  onFill?: (() => void) | undefined
+  /** Another page asks to see this row; it is selected, opened and scrolled to unless told otherwise. */
+  onReveal?: ((row: Row, show: () => void) => void) | undefined
+  /** Another page hands over the fields of a new row. */
+  onHandoff?: ((fields: Record<string, unknown>) => void) | undefined
+}
+
+interface EditOptions {
+  /** Rows stay where they are although the change would move them. */
+  keepOrder?: boolean | undefined
+}
+
+interface CreateOptions<Row> extends EditOptions {
+  /** By default "add task". */
+  label?: string | undefined
+  /** Runs with the row as the server has it. */
+  onStored?: ((row: Row) => void) | undefined
+}
+
+interface AddOptions<Row> extends CreateOptions<Row> {
+  /** Opens the new row in the detail panel. */
+  open?: boolean | undefined
+}
+
+interface RemoveOptions {
+  /** The page's setting that deleting asks first. */
+  ask: boolean
+  title?: string | undefined
+  description?: string | undefined
+}
+
+export interface MoveTarget<Row> {
+  id: string
+  label: string
+  onSelect: (row: Row) => void
+}
+
+export interface RowsPage<Row extends RecordRow>
+  extends Omit<Questions, 'dialogs'>, KeptOrder<Row>, Omit<OpenRow<Row>, 'noteFresh' | 'forget'> {
+  page: Page
+  locked: boolean
+  /** Every row of the page in its own order; none while the list has not arrived. */
+  all: readonly Row[]
+  ids: RowIds
+  state: 'loading' | 'failed' | 'ready'
+  error: unknown
+  retry: () => void
+
+  /** The road of every change: not on a locked page, after the question about examples, with an undo entry. */
+  edit: (label: string, run: () => void, options?: EditOptions) => void
+  /** The question about examples alone, for what changes no rows yet. */
+  gate: ExampleDataGate['gate']
+  create: (row: Row, options?: CreateOptions<Row>) => void
+  /** Makes a row, then selects it and scrolls to it. */
+  add: (row: Row, options?: AddOptions<Row>) => void
+  patch: (id: string, fields: Partial<Row>, label?: string, options?: EditOptions) => void
+  remove: (id: string, options: RemoveOptions) => void
+  /** Puts a row beside another one. */
+  reorder: (draggedId: string, targetId: string, after: boolean) => void
+  /** Puts the rows in this order. */
+  reorderTo: (order: readonly string[]) => void
+  /** The other pages of this type. */
+  moveTargets: readonly MoveTarget<Row>[]
+  fill: () => void
+
+  /** The row to scroll to; a new object for every request. */
+  reveal: { id: string } | null
+  scrollTo: (id: string) => void
+  fullWidth: boolean
+  toggleFullWidth: () => void
+  history: PageMenuHistory
+  /** Nothing until the list has loaded. */
+  data: PageMenuData | undefined
+  /** Belongs into the page's tree. */
+  dialogs: ReactNode
+}
+
+export function besideTarget(
+  order: readonly string[],
+  draggedId: string,
+  targetId: string,
+  after: boolean,
+): string[] | null {
+  const rest = order.filter((id) => id !== draggedId)
+  const at = rest.indexOf(targetId)
+  if (at < 0 || rest.length === order.length) return null
+  return rest.toSpliced(at + (after ? 1 : 0), 0, draggedId)
+}
+
+const NONE: readonly never[] = []
+
+/** What all pages that keep rows have in common. */
+export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>): RowsPage<Row> {
+  const { page, records, noun, titleOf, file } = options
+  const { id: pageId, locked } = page
+  const { format = 'CSV' } = file
+  const plural = `${noun}s`
+
+  const query = useRows(records, pageId)
+  const ids = useRowIds(records, pageId)
+  const writes = records.page(pageId)
+  // A list that could not be read again is still there.
+  const ready = query.data !== undefined
+  const all: readonly Row[] = query.data ?? NONE
+  const isSample = all.length > 0 && all.every((row) => row.isSample)
+  /** The rows at this moment, which the screen may not show yet. */
+  const read = (): readonly Row[] => queryClient.getQueryData(records.listQuery(pageId).queryKey) ?? NONE
+
+  const { ask, explain, toast, dialogs } = useQuestions()
+  const order = useKeptOrder<Row>(ids)
+  const { noteFresh, forget, ...open } = useOpenRow({
+    name: `${options.name}:${pageId}`,
+    ids,
+    rows: all,
+    read,
+    discard: (id) => writes.delete.mutate(id),
+  })
+  const [fullWidth, toggleFullWidth] = useFullWidth()
+  const [reveal, setReveal] = useState<{ id: string } | null>(null)
+  const scrollTo = (id: string) => setReveal({ id })
+  const chooser = useRef<HTMLInputElement>(null)
+
+  const history = usePageHistory<readonly Row[]>({
+    scopeId: ready ? pageId : null,
+    getSnapshot: read,
+    applySnapshot: (rows) => writes.replace.mutate(rows),
+  })
+  const status = useHistoryStatus(ready ? pageId : null)
+
+  const question = useExampleDataGate({ pageId, isSample, onClear: clearAll, noun })
+
+  function edit(label: string, run: () => void, { keepOrder = false }: EditOptions = {}) {
+    if (locked || !ready) return
+    question.gate(() => {
+      if (!keepOrder) order.thaw()
+      history.record(label)
+      run()
+    })
+  }
+
+  function clearAll() {
+    edit(options.clearLabel ?? `clear ${plural}`, () => {
+      const gone = read()
+      writes.replace.mutate([])
+      forget(gone.map(({ id }) => id))
+      options.onClear?.(gone)
+    })
+  }
+
+  const create: RowsPage<Row>['create'] = (row, { label = `add ${noun}`, onStored, ...how } = {}) =>
+    edit(label, () => writes.create.mutate(row, { onSuccess: onStored }), how)
+
+  const add: RowsPage<Row>['add'] = (row, { open: opens = false, onStored, ...how } = {}) =>
+    create(row, {
+      ...how,
+      onStored(stored) {
+        open.select(stored.id)
+        scrollTo(stored.id)
+        if (opens) {
+          open.openPanel(stored.id)
+          if (options.dropsUntouched) noteFresh(stored)
+        }
+        onStored?.(stored)
+      },
+    })
+
+  const deleteNow = (id: string) =>
+    edit(`delete ${noun}`, () => {
+      writes.delete.mutate(id)
+      forget([id])
+    })
+
+  const reorderTo = (next: readonly string[]) => edit(`reorder ${plural}`, () => writes.reorder.mutate(next))
+
+  const fill = () =>
+    void records.sample().then(
+      (rows) =>
+        edit('fill with example data', () => {
+          writes.replace.mutate(rows)
+          options.onFill?.()
+        }),
+      () => undefined,
+    )
+
+  const refuse = (error: unknown) => {
+    const reason = error instanceof Error ? error.message : 'Something went wrong.'
+    if (format === 'CSV') explain('Could not import that file', reason)
+    else toast(`Could not import that file. ${reason}`)
+  }
+  const importFile = async (picked: File) => {
+    try {
+      const rows = file.read(await picked.text(), read())
+      if (rows.length === 0) throw new Error(`No ${plural} found in that file.`)
+      const done = () => {
+        if (format === 'CSV') toast(`Imported ${rows.length} ${rows.length === 1 ? noun : plural}.`)
+      }
+      edit(`import ${plural}`, () => writes.replace.mutate(rows, { onSuccess: done, onError: refuse }))
+    } catch (error) {
+      refuse(error)
+    }
+  }
+
+  useReveal(pageId, ready, (rowId) => {
+    const row = read().find(({ id }) => id === ids.current(rowId))
+    if (!row) return
+    const show = () => {
+      open.select(row.id)
+      open.openPanel(row.id)
+      scrollTo(row.id)
+    }
+    if (options.onReveal) options.onReveal(row, show)
+    else show()
+  })
+  useHandoff(pageId, ready && options.onHandoff !== undefined, (fields) => {
+    if (!locked) {
+      options.onHandoff?.(fields)
+      return
+    }
+    const title = typeof fields['title'] === 'string' ? fields['title'] : ''
+    explain(
+      'This page is locked',
+      `“${title}” was not added. Unlock ${page.name} from the ⋯ menu and send it again — the capture is still in your inbox.`,
+    )
+  })
+
+  const { spaces } = useSpaces()
+  const moveTargets = spaces.flatMap((space) =>
+    space.pages
+      .filter(({ id, typeId }) => typeId === page.typeId && id !== pageId)
+      .map((target) => ({
+        id: target.id,
+        label: `${space.name} / ${target.name}`,
+        onSelect: (row: Row) =>
+          edit(`move ${noun}`, () => {
+            writes.move.mutate({ row, toPageId: target.id })
+          }),
+      })),
+  )
+
+  return {
+    ...open,
+    ...order,
+    page,
+    locked,
+    all,
+    ids,
+    state: ready ? 'ready' : query.isError ? 'failed' : 'loading',
+    error: query.error,
+    retry: () => void query.refetch(),
+    ask,
+    explain,
+    toast,
+    edit,
+    gate: question.gate,
+    create,
+    add,
+    patch: (id, fields, label = `edit ${noun}`, how) =>
+      edit(label, () => writes.update.mutate({ id, patch: fields }), how),
+    remove(id, { ask: asks, title, description }) {
+      if (!asks) {
+        deleteNow(id)
+        return
+      }
+      const row = all.find((candidate) => candidate.id === ids.current(id))
+      const name = row && titleOf(row)
+      ask({
+        title: title ?? (name ? `Delete “${name}”?` : `Delete this ${noun}?`),
+        description: description ?? 'It will be removed from this page. You can undo it.',
+        confirmLabel: 'Delete',
+        onConfirm: () => deleteNow(id),
+      })
+    },
+    reorder(draggedId, targetId, after) {
+      const next = besideTarget(
+        read().map(({ id }) => id),
+        draggedId,
+        targetId,
+        after,
+      )
+      if (next) reorderTo(next)
+    },
+    reorderTo,
+    moveTargets,
+    fill,
+    reveal,
+    scrollTo,
+    fullWidth,
+    toggleFullWidth() {
+      toggleFullWidth()
+      open.hidePanel()
+    },
+    history: { ...status, onUndo: history.undo, onRedo: history.redo },
+    data: ready
+      ? {
+          isEmpty: all.length === 0,
+          isSample,
+          format,
+          onFill: fill,
+          onClear: () =>
+            ask({
+              title: 'Clear the example data?',
+              description:
+                options.clearDescription ??
+                `The example ${plural} will be removed so you can start with your own. You can undo it.`,
+              confirmLabel: 'Clear',
+              onConfirm: clearAll,
+            }),
+          onExport: () => download(format, page.name, options.name, file.write(read())),
+          onImport: () => chooser.current?.click(),
+        }
+      : undefined,
+    dialogs: (
+      <>
+        {question.dialog}
+        {dialogs}
+        <input
+          ref={chooser}
+          type="file"
+          accept={ACCEPTED[format]}
+          hidden
+          onChange={({ target }) => {
+            const picked = target.files?.[0]
+            if (picked) void importFile(picked)
+            target.value = ''
+          }}
+        />
+      </>
+    ),
+  }
+}
