@@ -1,4 +1,15 @@
+import {
+  byName,
+  knownSorts,
+  missingLast,
+  sortNames,
+  sortRows,
+  type Comparators,
+} from '@/components/table/sorting'
+import type { SortRule } from '@/components/table/types'
+import { addDays, dayOf, daysUntil, epochOf, formatDayDate, momentAt, toISO, type DayLike } from '@/lib/dates'
 import { randomId } from '@/lib/ids'
+import { DAY_MINUTES, minutesIn, SNAP_MINUTES } from '@/lib/time'
 import type { CalendarLink, PropertyValues, RowLink } from '@/workspace/records/types'
 
 export type TaskStatus = 'todo' | 'in_progress' | 'done'
@@ -76,4 +87,226 @@ export function emptyTask(overrides: Partial<Task> = {}): Task {
     properties: {},
     ...overrides,
   }
+}
+
+export const emptySubtask = (title: string): Subtask => ({ id: randomId('s-', 6), title, done: false })
+
+export const isDone = ({ status }: Pick<Task, 'status'>) => status === 'done'
+
+// Status and priority
+
+interface Level<Id> {
+  id: Id
+  label: string
+  color: string
+  rank: number
+}
+
+const TODO = { id: 'todo', label: 'Not started', color: 'grey', rank: 0 } as const
+const IN_PROGRESS = { id: 'in_progress', label: 'In progress', color: 'mint', rank: 1 } as const
+export const STATUSES: readonly Level<TaskStatus>[] = [
+  TODO,
+  IN_PROGRESS,
+  { id: 'done', label: 'Done', color: 'green', rank: 2 },
+]
+
+/** Rows of older versions may still say "in_review". */
+export function statusMeta(id: string | null | undefined): Level<TaskStatus> {
+  if (id === 'in_review') return IN_PROGRESS
+  return STATUSES.find((status) => status.id === id) ?? TODO
+}
+export const canonicalStatus = (id: string | null | undefined): TaskStatus => statusMeta(id).id
+
+const MEDIUM = { id: 'medium', label: 'Medium', color: 'amber', rank: 1 } as const
+export const PRIORITIES: readonly Level<TaskPriority>[] = [
+  { id: 'high', label: 'High', color: 'red', rank: 0 },
+  MEDIUM,
+  { id: 'low', label: 'Low', color: 'sky', rank: 2 },
+]
+export const priorityMeta = (id: string | null | undefined): Level<TaskPriority> =>
+  PRIORITIES.find((priority) => priority.id === id) ?? MEDIUM
+
+// Progress
+
+const clamp = (value: number, max: number) => Math.min(Math.max(value, 0), max)
+export const clamp01 = (value: number) => clamp(value, 1)
+export const clampPercent = (value: number) => clamp(Math.round(value), 100)
+export const asPercent = (fraction: number | null | undefined) => clampPercent((fraction ?? 0) * 100)
+
+/** What is typed into a percentage: a whole number up to 100, or nothing. */
+export function sanitisePercent(text: string): string {
+  const digits = text.replace(/\D/g, '')
+  return digits && String(clampPercent(Number(digits)))
+}
+
+export const subtasksDone = ({ subtasks }: Pick<Task, 'subtasks'>) =>
+  subtasks.filter(({ done }) => done).length
+
+/** Focus time counts towards the estimate. */
+export const tracksFocus = ({ needsFocus, effortMinutes }: Task) => needsFocus && (effortMinutes ?? 0) > 0
+
+/** From 0 to 1, or null where nothing tells. What was set by hand wins. */
+export function progressOf(task: Task): number | null {
+  if (task.progress !== null) return clamp01(task.progress)
+  if (task.subtasks.length > 0) return subtasksDone(task) / task.subtasks.length
+  if (tracksFocus(task)) return clamp01(task.actualMinutes / (task.effortMinutes ?? 1))
+  return isDone(task) ? 1 : null
+}
+
+export const progressIsAuto = ({ progress }: Pick<Task, 'progress'>) => progress === null
+
+/** The change that a typed percentage means; 0 and nothing go back to worked-out progress. */
+export function withProgress(percent: string | number): Pick<Task, 'progress'> {
+  const value = Number(percent)
+  return { progress: Number.isFinite(value) && value > 0 ? clampPercent(value) / 100 : null }
+}
+
+// Due days
+
+export const formatDueDate = (day: DayLike) => formatDayDate(day)
+
+export const isOverdue = (task: Pick<Task, 'status' | 'dueDate'>, today: DayLike = new Date()) =>
+  !isDone(task) && daysUntil(task.dueDate, today) < 0
+
+// Sorting
+
+export const SORT_FIELDS = [
+  { id: 'due', label: 'Due date' },
+  { id: 'priority', label: 'Priority' },
+  { id: 'status', label: 'Status' },
+  { id: 'title', label: 'Title' },
+  { id: 'effort', label: 'Effort' },
+  { id: 'progress', label: 'Progress' },
+  { id: 'created', label: 'Created' },
+] as const
+
+const COMPARATORS: Comparators<Task> = {
+  due: missingLast((task) => task.dueDate),
+  priority: (a, b) => priorityMeta(a.priority).rank - priorityMeta(b.priority).rank,
+  status: (a, b) => statusMeta(a.status).rank - statusMeta(b.status).rank,
+  title: missingLast((task) => task.title, byName),
+  effort: missingLast((task) => task.effortMinutes),
+  progress: missingLast(progressOf),
+  created: (a, b) => (a.createdAt < b.createdAt ? -1 : Number(a.createdAt > b.createdAt)),
+}
+
+export const normalizeSorts = (stored: unknown): SortRule[] => knownSorts(stored, SORT_FIELDS)
+export const describeSorts = (stored: unknown): string => sortNames(normalizeSorts(stored), SORT_FIELDS)
+export const sortTasks = (tasks: readonly Task[], sorts: unknown, sinkCompleted = false): Task[] =>
+  sortRows(tasks, normalizeSorts(sorts), COMPARATORS, sinkCompleted ? isDone : undefined)
+
+// Filters and search
+
+export interface TaskFilters {
+  statuses: string[]
+  priorities: string[]
+  tags: string[]
+  focus: string[]
+  due: string | null
+}
+
+export const EMPTY_FILTERS: TaskFilters = { statuses: [], priorities: [], tags: [], focus: [], due: null }
+
+const within = (days: number) => (task: Task, today: DayLike) => {
+  const ahead = daysUntil(task.dueDate, today)
+  return ahead >= 0 && ahead <= days
+}
+
+export const DUE_FILTERS = [
+  { id: 'overdue', label: 'Overdue', passes: isOverdue },
+  { id: 'today', label: 'Today', passes: within(0) },
+  { id: 'week', label: 'This week', passes: within(7) },
+  { id: 'month', label: 'This month', passes: within(31) },
+  { id: 'none', label: 'No due date', passes: (task: Task) => !task.dueDate },
+] as const
+
+export const FOCUS_FILTERS = [
+  { id: 'yes', label: 'Needs focus' },
+  { id: 'no', label: 'No focus flag' },
+] as const
+
+const anyOf = (chosen: readonly string[], values: readonly string[]) =>
+  chosen.length === 0 || values.some((value) => chosen.includes(value))
+
+export function matchesFilters(task: Task, filters: TaskFilters, today: DayLike = new Date()): boolean {
+  const due = DUE_FILTERS.find(({ id }) => id === filters.due)
+  return (
+    anyOf(filters.statuses, [canonicalStatus(task.status)]) &&
+    anyOf(filters.priorities, [task.priority]) &&
+    anyOf(filters.tags, task.tags) &&
+    anyOf(filters.focus, [task.needsFocus ? 'yes' : 'no']) &&
+    (!due || due.passes(task, today))
+  )
+}
+
+export const countFilters = ({ statuses, priorities, tags, focus, due }: TaskFilters) =>
+  statuses.length + priorities.length + tags.length + focus.length + (due ? 1 : 0)
+
+export function matchesQuery(task: Task, query: string): boolean {
+  const text = query.trim().toLowerCase()
+  if (!text) return true
+  const texts = [task.title, task.notes, ...task.tags, ...task.subtasks.map(({ title }) => title)]
+  return texts.some((each) => each.toLowerCase().includes(text))
+}
+
+// Reminders: moments that the user chose, whatever becomes of the due day
+
+export const reminderValue = (day: string, minute: number) =>
+  momentAt(day, clamp(Math.round(minute), DAY_MINUTES - 1))
+export const reminderDay = (moment: string | null | undefined) => dayOf(moment ?? '')
+export const reminderMinute = (moment: string | null | undefined) => minutesIn(moment)
+
+/** In epoch milliseconds; not a number when it is no moment. */
+export const reminderAt = (moment: string) => epochOf(moment) ?? NaN
+
+/** Whatever was stored, as moments without repeats in their order. */
+export function normalizeTaskReminders(list: unknown): string[] {
+  if (!Array.isArray(list)) return []
+  const moments = list
+    .map((entry) => String(entry))
+    .map((entry) => reminderValue(reminderDay(entry), reminderMinute(entry)))
+  return [...new Set(moments)].filter((moment) => epochOf(moment) !== null).sort()
+}
+
+const MORNING = 9 * 60
+
+/** Nine o'clock of the due day while that is ahead, else the next full hour. */
+export function defaultTaskReminder(task?: Pick<Task, 'dueDate'> | null, now = new Date()): string {
+  const morning = task?.dueDate && reminderValue(task.dueDate, MORNING)
+  if (morning && reminderAt(morning) > now.getTime()) return morning
+  return momentAt(toISO(now), (now.getHours() + 1) * 60)
+}
+
+/** A new reminder beside the others, in steps of a quarter of an hour. */
+export function nextTaskReminder(
+  task?: Pick<Task, 'dueDate'> | null,
+  existing: readonly string[] = [],
+  now = new Date(),
+): string {
+  const taken = normalizeTaskReminders(existing)
+  let moment = defaultTaskReminder(task, now)
+  for (let step = 0; step < 96 && taken.includes(moment); step += 1) {
+    const minute = reminderMinute(moment) + SNAP_MINUTES
+    moment =
+      minute < DAY_MINUTES
+        ? reminderValue(dayOf(moment), minute)
+        : reminderValue(addDays(dayOf(moment), 1), 0)
+  }
+  return moment
+}
+
+// Repeating
+
+export const RECURRENCE_UNITS = [
+  { id: 'day', label: 'Day', plural: 'days' },
+  { id: 'week', label: 'Week', plural: 'weeks' },
+  { id: 'month', label: 'Month', plural: 'months' },
+  { id: 'year', label: 'Year', plural: 'years' },
+] as const
+
+export function describeRecurrence(rule: Recurrence | null | undefined): string | null {
+  const unit = RECURRENCE_UNITS.find(({ id }) => id === rule?.every)
+  if (!unit) return null
+  const interval = rule?.interval ?? 1
+  return interval === 1 ? `Every ${unit.label.toLowerCase()}` : `Every ${interval} ${unit.plural}`
 }

@@ -1,0 +1,202 @@
+import { describe, expect, test } from 'vitest'
+import { formatEffort, parseEffort } from './effort'
+import {
+  countFilters,
+  defaultTaskReminder,
+  describeRecurrence,
+  describeSorts,
+  EMPTY_FILTERS,
+  emptySubtask,
+  emptyTask,
+  isOverdue,
+  matchesFilters,
+  matchesQuery,
+  nextTaskReminder,
+  normalizeSorts,
+  normalizeTaskReminders,
+  progressOf,
+  sanitisePercent,
+  sortTasks,
+  withProgress,
+  type Task,
+  type TaskFilters,
+} from './model'
+
+const TODAY = '2026-03-10'
+const task = (title: string, fields: Partial<Task> = {}) => emptyTask({ title, ...fields })
+const subtasks = (...done: boolean[]) => done.map((each) => ({ ...emptySubtask('Step'), done: each }))
+
+test.each([
+  [0, '0m'],
+  [90, '1h 30m'],
+  [480, '1d'],
+  [1441, '3d 1m'],
+])('an estimate of %i minutes reads %s and back', (minutes, text) => {
+  expect(formatEffort(minutes)).toBe(text)
+  expect(parseEffort(text)).toBe(minutes)
+})
+
+test.each([
+  ['90', 90],
+  ['1.5h', 90],
+  ['2d 3h', 1140],
+  ['1 Day', 480],
+  ['1.5', null],
+  ['soon', null],
+  ['', null],
+])('the typed estimate “%s” means %s', (text, minutes) => {
+  expect(parseEffort(text)).toBe(minutes)
+})
+
+test('the page says how long a day of work is, and a length out of range does no harm', () => {
+  expect(parseEffort('1d', 6)).toBe(360)
+  expect(formatEffort(400, 6)).toBe('1d 40m')
+  expect(formatEffort(480, NaN)).toBe('1d')
+  expect(parseEffort('1d', -3)).toBe(60)
+})
+
+test.each<[string, Partial<Task>, number | null]>([
+  ['a value set by hand wins over subtasks', { progress: 0.9, subtasks: subtasks(true, true, false) }, 0.9],
+  ['subtasks count otherwise', { subtasks: subtasks(true, true, false) }, 2 / 3],
+  ['focus time counts towards the estimate', { needsFocus: true, effortMinutes: 60, actualMinutes: 90 }, 1],
+  ['a done task is done', { status: 'done' }, 1],
+  ['nothing else tells', { actualMinutes: 90, effortMinutes: 60 }, null],
+])('progress: %s', (_, fields, progress) => {
+  expect(progressOf(task('A', fields))).toBe(progress)
+})
+
+test('typed percentages', () => {
+  expect(['7%', '12.5', '0042', 'x'].map(sanitisePercent)).toEqual(['7', '100', '42', ''])
+  expect(['40', '250', '0', '', 'x'].map((text) => withProgress(text).progress)).toEqual([
+    0.4,
+    1,
+    null,
+    null,
+    null,
+  ])
+})
+
+describe('sorting', () => {
+  const titles = (tasks: Task[], sorts: unknown, sink = false) =>
+    sortTasks(tasks, sorts, sink)
+      .map(({ title }) => title)
+      .join(' ')
+  const rows = [
+    task('none'),
+    task('late', { dueDate: '2026-04-01', priority: 'high' }),
+    task('done', { dueDate: '2026-03-01', status: 'done' }),
+    task('soon', { dueDate: '2026-03-12' }),
+    task('soon2', { dueDate: '2026-03-12' }),
+  ]
+
+  test.each([
+    [
+      'by due day, undated last, ties in the page’s order',
+      [{ field: 'due', dir: 'asc' }],
+      'done soon soon2 late none',
+    ],
+    [
+      'descending turns everything round but ties',
+      [{ field: 'due', dir: 'desc' }],
+      'none late soon soon2 done',
+    ],
+    [
+      'later rules break ties',
+      [
+        { field: 'priority', dir: 'asc' },
+        { field: 'title', dir: 'desc' },
+      ],
+      'late soon2 soon none done',
+    ],
+    ['no rule keeps the order made by hand', [], 'none late done soon soon2'],
+  ])('%s', (_, sorts, order) => {
+    expect(titles(rows, sorts)).toBe(order)
+  })
+
+  test('done tasks sink below an open one of a later day', () => {
+    expect(titles(rows, [{ field: 'due', dir: 'asc' }], true)).toBe('soon soon2 late none done')
+  })
+
+  test('stored forms of every version are read', () => {
+    expect(normalizeSorts('created')).toEqual([{ field: 'created', dir: 'asc' }])
+    expect([undefined, 'manual', 'gone', [{ field: 'gone', dir: 'asc' }, null]].map(normalizeSorts)).toEqual([
+      [],
+      [],
+      [],
+      [],
+    ])
+    expect(
+      describeSorts([
+        { field: 'due', dir: 'asc' },
+        { field: 'priority', dir: 'desc' },
+      ]),
+    ).toBe('Due date, then Priority')
+    expect(describeSorts('manual')).toBe('Manual')
+  })
+})
+
+test.each([
+  [0, ['today', 'week', 'month']],
+  [7, ['week', 'month']],
+  [8, ['month']],
+  [31, ['month']],
+  [32, []],
+  [-1, ['overdue']],
+])('a task due in %i days passes the due filters %s', (days, passed) => {
+  const dueDate = new Date(Date.UTC(2026, 2, 10 + days)).toISOString().slice(0, 10)
+  const due = (id: string) => matchesFilters(task('A', { dueDate }), { ...EMPTY_FILTERS, due: id }, TODAY)
+  expect(['overdue', 'today', 'week', 'month', 'none'].filter(due)).toEqual(passed)
+  expect(isOverdue(task('A', { dueDate, status: 'done' }), TODAY)).toBe(false)
+})
+
+test('filters: any value within a group, every group that is set', () => {
+  const row = task('A', { status: 'in_review' as Task['status'], tags: ['work', 'home'], needsFocus: true })
+  const passes = (filters: Partial<TaskFilters>) =>
+    matchesFilters(row, { ...EMPTY_FILTERS, ...filters }, TODAY)
+  expect(passes({ statuses: ['in_progress', 'done'], tags: ['errand', 'home'], focus: ['yes'] })).toBe(true)
+  expect(passes({ statuses: ['in_progress'], priorities: ['high'] })).toBe(false)
+  expect(passes({ due: 'none' })).toBe(true)
+  expect(countFilters({ ...EMPTY_FILTERS, statuses: ['a', 'b'], priorities: ['c'], due: 'week' })).toBe(4)
+})
+
+test('the search looks into titles, notes, tag ids and subtasks, whatever their case', () => {
+  const row = task('Plan', {
+    notes: 'Ask INÉS',
+    tags: ['deep-work'],
+    subtasks: [emptySubtask('Call the Printer')],
+  })
+  const found = [' pLAN ', 'inés', 'deep', 'printer', ''].filter((text) => matchesQuery(row, text))
+  expect(found).toHaveLength(5)
+  expect(matchesQuery(row, 'Deep work')).toBe(false)
+})
+
+test('reminders: whatever was stored becomes moments in their order', () => {
+  const stored = ['2025-03-04T09:00:30', '2025-03-04T09:00', 'word', '2025-03-01', null, '2025-03-02T27:80']
+  expect(normalizeTaskReminders(stored)).toEqual(['2025-03-01T00:00', '2025-03-02T23:59', '2025-03-04T09:00'])
+  expect(normalizeTaskReminders('2025-03-01')).toEqual([])
+})
+
+test.each([
+  ['2026-03-11', '2026-03-10T13:20', '2026-03-11T09:00'],
+  ['2026-03-10', '2026-03-10T10:15', '2026-03-10T11:00'],
+  [null, '2026-03-10T23:30', '2026-03-11T00:00'],
+])('a task due %s is first reminded of, at %s, for %s', (dueDate, now, moment) => {
+  expect(defaultTaskReminder({ dueDate }, new Date(now))).toBe(moment)
+})
+
+test('more reminders follow in quarters of an hour, past midnight too', () => {
+  const now = new Date('2026-03-10T22:10')
+  const late = ['2026-03-10T23:00', '2026-03-10T23:15', '2026-03-10T23:30', '2026-03-10T23:45']
+  expect(nextTaskReminder(null, late.slice(0, 3), now)).toBe('2026-03-10T23:45')
+  expect(nextTaskReminder(null, late, now)).toBe('2026-03-11T00:00')
+})
+
+test('repeat rules in words', () => {
+  const words = [{ every: 'week' }, { every: 'month', interval: 3 }, { every: 'moon' }, null]
+  expect(words.map((rule) => describeRecurrence(rule as Task['recurrence']))).toEqual([
+    'Every week',
+    'Every 3 months',
+    null,
+    null,
+  ])
+})

@@ -1,0 +1,70 @@
+import {
+  shownColumns,
+  mergeTableSettings,
+  vocabularyItem,
+  type TableSettings,
+} from '@/components/table/tableSettings'
+import type { VocabularyItem } from '@/components/ui/pill'
+import { pageSettingsKey, usePageSettingsStore } from '@/lib/pageSettings'
+import { vocabularyId } from '@/lib/slug'
+import { HOURS_PER_DAY } from './effort'
+import type { TaskPriority, TaskStatus } from './model'
+
+export interface TaskSettings extends TableSettings {
+  /** The page's vocabulary; tasks hold its ids. */
+  tags: VocabularyItem[]
+  defaults: { priority: TaskPriority; status: TaskStatus; tags: string[] }
+  completeSubtasksWithTask: boolean
+  /** Done tasks follow all others, whatever the sort. */
+  sinkCompleted: boolean
+  confirmDelete: boolean
+  highlightOverdue: boolean
+  hoursPerDay: number
+}
+
+export const SEED_TAGS: readonly VocabularyItem[] = [
+  { id: 'health', label: 'Health', color: 'green' },
+  { id: 'work', label: 'Work', color: 'blue' },
+  { id: 'home', label: 'Home', color: 'orange' },
+  { id: 'money', label: 'Money', color: 'mint' },
+  { id: 'learning', label: 'Learning', color: 'violet' },
+  { id: 'people', label: 'People', color: 'pink' },
+  { id: 'errand', label: 'Errand', color: 'grey' },
+  { id: 'deep-work', label: 'Deep work', color: 'sky' },
+]
+
+/** Built-in columns that may be hidden. */
+export const TOGGLEABLE_COLUMNS = [
+  { id: 'priority', label: 'Priority' },
+  { id: 'effort', label: 'Effort' },
+  { id: 'dueDate', label: 'Due date' },
+  { id: 'tags', label: 'Tags' },
+  { id: 'status', label: 'Status' },
+  { id: 'progress', label: 'Progress' },
+  { id: 'focus', label: 'Needs focus' },
+  { id: 'note', label: 'Note' },
+] as const
+
+export const DEFAULT_SETTINGS: TaskSettings = {
+  tags: [...SEED_TAGS],
+  properties: [],
+  columns: shownColumns(TOGGLEABLE_COLUMNS),
+  columnOrder: [],
+  columnWidths: {},
+  columnLabels: {},
+  defaults: { priority: 'medium', status: 'todo', tags: [] },
+  completeSubtasksWithTask: false,
+  sinkCompleted: true,
+  confirmDelete: true,
+  highlightOverdue: true,
+  hoursPerDay: HOURS_PER_DAY,
+}
+
+export const SETTINGS_KEY = (pageId: string) => pageSettingsKey('tasks', pageId)
+
+export const load = (stored: unknown): TaskSettings => mergeTableSettings(DEFAULT_SETTINGS, stored)
+
+export const useTaskSettings = (pageId: string) => usePageSettingsStore(SETTINGS_KEY(pageId), load)
+
+export const tagId = (label: string) => vocabularyId(label, 'tag')
+export const tagMeta = vocabularyItem
