@@ -53,6 +53,8 @@ export default defineConfig(
       ],
       'boundaries/files': [
         { category: 'shared', pattern: `${page}/features/*/{model,settings,data,toolbar,panel}.{ts,tsx}` },
+        // Links between pages belong to every page type.
+        { category: 'shared', pattern: `${page}/features/links/*` },
       ],
     },
     rules: {

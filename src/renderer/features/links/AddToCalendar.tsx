@@ -1,0 +1,92 @@
+import { Calendar, CalendarPlus } from 'lucide-react'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/popover'
+import { isBlankNote, type Note } from '@/features/notes/model'
+import { cx } from '@/lib/cx'
+import type { CalendarLink } from '@/workspace/records/types'
+import { useCalendarLink } from './calendarLink'
+import { EventWriter } from './EventWriter'
+import { CALENDAR_KINDS } from './kinds'
+import { TargetPicker } from './TargetPicker'
+
+interface AddToCalendarProps {
+  note: Note
+  locked?: boolean | undefined
+  /** A new link, or null for one that no longer holds. */
+  onLinked: (link: CalendarLink | null) => void
+  onOpen: () => void
+}
+
+const look =
+  'grid size-8 shrink-0 place-items-center rounded-control text-muted-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground data-[state=open]:bg-fill-3 aria-disabled:opacity-50 [&_svg]:size-4'
+
+/** The note editor's way onto a calendar, and later to the event there. */
+export function AddToCalendar({ note, locked = false, onLinked, onOpen }: AddToCalendarProps) {
+  const state = useCalendarLink(note.calendar)
+  const [open, setOpen] = useState(false)
+  const [pageId, setPageId] = useState<string | null>(null)
+  const change = (next: boolean) => {
+    setOpen(next)
+    setPageId(null)
+  }
+
+  const gone = state === 'gone' && !locked
+  const unlink = useEffectEvent(() => onLinked(null))
+  useEffect(() => {
+    if (gone) unlink()
+  }, [gone])
+
+  const blank = isBlankNote(note)
+  const off = locked || blank
+  if (note.calendar && state !== 'gone') {
+    return (
+      <button
+        type="button"
+        aria-label="Open in calendar"
+        title="This note is on a calendar — open it there"
+        aria-disabled={off || undefined}
+        onClick={off ? undefined : onOpen}
+        className={cx(look, 'text-primary-strong hover:text-primary-strong')}
+      >
+        <Calendar />
+      </button>
+    )
+  }
+  return (
+    <Popover open={open && !off} onOpenChange={change}>
+      <PopoverTrigger
+        aria-label="Add to calendar"
+        title={
+          blank
+            ? 'Write something in this note before adding it to a calendar'
+            : 'Put this note on a calendar as an all-day event'
+        }
+        aria-disabled={off || undefined}
+        className={look}
+      >
+        <CalendarPlus />
+      </PopoverTrigger>
+      <PopoverContent align="end" className="w-72 p-3">
+        {pageId ? (
+          <EventWriter
+            note={note}
+            pageId={pageId}
+            onDone={(eventId) => {
+              onLinked({ pageId, eventId })
+              change(false)
+            }}
+          />
+        ) : (
+          <>
+            <p className="mb-2.5 px-2 text-small text-muted-foreground">
+              {note.date
+                ? `An all-day event on ${note.date}.`
+                : 'An all-day event today — this note has no date yet.'}
+            </p>
+            <TargetPicker kinds={CALENDAR_KINDS} onPick={(pick) => setPageId(pick.pageId)} />
+          </>
+        )}
+      </PopoverContent>
+    </Popover>
+  )
+}

@@ -1,0 +1,67 @@
+import { CircleAlert } from 'lucide-react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useCreateEvent } from '@/features/calendar/data'
+import { emptyEvent, type CalendarEvent } from '@/features/calendar/model'
+import type { Note } from '@/features/notes/model'
+import { asDateOnly } from '@/lib/dates'
+import { useToday } from '@/lib/today'
+
+interface NewEventProps {
+  /** Makes the event that is to be written. */
+  make: () => CalendarEvent
+  /** The calendar page. */
+  pageId: string
+  /** Gets the id of the stored event, also when the writer is no longer on screen. */
+  onDone: (eventId: string) => void
+}
+
+/** Writes one event when it is mounted, and says how it goes. */
+export function NewEvent({ make, pageId, onDone }: NewEventProps) {
+  const { mutate } = useCreateEvent(pageId)
+  const [error, setError] = useState<string | null>(null)
+  const begun = useRef(false)
+  const done = useEffectEvent(onDone)
+  const write = useEffectEvent(() => {
+    const event = make()
+    mutate(event, {
+      onSuccess: (stored) => done(stored.id || event.id),
+      onError: (reason) =>
+        setError((reason instanceof Error && reason.message) || 'The event could not be created.'),
+    })
+  })
+  useEffect(() => {
+    // Development mounts everything twice.
+    if (begun.current) return
+    begun.current = true
+    write()
+  }, [])
+
+  if (!error) return <p className="text-small text-muted-foreground">Adding to the calendar…</p>
+  return (
+    <p role="alert" className="flex gap-1.5 text-small text-danger-text">
+      <CircleAlert className="mt-0.5 size-3.5 shrink-0" />
+      {error}
+    </p>
+  )
+}
+
+interface EventWriterProps {
+  note: Pick<Note, 'title' | 'date'>
+  pageId: string
+  onDone: (eventId: string) => void
+}
+
+/** Puts a note on a calendar as an all-day event. */
+export function EventWriter({ note, ...props }: EventWriterProps) {
+  const today = useToday()
+  return (
+    <NewEvent
+      {...props}
+      make={() => ({
+        ...emptyEvent({ day: asDateOnly(note.date) ?? today, allDay: true }),
+        title: note.title.trim() || 'Untitled note',
+        notes: 'Added from a note.',
+      })}
+    />
+  )
+}

@@ -1,0 +1,104 @@
+import { ArrowLeft, Search, X } from 'lucide-react'
+import { useEffect, useRef, useState } from 'react'
+import { cx } from '@/lib/cx'
+import type { Page } from '@/workspace/types'
+import type { LinkKind, LinkRow } from './kinds'
+import { optionLook } from './TargetPicker'
+
+interface RowPickerProps<Row extends LinkRow> {
+  kind: LinkKind<Row>
+  page: Pick<Page, 'id' | 'name'>
+  onBack: () => void
+  onPick: (row: Row) => void
+}
+
+const iconButton =
+  'grid size-7 shrink-0 place-items-center rounded-menu text-muted-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground'
+
+export function RowPicker<Row extends LinkRow>({ kind, page, onBack, onPick }: RowPickerProps<Row>) {
+  const [query, setQuery] = useState('')
+  const field = useRef<HTMLInputElement>(null)
+  useEffect(() => field.current?.focus(), [])
+  return (
+    <div>
+      <div className="mb-1 flex items-center gap-1 border-b border-border pb-1">
+        <button
+          type="button"
+          aria-label="Back to pages"
+          title="Back to pages"
+          className={iconButton}
+          onClick={onBack}
+        >
+          <ArrowLeft className="size-4" />
+        </button>
+        <Search aria-hidden className="size-4 shrink-0 text-muted-foreground" />
+        <input
+          ref={field}
+          value={query}
+          onChange={(event) => setQuery(event.target.value)}
+          placeholder={`Search ${page.name}…`}
+          aria-label={`Search ${page.name}`}
+          className="h-7 min-w-0 flex-1 bg-transparent text-small outline-none"
+        />
+        {query && (
+          <button
+            type="button"
+            aria-label="Clear"
+            className={iconButton}
+            onClick={() => {
+              setQuery('')
+              field.current?.focus()
+            }}
+          >
+            <X className="size-3.5" />
+          </button>
+        )}
+      </div>
+      {kind.useRows && (
+        <Rows useRows={kind.useRows} pageId={page.id} query={query} noun={kind.noun} onPick={onPick} />
+      )}
+    </div>
+  )
+}
+
+const isDone = ({ status }: LinkRow) => status === 'done'
+
+/** Rows whose title holds the text, what is done at the end. */
+export function matchingRows<Row extends LinkRow>(rows: readonly Row[], query: string): Row[] {
+  const text = query.trim().toLowerCase()
+  const found = rows.filter(({ title }) => title.toLowerCase().includes(text))
+  return [...found.filter((row) => !isDone(row)), ...found.filter(isDone)]
+}
+
+interface RowsProps<Row extends LinkRow> {
+  useRows: NonNullable<LinkKind<Row>['useRows']>
+  pageId: string
+  query: string
+  noun: string
+  onPick: (row: Row) => void
+}
+
+export function Rows<Row extends LinkRow>({ useRows, pageId, query, noun, onPick }: RowsProps<Row>) {
+  const { data = [], isLoading } = useRows(pageId)
+  const rows = matchingRows(data, query)
+  const message = isLoading ? `Loading ${noun}s…` : rows.length === 0 && 'Nothing matches.'
+  if (message) return <p className="px-2 py-1.5 text-small text-muted-foreground">{message}</p>
+  return (
+    <div data-lenis-prevent className="max-h-64 overflow-y-auto overscroll-contain">
+      {rows.map((row) => (
+        <button
+          key={row.id}
+          type="button"
+          className={cx(optionLook, isDone(row) && 'text-muted-foreground')}
+          onClick={() => onPick(row)}
+        >
+          {row.title.trim() ? (
+            <span className="truncate">{row.title}</span>
+          ) : (
+            <em className="truncate">{`Untitled ${noun}`}</em>
+          )}
+        </button>
+      ))}
+    </div>
+  )
+}

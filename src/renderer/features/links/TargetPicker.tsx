@@ -1,0 +1,79 @@
+import { Lock } from 'lucide-react'
+import { useState } from 'react'
+import { useSpaces } from '@/workspace/spaces/SpacesProvider'
+import type { Page } from '@/workspace/types'
+import type { LinkKind, LinkKinds, LinkRow } from './kinds'
+import { RowPicker } from './RowPicker'
+
+export interface TargetPick<Row extends LinkRow = LinkRow> {
+  /** The name of the kind in the table of kinds. */
+  kind: string
+  pageId: string
+  pageName: string
+  /** Missing where the page is the whole choice. */
+  row?: Row | undefined
+}
+
+interface TargetPickerProps<Row extends LinkRow> {
+  kinds: LinkKinds<Row>
+  onPick: (pick: TargetPick<Row>) => void
+  excludePageId?: string | undefined
+}
+
+export const optionLook =
+  'flex h-[30px] w-full items-center gap-2 rounded-menu px-2 text-left text-small focus-ring -outline-offset-2 transition-colors hover:bg-fill-2'
+
+/** Picks a page of the workspace and then, for most kinds, a row on it. Its caller puts it into a popover or dialog. */
+export function TargetPicker<Row extends LinkRow>({ kinds, onPick, excludePageId }: TargetPickerProps<Row>) {
+  const { spaces } = useSpaces()
+  const [chosen, setChosen] = useState<{ name: string; kind: LinkKind<Row>; page: Page } | null>(null)
+  if (chosen) {
+    const { name, kind, page } = chosen
+    return (
+      <RowPicker
+        kind={kind}
+        page={page}
+        onBack={() => setChosen(null)}
+        onPick={(row) => onPick({ kind: name, pageId: page.id, pageName: page.name, row })}
+      />
+    )
+  }
+  return (
+    <div data-lenis-prevent className="max-h-72 overflow-y-auto overscroll-contain">
+      {Object.entries(kinds).map(([name, kind]) => {
+        const targets = spaces.flatMap((space) =>
+          space.pages
+            .filter(({ id, typeId }) => id !== excludePageId && (kind.typeId ?? typeId) === typeId)
+            .map((page) => ({ page, space })),
+        )
+        return (
+          <section key={name} aria-label={kind.label} className="not-first:mt-2">
+            <h3 className="px-2 pb-1 text-tiny font-medium tracking-wide text-muted-foreground uppercase">
+              {kind.label}
+            </h3>
+            {targets.length === 0 && (
+              <p className="px-2 py-1.5 text-small text-muted-foreground">{`No ${kind.noun} page yet.`}</p>
+            )}
+            {targets.map(({ page, space }) => (
+              <button
+                key={page.id}
+                type="button"
+                className={optionLook}
+                onClick={() => {
+                  if (kind.useRows) setChosen({ name, kind, page })
+                  else onPick({ kind: name, pageId: page.id, pageName: page.name })
+                }}
+              >
+                <kind.icon className="size-4 shrink-0 text-muted-foreground" />
+                <span className="min-w-0 flex-1 truncate">{`${space.name} / ${page.name}`}</span>
+                {page.locked && (
+                  <Lock aria-label="Locked" className="size-3.5 shrink-0 text-muted-foreground" />
+                )}
+              </button>
+            ))}
+          </section>
+        )
+      })}
+    </div>
+  )
+}

@@ -1,0 +1,34 @@
+import type { Icon } from '@/lib/menu'
+import { PAGE_ICONS } from '@/workspace/pageGlyphs'
+import type { PageTypeId } from '@/workspace/types'
+import { useNotes } from '@/features/notes/data'
+import type { Note } from '@/features/notes/model'
+
+/** What a row must have to be picked. */
+export interface LinkRow {
+  id: string
+  title: string
+  status?: string | undefined
+}
+
+/** One sort of thing that a picker offers. */
+export interface LinkKind<Row extends LinkRow = LinkRow> {
+  /** Whose pages are offered; null offers every page. */
+  typeId: PageTypeId | null
+  noun: string
+  /** Heads the list of its pages. */
+  label: string
+  icon: Icon
+  /** The rows of one page. Without it, picking the page is the whole choice. */
+  useRows?: ((pageId: string) => { data?: readonly Row[] | undefined; isLoading: boolean }) | undefined
+}
+
+export type LinkKinds<Row extends LinkRow = LinkRow> = Readonly<Record<string, LinkKind<Row>>>
+
+export const KINDS: LinkKinds<Note> = {
+  note: { typeId: 'notes', noun: 'note', label: 'Notes', icon: PAGE_ICONS.notes, useRows: useNotes },
+}
+
+export const CALENDAR_KINDS: LinkKinds<never> = {
+  calendar: { typeId: 'calendar', noun: 'calendar', label: 'Calendars', icon: PAGE_ICONS.calendar },
+}

@@ -1,0 +1,159 @@
+import { Lock, X } from 'lucide-react'
+import { ActionsMenu } from '@/components/ui/menu'
+import type { Icon, MenuItem } from '@/lib/menu'
+import { PAGE_ICONS } from '@/workspace/pageGlyphs'
+import { stageHandoff } from '@/workspace/revealBus'
+import { useSpaces } from '@/workspace/spaces/SpacesProvider'
+import { useTabs } from '@/workspace/tabs/TabsProvider'
+import type { Page, PageTypeId } from '@/workspace/types'
+
+interface Receiver {
+  typeId: PageTypeId
+  label: string
+  icon: Icon
+  noun: string
+  /** Takes a body under its title. */
+  document?: boolean | undefined
+}
+
+export const RECEIVERS: readonly Receiver[] = [
+  { typeId: 'tasks', label: 'Tasks', icon: PAGE_ICONS.tasks, noun: 'task' },
+  { typeId: 'habits', label: 'Habits', icon: PAGE_ICONS.habits, noun: 'habit' },
+  { typeId: 'goals', label: 'Goals', icon: PAGE_ICONS.goals, noun: 'goal' },
+  { typeId: 'notes', label: 'Notes', icon: PAGE_ICONS.notes, noun: 'note', document: true },
+  { typeId: 'budget', label: 'Budget', icon: PAGE_ICONS.budget, noun: 'budget' },
+  { typeId: 'bookshelf', label: 'Bookshelf', icon: PAGE_ICONS.bookshelf, noun: 'book' },
+]
+
+export interface HandoffText {
+  title: string
+  notes: string
+}
+
+/** The fields of the new row, or null when there is nothing to send. */
+export function splitForRow(
+  text: string,
+  { document = false }: { document?: boolean | undefined } = {},
+): HandoffText | null {
+  const whole = text.trim()
+  if (!whole) return null
+  if (!document) return { title: whole.replace(/\s*[\r\n]+\s*/g, ' '), notes: '' }
+  const [first = '', ...rest] = whole.split('\n')
+  return { title: first.trim(), notes: rest.join('\n').trim() }
+}
+
+export interface Sent {
+  pageId: string
+  pageName: string
+}
+
+type OnSent = ((sent: Sent) => void) | undefined
+
+interface Target {
+  page: Page
+  label: string
+}
+
+/** The pages of each receiver, and how a text is sent to one of them. */
+function useReceivers(getText: () => string, onSent: OnSent) {
+  const { spaces } = useSpaces()
+  const { openPage } = useTabs()
+  return RECEIVERS.map((receiver) => {
+    const targets: Target[] = spaces.flatMap((space) =>
+      space.pages
+        .filter(({ typeId }) => typeId === receiver.typeId)
+        .map((page) => ({ page, label: `${space.name} / ${page.name}` })),
+    )
+    const send = ({ id, name }: Page) => {
+      const fields = splitForRow(getText(), receiver)
+      if (!fields) return
+      stageHandoff(id, { ...fields })
+      openPage(id)
+      onSent?.({ pageId: id, pageName: name })
+    }
+    const items: MenuItem[] = targets.map(({ page, label }) => ({
+      id: page.id,
+      label,
+      icon: page.locked ? Lock : undefined,
+      disabled: page.locked,
+      onSelect: () => send(page),
+    }))
+    return { receiver, targets, send, items }
+  })
+}
+
+/** The menu entries that turn a text into a row of another page. */
+export function useSendToItems(getText: () => string, onSent?: OnSent): MenuItem[] {
+  return useReceivers(getText, onSent).map(({ receiver: { typeId, label, icon }, items }) =>
+    items.length > 0
+      ? { id: typeId, label: `Add to ${label}`, icon, items }
+      : { id: typeId, label: `Add to ${label} — no page yet`, icon, disabled: true },
+  )
+}
+
+interface SendToBarProps {
+  text: string
+  onSent?: OnSent
+  onDismiss: () => void
+}
+
+const buttonLook =
+  'flex h-8 shrink-0 items-center gap-1.5 rounded-control px-2.5 text-small font-medium text-soft-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground data-[state=open]:bg-fill-3 aria-disabled:opacity-50 aria-disabled:hover:bg-transparent [&_svg]:size-[15px]'
+
+/** Offers to send the selected text on, over the page that it was selected on. */
+export function SendToBar({ text, onSent, onDismiss }: SendToBarProps) {
+  const receivers = useReceivers(() => text, onSent)
+  return (
+    <div
+      role="toolbar"
+      aria-label="Send selection to a page"
+      // A press must not take the selection away.
+      onMouseDown={(event) => event.preventDefault()}
+      className="fixed bottom-6 left-1/2 z-drawer flex max-w-[calc(100vw-2rem)] -translate-x-1/2 animate-pop items-center gap-0.5 overflow-x-auto rounded-popover bg-popover p-1.5 shadow-menu ring-1 ring-border max-md:bottom-20"
+    >
+      <span className="max-w-56 min-w-16 truncate px-2 text-small text-muted-foreground">
+        {`“${text.trim().replace(/\s+/g, ' ')}”`}
+      </span>
+      {receivers.map(({ receiver, targets, send, items }) => {
+        const [only, ...others] = targets
+        const content = (
+          <>
+            <receiver.icon />
+            {receiver.label}
+          </>
+        )
+        if (others.length > 0) {
+          return (
+            <ActionsMenu key={receiver.typeId} items={items} side="top" align="center">
+              <button type="button" className={buttonLook}>
+                {content}
+              </button>
+            </ActionsMenu>
+          )
+        }
+        const why = !only
+          ? `There is no ${receiver.noun} page to send this to yet.`
+          : only.page.locked
+            ? `${only.label} is locked.`
+            : undefined
+        return (
+          <button
+            key={receiver.typeId}
+            type="button"
+            title={why}
+            aria-disabled={why !== undefined || undefined}
+            className={buttonLook}
+            onClick={() => {
+              if (only && !why) send(only.page)
+            }}
+          >
+            {content}
+          </button>
+        )
+      })}
+      <button type="button" aria-label="Dismiss" title="Dismiss" className={buttonLook} onClick={onDismiss}>
+        <X />
+      </button>
+    </div>
+  )
+}
