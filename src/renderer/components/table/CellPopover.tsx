@@ -5,10 +5,8 @@ import { Popover, PopoverAnchor, PopoverContent } from '@/components/ui/popover'
 interface CellPopoverProps {
   label: string
   className?: string | undefined
-  /** The element that takes the focus first: the first selector that finds one. */
-  focus: readonly string[]
-  /** A plain list: the arrow keys lead through it, and Tab goes on to the next cell at once. */
-  list?: boolean | undefined
+  /** Finds the element that takes the focus first. */
+  focus: (panel: HTMLElement) => HTMLElement | null
   onClose: () => void
   onMove?: ((delta: 1 | -1) => void) | undefined
   children: ReactNode
@@ -16,16 +14,19 @@ interface CellPopoverProps {
 
 const stop = (event: SyntheticEvent) => event.stopPropagation()
 
-/** An editor that stands open over its cell for as long as it exists. */
-export function CellPopover({
-  label,
-  className,
-  focus,
-  list = false,
-  onClose,
-  onMove,
-  children,
-}: CellPopoverProps) {
+/** The places at which Tab stops. A list of options, like a month of days, is one: arrow keys lead through it. */
+function tabStops(panel: HTMLElement): HTMLElement[] {
+  const buttons = [...panel.querySelectorAll<HTMLElement>('button:not(:disabled, [tabindex="-1"])')]
+  const options = buttons.filter((button) => button.matches('[data-option]'))
+  const option =
+    options.find((button) => button === document.activeElement) ??
+    options.find((button) => button.matches('[aria-pressed="true"]')) ??
+    options[0]
+  return buttons.filter((button) => !options.includes(button) || button === option)
+}
+
+/** An editor that stands open over its cell for as long as it exists. Tab leads through it and on to the next cell. */
+export function CellPopover({ label, className, focus, onClose, onMove, children }: CellPopoverProps) {
   const panel = useRef<HTMLDivElement>(null)
   const anchor = useRef<HTMLDivElement>(null)
   const cell = useRef<HTMLElement | null>(null)
@@ -34,19 +35,14 @@ export function CellPopover({
   const press = (event: KeyboardEvent) => {
     // What is pressed in here is not meant for the row or the page.
     event.stopPropagation()
-    const stops = [
-      ...(panel.current?.querySelectorAll<HTMLElement>('button:not(:disabled, [tabindex="-1"])') ?? []),
-    ]
-    const at = stops.findIndex((button) => button === document.activeElement)
-    if (list && (event.key === 'ArrowDown' || event.key === 'ArrowUp')) {
-      event.preventDefault()
-      stops[event.key === 'ArrowDown' ? at + 1 : Math.max(0, at - 1)]?.focus()
-    }
-    if (event.key !== 'Tab' || !onMove) return
-    const last = event.shiftKey ? at <= 0 : at === stops.length - 1
-    if (!list && !last) return
+    if (event.key !== 'Tab' || !panel.current) return
+    const stops = tabStops(panel.current)
+    const delta = event.shiftKey ? -1 : 1
+    const next = stops[stops.findIndex((button) => button === document.activeElement) + delta]
+    if (next) next.focus()
+    else if (onMove) onMove(delta)
+    else return
     event.preventDefault()
-    onMove(event.shiftKey ? -1 : 1)
   }
 
   return (
@@ -59,12 +55,10 @@ export function CellPopover({
         className={className}
         onOpenAutoFocus={(event) => {
           cell.current = anchor.current?.closest<HTMLElement>('[tabindex], [role=cell]') ?? null
-          const found = focus
-            .map((selector) => panel.current?.querySelector<HTMLElement>(selector))
-            .find(Boolean)
-          if (!found) return
+          const first = panel.current && focus(panel.current)
+          if (!first) return
           event.preventDefault()
-          found.focus({ preventScroll: true })
+          first.focus({ preventScroll: true })
         }}
         onCloseAutoFocus={(event) => {
           event.preventDefault()

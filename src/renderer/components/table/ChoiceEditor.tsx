@@ -20,6 +20,8 @@ interface ChoiceEditorProps {
   footer?: ReactNode
 }
 
+const CHOSEN = '[aria-pressed="true"]'
+
 /** One or several values of a list, in a popover over the cell. */
 export function ChoiceEditor({
   options,
@@ -43,8 +45,7 @@ export function ChoiceEditor({
     <CellPopover
       label="Choose"
       className={CHOICE_PANEL}
-      focus={['[aria-pressed="true"]', 'button']}
-      list
+      focus={(panel) => panel.querySelector(CHOSEN) ?? panel.querySelector('button')}
       onClose={onClose}
       onMove={onMove}
     >

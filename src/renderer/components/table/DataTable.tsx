@@ -22,6 +22,7 @@ import {
 } from './columns'
 import { TableFrameContext, verticalScroller, type DrawnRows } from './frame'
 import { RowHandle } from './RowHandle'
+import { RowMenu } from './RowMenu'
 import { ScrollMemory } from './ScrollMemory'
 import { TableHeader } from './TableHeader'
 import './table.css'
@@ -162,7 +163,7 @@ export function DataTable(props: DataTableProps) {
                 box={box}
               />
               <TableFrameContext value={frame}>
-                {renderBody({ columns: visible, template: TEMPLATE, draggingRowId })}
+                <RowMenu>{renderBody({ columns: visible, template: TEMPLATE, draggingRowId })}</RowMenu>
               </TableFrameContext>
               {isEmpty && <div className="dt-empty">{props.empty}</div>}
               {addLabel && onAdd && canCreate && <AddRow label={addLabel} locked={locked} onAdd={onAdd} />}

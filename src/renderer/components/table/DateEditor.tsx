@@ -32,7 +32,7 @@ export function DateEditor<Row extends object, Patch extends object>({
     <CellPopover
       label="Pick a day"
       className="w-auto p-3"
-      focus={['[data-day][tabindex="0"]']}
+      focus={(panel) => panel.querySelector('[data-day][tabindex="0"]')}
       onClose={onClose}
       onMove={onMove}
     >

@@ -94,7 +94,7 @@ export function RowHandle({
     const index = y < view.top + headerHeight || y >= view.bottom ? -1 : rowAt(rows.places, y - top)
     const id = rows.places.ids[index]
     const spot = top + startOf(rows.places, index) - around.top
-    const stands = (now: Place | null) => now?.id === id && Math.abs(now.top - spot) < 1
+    const stands = (now: Place | null) => now !== null && now.id === id && Math.abs(now.top - spot) < 1
     setPlace((now) => {
       if (id === undefined) return null
       return stands(now) ? now : { id, top: spot, height: rows.places.rowHeight }

@@ -1,8 +1,6 @@
-import { ChevronRight, PanelRight } from 'lucide-react'
-import { ActionsButton } from '@/components/ui/menu'
-import { cx } from '@/lib/cx'
-import type { MenuItems } from '@/lib/menu'
-import { DisclosureSlot } from './cells'
+import { ChevronRight, Ellipsis, PanelRight } from 'lucide-react'
+import { use, type MouseEvent } from 'react'
+import { DisclosureSlot, RowContext } from './cells'
 
 interface RowNameProps {
   name: string
@@ -12,31 +10,36 @@ interface RowNameProps {
   done?: boolean | undefined
   /** Behind the name: "2/5". */
   count?: string | undefined
-  /** Names of this table leave room for the expand arrow. */
+  /** Names of this table leave room for the expand arrow; the column says `indent`. */
   slot?: boolean | undefined
   /** The arrow, where a row has lines to show under it. */
   disclosure?: { open: boolean; label: string; onToggle: () => void } | undefined
   openLabel: string
   onOpen: () => void
+  /** Names the button that opens the `menu` of the `Row`. */
   menuLabel: string
-  menu: MenuItems
-  onMenuOpen?: ((open: boolean) => void) | undefined
+}
+
+/** Runs an action of the name cell, whose own click would open its editor. */
+const only = (run: (button: HTMLElement) => void) => (event: MouseEvent<HTMLElement>) => {
+  event.stopPropagation()
+  run(event.currentTarget)
 }
 
 /** The content of a row's name cell. Its two buttons show over the name's end when pointer or keyboard come near. */
-export function RowName({
-  name,
-  untitled,
-  done = false,
-  count,
-  slot = false,
-  disclosure,
-  openLabel,
-  onOpen,
-  menuLabel,
-  menu,
-  onMenuOpen,
-}: RowNameProps) {
+export function RowName(props: RowNameProps) {
+  const {
+    name,
+    untitled,
+    done = false,
+    count,
+    slot = false,
+    disclosure,
+    openLabel,
+    onOpen,
+    menuLabel,
+  } = props
+  const { near, openMenu } = use(RowContext)
   return (
     <>
       {slot && (
@@ -46,13 +49,10 @@ export function RowName({
               type="button"
               aria-label={disclosure.label}
               aria-expanded={disclosure.open}
-              className="relative -left-1 grid size-5 flex-none place-items-center rounded-menu text-muted-foreground focus-ring hover:bg-fill-2 hover:text-foreground"
-              onClick={(event) => {
-                event.stopPropagation()
-                disclosure.onToggle()
-              }}
+              className="dt-button dt-arrow"
+              onClick={only(disclosure.onToggle)}
             >
-              <ChevronRight className={cx('size-4 transition-transform', disclosure.open && 'rotate-90')} />
+              <ChevronRight className="size-4" />
             </button>
           )}
         </DisclosureSlot>
@@ -66,15 +66,20 @@ export function RowName({
           type="button"
           aria-label={openLabel}
           title="Open details"
-          className="grid size-6 flex-none place-items-center rounded-menu text-muted-foreground focus-ring hover:bg-fill-2 hover:text-foreground"
-          onClick={(event) => {
-            event.stopPropagation()
-            onOpen()
-          }}
+          className="dt-button"
+          onClick={only(onOpen)}
         >
-          <PanelRight className="size-4" />
+          {near && <PanelRight className="size-4" />}
         </button>
-        <ActionsButton items={menu} label={menuLabel} align="end" onOpenChange={onMenuOpen} />
+        <button
+          type="button"
+          aria-label={menuLabel}
+          aria-haspopup="menu"
+          className="dt-button"
+          onClick={only(openMenu)}
+        >
+          {near && <Ellipsis className="size-4" />}
+        </button>
       </span>
     </>
   )

@@ -1,6 +1,7 @@
 import {
   createContext,
   use,
+  useState,
   type ComponentProps,
   type CSSProperties,
   type KeyboardEvent,
@@ -8,10 +9,19 @@ import {
   type ReactNode,
 } from 'react'
 import { cx } from '@/lib/cx'
+import type { MenuItems } from '@/lib/menu'
 import { isNameColumn, type TableColumn } from './columns'
+import { RowMenuContext } from './RowMenu'
 
 /** The place of a row among all rows, drawn or not, for assistive technology. */
 export const RowIndexContext = createContext(0)
+
+/** What a row tells the buttons in its name cell. */
+export const RowContext = createContext<{
+  /** Pointer or keyboard have been near: only now do the buttons need their signs. */
+  near: boolean
+  openMenu: (button: HTMLElement) => void
+}>({ near: true, openMenu: () => undefined })
 
 interface RowProps extends ComponentProps<'div'> {
   /** The `template` that the table hands its body. */
@@ -19,27 +29,44 @@ interface RowProps extends ComponentProps<'div'> {
   /** Every second row. */
   odd?: boolean | undefined
   selected?: boolean | undefined
-  /** Its menu is open. */
-  active?: boolean | undefined
+  /** The row's actions, asked for when its menu opens: by a right click or by the button of its `RowName`. */
+  menu?: (() => MenuItems) | undefined
 }
 
 /**
  * One row of the table; carries `data-row-id`. Without it, and with a height of its own, it is a line that
  * belongs to the row above.
  */
-export function Row({ template, odd, selected, active, className, style, ...rest }: RowProps) {
+export function Row({ template, odd, selected, menu, className, style, children, ...rest }: RowProps) {
   const index = use(RowIndexContext)
+  const openMenu = use(RowMenuContext)
+  const [near, setNear] = useState(false)
+
+  const rightClick = (event: MouseEvent<HTMLDivElement>) => {
+    if (!menu || event.defaultPrevented) return
+    event.preventDefault()
+    openMenu(menu(), event.currentTarget, { x: event.clientX, y: event.clientY, width: 0, height: 0 })
+  }
+  const openAt = (button: HTMLElement) => {
+    const row = button.closest<HTMLElement>('[role=row]')
+    if (menu && row) openMenu(menu(), row, button)
+  }
+
   return (
     <div
       role="row"
       aria-rowindex={'data-row-id' in rest ? index : undefined}
       aria-selected={selected}
       data-odd={odd || undefined}
-      data-active={active || undefined}
       className={cx('dt-row', className)}
       style={{ '--dt-template': template, ...style } as CSSProperties}
+      onContextMenu={rightClick}
+      onPointerEnter={() => setNear(true)}
+      onFocus={() => setNear(true)}
       {...rest}
-    />
+    >
+      <RowContext value={{ near, openMenu: openAt }}>{children}</RowContext>
+    </div>
   )
 }
 

@@ -47,7 +47,7 @@ export const menuLine = '-mx-[5px] my-[5px] h-px bg-border'
 const lit = 'group-data-highlighted/row:text-current'
 
 /** Draws a list of entries with the building blocks of one kind of menu. */
-function renderItems(kind: Kind, items: MenuItems) {
+export function renderItems(kind: Kind, items: MenuItems) {
   // Both kinds have the same blocks; only their contexts differ.
   const Menu = kind as typeof DropdownMenu
   return entries(items).map((item) => {
