@@ -1,0 +1,144 @@
+import { execFileSync } from 'node:child_process'
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { request } from 'node:http'
+import { join } from 'node:path'
+import type { Browser, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { NuvraBridge } from '../src/bridge/contract'
+import { newHome, signUp, startApp, type App } from './app'
+import { launchBrowser } from './browser'
+
+const home = newHome()
+let browser: Browser
+let page: Page
+let app: App
+
+beforeAll(async () => {
+  const data = join(home.folder, '.local', 'share', 'nuvra')
+  mkdirSync(data, { recursive: true })
+  writeFileSync(join(home.folder, 'tone.wav'), tone(2))
+  writeFileSync(join(data, 'media.json'), JSON.stringify({ m1: join(home.folder, 'tone.wav') }))
+  ;[browser, app] = await Promise.all([launchBrowser(), startApp(home.folder)])
+  page = await browser.newPage()
+  await page.goto(app.address)
+})
+
+afterAll(async () => {
+  await browser.close()
+  await app.end()
+  home.remove()
+})
+
+const workspace = () => page.getByText('Personal').first().waitFor()
+
+test('a new user signs in through the browser and stays signed in', async () => {
+  await signUp(page)
+  await workspace()
+  const { origin } = new URL(app.address)
+
+  await app.end()
+  app = await startApp(home.folder)
+  expect(new URL(app.address).origin).toBe(origin)
+  await page.reload()
+  await workspace()
+
+  // Killed, it has no time to say goodbye; the open page finds the next one by itself.
+  await app.end('SIGKILL')
+  app = await startApp(home.folder)
+  const stored = await page.evaluate(() => (window as unknown as { nuvra: NuvraBridge }).nuvra.auth.get())
+  expect(stored).toContain('access')
+})
+
+test('a server that dies is there again at the same address', async () => {
+  const server = execFileSync('pgrep', ['-P', String(app.process.pid)], { encoding: 'utf8' }).trim()
+  process.kill(Number(server), 'SIGKILL')
+  await expect.poll(() => answers(page), { timeout: 10_000 }).toBe(true)
+  await page.reload()
+  await workspace()
+})
+
+test('a second start shows the way in to another browser, once', async () => {
+  const second = await startApp(home.folder)
+  const stranger = await browser.newContext()
+  const other = await stranger.newPage()
+  expect((await other.goto(new URL(second.address).origin))?.status()).toBe(403)
+  expect((await other.goto(second.address))?.status()).toBe(200)
+  await stranger.clearCookies()
+  expect((await other.goto(second.address))?.status()).toBe(403)
+  await stranger.close()
+})
+
+test('other pages of the same browser get nothing', async () => {
+  const { host, port, origin } = new URL(app.address)
+  const cookies = await page.context().cookies(origin)
+  const cookie = cookies.map(({ name, value }) => `${name}=${value}`).join('; ')
+  const upgrade = { connection: 'Upgrade', upgrade: 'websocket', 'sec-websocket-version': '13' }
+  const status = (headers: Record<string, string>) =>
+    new Promise<number | undefined>((resolve, reject) => {
+      const key = { 'sec-websocket-key': 'dGhlIHNhbXBsZSBub25jZQ==' }
+      const asked = request({
+        host: '127.0.0.1',
+        port,
+        path: '/nuvra-bridge',
+        headers: { ...key, ...upgrade, ...headers },
+      })
+      asked.once('upgrade', (answer, socket) => {
+        socket.destroy()
+        resolve(answer.statusCode)
+      })
+      asked.once('response', (answer) => resolve(answer.statusCode)).once('error', reject)
+      asked.end()
+    })
+  expect(await status({ cookie, host, origin })).toBe(101)
+  expect(await status({ cookie, host, origin: 'http://evil.test' })).toBe(403)
+  expect(await status({ cookie, host: `evil.test:${port}`, origin })).toBe(403)
+  expect(await status({ host, origin })).toBe(403)
+})
+
+test('the user’s own audio files play by their private address', async () => {
+  const played = await page.evaluate(async () => {
+    const player = new Audio('nuvra-audio://m1')
+    const tag = document.createElement('audio')
+    tag.setAttribute('src', 'nuvra-audio://m1')
+    for (const element of [player, tag]) {
+      await new Promise((resolve, reject) => {
+        element.addEventListener('loadedmetadata', resolve)
+        element.addEventListener('error', () => reject(new Error(element.error?.message)))
+        element.load()
+      })
+    }
+    player.currentTime = 1.5
+    await new Promise((resolve) => player.addEventListener('seeked', resolve))
+    return [player.src, tag.getAttribute('src'), player.duration, player.currentTime]
+  })
+  expect(played).toEqual(['nuvra-audio://m1', 'nuvra-audio://m1', 2, 1.5])
+})
+
+function answers(page: Page) {
+  return page.evaluate(async () => {
+    const api = document.querySelector<HTMLMetaElement>('meta[name="nuvra-api"]')?.content ?? ''
+    return fetch(`${api}/api/status/`).then(
+      (reply) => reply.ok,
+      () => false,
+    )
+  })
+}
+
+/** A WAV file of silence: 8,000 samples of one byte a second. */
+function tone(seconds: number) {
+  const size = 8000 * seconds
+  const file = Buffer.alloc(44 + size, 128)
+  file.write('RIFF', 0)
+  file.writeUInt32LE(36 + size, 4)
+  file.write('WAVEfmt ', 8)
+  file.writeUInt32LE(16, 16)
+  file.writeUInt16LE(1, 20)
+  file.writeUInt16LE(1, 22)
+  file.writeUInt32LE(8000, 24)
+  file.writeUInt32LE(8000, 28)
+  file.writeUInt16LE(1, 32)
+  file.writeUInt16LE(8, 34)
+  file.write('data', 36)
+  file.writeUInt32LE(size, 40)
+  return file
+}
