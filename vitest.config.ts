@@ -34,6 +34,8 @@ export default defineConfig({
         test: {
           name: 'e2e',
           environment: 'node',
+          // Style sheets are emptied otherwise, those that the server sends too.
+          css: true,
           include: ['e2e/**/*.test.ts'],
           testTimeout: 60_000,
           hookTimeout: 120_000,

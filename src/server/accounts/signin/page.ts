@@ -120,7 +120,7 @@ export function formPage({ address, isNew, email = '', faults = {} }: FormView):
             }
             ${email && html`autofocus`}
           />
-          <button class="reveal" type="button" aria-label="Show password" aria-pressed="false">
+          <button class="reveal" type="button" aria-label="Show characters" aria-pressed="false">
             ${icon(EYE, 'when-off')}${icon(EYE_OFF, 'when-on')}
           </button>
         </div>

@@ -1,0 +1,113 @@
+import axe from 'axe-core'
+import type { Browser, BrowserContextOptions, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { App } from '../src/server/context.ts'
+import { newAttempt, PASSWORD, signUp, testServer } from '../src/server/testing.ts'
+import { launchBrowser } from './browser'
+
+/** The server's own page, as a browser shows it: what the application asks people to trust with a password. */
+
+let browser: Browser
+let server: App
+let address: string
+const opened: string[] = []
+
+beforeAll(async () => {
+  ;[browser, server] = await Promise.all([launchBrowser(), testServer()])
+  address = new URL(newAttempt().address, await server.listen({ host: '127.0.0.1', port: 0 })).href
+  await signUp(server, 'taken@example.com')
+})
+afterAll(async () => {
+  await browser.close()
+  await server.close()
+})
+
+async function open(options: BrowserContextOptions = {}) {
+  const context = await browser.newContext(options)
+  await context.grantPermissions(['clipboard-read', 'clipboard-write'])
+  const page = await context.newPage()
+  page.on('request', (request) => {
+    if (request.url().startsWith('nuvra:')) opened.push(request.url())
+  })
+  await page.goto(address)
+  return page
+}
+
+const email = (page: Page) => page.getByLabel('Email')
+const password = (page: Page) => page.getByLabel('Password')
+const heading = (page: Page, name: string) => page.getByRole('heading', { name }).waitFor()
+const focused = (page: Page) => page.evaluate(() => document.activeElement?.id)
+
+test('a new user who slips keeps what was typed and arrives', async () => {
+  const page = await open()
+  await page.keyboard.type('taken@example.com')
+  await page.getByRole('link', { name: 'Create an account' }).click()
+  await heading(page, 'Create your account')
+  expect(await focused(page)).toBe('password')
+  await page.keyboard.type('short')
+  await page.keyboard.press('Enter')
+  await page.getByText('Use at least 8 characters.').waitFor()
+  // The refused text is selected: typing replaces it.
+  await page.keyboard.type(PASSWORD)
+  await page.keyboard.press('Enter')
+  await page.getByText('This address has an account already.').waitFor()
+  expect([await focused(page), await password(page).inputValue()]).toEqual(['email', PASSWORD])
+
+  await page.route('**/auth.html*', (route) => route.abort())
+  await page.keyboard.type('new@example.com')
+  await page.keyboard.press('Enter')
+  await page.getByText('The server does not answer.').waitFor()
+  await page.unroute('**/auth.html*')
+  await page.keyboard.press('Enter')
+
+  await heading(page, 'Welcome to Nuvra')
+  const code = await page.getByLabel('Copy this code').inputValue()
+  await expect.poll(() => opened).toEqual([`nuvra://sign-in?state=state-1&code=${code}`])
+  // The browser's own question about the application may lie over the page here.
+  await page.getByRole('button', { name: 'Copy' }).dispatchEvent('click')
+  await page.getByRole('button', { name: 'Copied' }).waitFor()
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toBe(code)
+  await page.context().close()
+})
+
+test('it works without scripts', async () => {
+  const page = await open({ javaScriptEnabled: false })
+  await email(page).fill('taken@example.com')
+  await password(page).fill('wrong')
+  await page.getByRole('button', { name: 'Sign in' }).click()
+  await page.getByText('The email address or the password is wrong.').waitFor()
+  expect(await page.getByRole('button', { name: 'Show characters' }).isVisible()).toBe(false)
+  await password(page).fill(PASSWORD)
+  await page.getByRole('button', { name: 'Sign in' }).click()
+  expect(await page.getByLabel('Copy this code').inputValue()).toMatch(/^[A-Z0-9]{8}$/)
+  expect(await page.getByRole('link', { name: 'Open Nuvra' }).getAttribute('href')).toMatch(/^nuvra:/)
+  await page.context().close()
+})
+
+test.each(['light', 'dark'] as const)('every card is accessible in %s', async (colorScheme) => {
+  const page = await open({ colorScheme })
+  const refused: string[] = []
+  page.on('console', (message) => {
+    if (message.text().includes('Content Security Policy')) refused.push(message.text())
+  })
+  await page.evaluate(axe.source)
+  const findings = () =>
+    page.evaluate(async () => {
+      const { violations } = await (window as unknown as { axe: typeof axe }).axe.run('body')
+      return violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' ')}`)
+    })
+
+  expect(await findings()).toEqual([])
+  await page.getByRole('link', { name: 'Create an account' }).click()
+  await heading(page, 'Create your account')
+  await page.keyboard.press('Enter')
+  await page.getByText('Enter your email address.').waitFor()
+  expect(await findings()).toEqual([])
+  await email(page).fill(`${colorScheme}@example.com`)
+  await password(page).fill(PASSWORD)
+  await page.keyboard.press('Enter')
+  await heading(page, 'Welcome to Nuvra')
+  expect(await findings()).toEqual([])
+  expect(refused).toEqual([])
+  await page.context().close()
+})
