@@ -19,6 +19,8 @@ export interface PageOptions<Row extends RecordRow> {
   /** Runs after a change to a row, taken or refused. */
   settled?: ((patch: Partial<Row>) => void) | undefined
   belongings?: Belongings<Row> | undefined
+  /** New rows stand at the top; without it, at the end. */
+  newFirst?: boolean | undefined
   /** The rows of another page. */
   elsewhere: (pageId: string) => RecordPage<Row>
 }
@@ -58,7 +60,7 @@ export function asWrite<Variables, Result>(
 const NEW_ROWS = '+'
 
 export function createPage<Row extends RecordRow>(options: PageOptions<Row>): RecordPage<Row> {
-  const { pageId, provider, queryKey, stamp, settled, belongings, elsewhere } = options
+  const { pageId, provider, queryKey, stamp, settled, belongings, newFirst, elsewhere } = options
   const ids = createRowIds()
   const list = createListWrites<Row>(queryKey)
   /** Rows that the server refused to make, with its reason. */
@@ -71,6 +73,8 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
     if (refused.has(id)) throw refused.get(id)
     return ids.current(id)
   }
+
+  const withNew = (row: Row) => (rows: readonly Row[]) => (newFirst ? [row, ...rows] : [...rows, row])
 
   function without(id: string) {
     return (rows: readonly Row[]) => rows.filter((row) => row.id !== ids.current(id))
@@ -133,11 +137,11 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
     create: asWrite((row) =>
       list.run({
         after: [ids.key(row.id), NEW_ROWS],
-        change: (rows) => [...rows, row],
+        change: withNew(row),
         send: () => make(row),
         land(stored) {
           ids.rename([[row.id, stored.id]])
-          return (rows) => [...rows, stored]
+          return withNew(stored)
         },
         reread: () => false,
       }),

@@ -1,0 +1,56 @@
+import { useEffect, useEffectEvent } from 'react'
+import { useAppSettings } from '@/lib/appSettingsProvider'
+import { epochOf, momentAt, todayISO } from '@/lib/dates'
+import { notifyUser } from '@/lib/notify'
+import { queryClient } from '@/lib/queryClient'
+import { readText, writeText } from '@/lib/storage'
+import { useSpaces } from '@/workspace/spaces/SpacesProvider'
+import { repeat } from './repeat'
+
+/** The day that has had its check. */
+const KEY = 'nuvra:habit-reminded'
+const CATCH_UP_MS = 4 * 3_600_000
+
+async function openHabits(pageId: string, today: string): Promise<number> {
+  const [{ habitsListQuery }, { isDone }] = await Promise.all([
+    import('@/features/habits/data'),
+    import('@/features/habits/model'),
+  ])
+  const habits = await queryClient.query(habitsListQuery(pageId))
+  return habits.filter((habit) => !habit.archived && !isDone(habit, today)).length
+}
+
+/** Tells once a day, at the time that the user chose, how many habits are still to do. */
+export function HabitReminderHost() {
+  const { spaces } = useSpaces()
+  const { notifications, habitReminders, habitReminderAt } = useAppSettings().settings
+  const on = notifications && habitReminders
+  const habitPages = useEffectEvent(() =>
+    spaces.flatMap(({ pages }) => pages.filter(({ typeId }) => typeId === 'habits')),
+  )
+
+  useEffect(() => {
+    if (!on) return
+    const runs = repeat(async (wanted) => {
+      const today = todayISO()
+      const late = Date.now() - (epochOf(momentAt(today, habitReminderAt)) ?? NaN)
+      const pages = habitPages()
+      if (readText(KEY) === today || !(late >= 0 && late <= CATCH_UP_MS) || pages.length === 0) return
+
+      let open = 0
+      for (const { id } of pages) open += await openHabits(id, today)
+      if (!wanted()) return
+      writeText(KEY, today)
+      if (open === 0) return
+      notifyUser({
+        title: 'Habits',
+        body: open === 1 ? '1 habit still to do today.' : `${open} habits still to do today.`,
+        tag: `habits-${today}`,
+        source: 'habitReminders',
+      })
+    })
+    return runs.stop
+  }, [on, habitReminderAt])
+
+  return null
+}

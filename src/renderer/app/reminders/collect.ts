@@ -1,0 +1,66 @@
+import type { ReminderItem } from '@platform'
+import { dayOf } from '@/lib/dates'
+import { queryClient } from '@/lib/queryClient'
+import { formatTime } from '@/lib/time'
+
+/** A page whose rows can carry reminders. */
+export interface WatchedPage {
+  id: string
+  typeId: string
+  name: string
+  /** The name of its space. */
+  space: string
+}
+
+export interface Reminder extends ReminderItem {
+  /** The app setting that governs it. */
+  source: 'taskReminders' | 'eventReminders'
+}
+
+const join = (...parts: (string | null | undefined)[]) => parts.filter(Boolean).join(' · ')
+const placeOf = (page: WatchedPage) => `${page.space} / ${page.name}`
+
+export async function taskReminders(page: WatchedPage): Promise<Reminder[]> {
+  const [{ tasksListQuery }, { formatDueDate, isDone, normalizeTaskReminders, reminderAt, reminderMinute }] =
+    await Promise.all([import('@/features/tasks/data'), import('@/features/tasks/model')])
+  const tasks = await queryClient.query(tasksListQuery(page.id))
+  return tasks
+    .filter((task) => !isDone(task))
+    .flatMap((task) =>
+      normalizeTaskReminders(task.reminders).map((moment) => ({
+        key: `${page.id}:${task.id}@${moment}`,
+        at: reminderAt(moment),
+        title: task.title || 'Untitled task',
+        body: join(
+          placeOf(page),
+          formatTime(reminderMinute(moment)),
+          task.dueDate && `Due ${formatDueDate(task.dueDate)}`,
+        ),
+        source: 'taskReminders',
+      })),
+    )
+}
+
+export async function eventReminders(page: WatchedPage): Promise<Reminder[]> {
+  const [{ eventsListQuery }, { minutesOf, reminderAt }] = await Promise.all([
+    import('@/features/calendar/data'),
+    import('@/features/calendar/model'),
+  ])
+  const events = await queryClient.query(eventsListQuery(page.id))
+  return events.flatMap((event) =>
+    event.reminders.map((minutes) => ({
+      key: `${page.id}:${event.id}:${minutes}@${dayOf(event.start)}`,
+      at: reminderAt(event, minutes).getTime(),
+      title: event.title || 'Untitled event',
+      body: join(
+        event.allDay ? 'All day' : formatTime(minutesOf(event.start)),
+        event.location,
+        placeOf(page),
+      ),
+      source: 'eventReminders',
+    })),
+  )
+}
+
+export const remindersOf = (page: WatchedPage) =>
+  page.typeId === 'tasks' ? taskReminders(page) : eventReminders(page)

@@ -1,0 +1,41 @@
+export const TICK_MS = 60_000
+/** Changes often come in groups, and none of them has to be looked at before it is on screen. */
+const SOON_MS = 100
+
+export interface Repeated {
+  /** Runs the job once more, for something that changed. */
+  soon: () => void
+  stop: () => void
+}
+
+/**
+ * Runs a job now, every minute, and when something changed, but never twice at a time. One that failed has to wait for
+ * the next occasion. After an await the job asks whether it is still wanted.
+ */
+export function repeat(job: (wanted: () => boolean) => Promise<void>): Repeated {
+  let stopped = false
+  let running = false
+  let changed: ReturnType<typeof setTimeout> | undefined
+
+  async function run() {
+    if (running || stopped) return
+    running = true
+    await job(() => !stopped).catch(() => undefined)
+    running = false
+  }
+  function soon() {
+    clearTimeout(changed)
+    changed = setTimeout(() => (running ? soon() : void run()), SOON_MS)
+  }
+  const timer = setInterval(() => void run(), TICK_MS)
+  void run()
+
+  return {
+    soon,
+    stop() {
+      stopped = true
+      clearInterval(timer)
+      clearTimeout(changed)
+    },
+  }
+}

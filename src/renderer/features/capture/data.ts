@@ -1,0 +1,96 @@
+import { queryOptions, useQuery } from '@tanstack/react-query'
+import { api } from '@/lib/api'
+import { useAuth } from '@/lib/auth'
+import { queryClient } from '@/lib/queryClient'
+import { pickProvider } from '@/workspace/provider'
+import { createPage, type RecordPage } from '@/workspace/records/page'
+import { rowPath } from '@/workspace/records/rest'
+import { keepRows } from '@/workspace/records/rows'
+import { asId, or, wireForm, type Wire } from '@/workspace/records/wire'
+import { localCaptures } from './local'
+import type { Capture } from './model'
+
+/** The one list of captures: no page, no bulk replace and no example rows to fetch. */
+export interface CaptureProvider {
+  listCaptures: () => Promise<Capture[]>
+  /** Answers the stored capture, which has an id of its own. */
+  createCapture: (capture: Capture) => Promise<Capture>
+  updateCapture: (id: string, patch: Partial<Capture>) => Promise<Capture | null>
+  deleteCapture: (id: string) => Promise<string>
+  /** There are captures and all of them are examples. */
+  isAllSample: () => Promise<boolean>
+}
+
+const PATH = '/api/captures/'
+
+const { toWire, toWirePatch, fromWire } = wireForm<Capture>(
+  (set) => {
+    set('title', 'title')
+    set('body', 'body')
+    set('pinned', 'pinned', Boolean)
+    set('triaged_to', 'triagedTo', (target) => target?.pageId ?? null)
+  },
+  (wire) => ({
+    id: asId(wire.id),
+    title: or(wire.title, ''),
+    body: or(wire.body, ''),
+    pinned: Boolean(wire.pinned),
+    createdAt: wire.created_at as string,
+    triagedTo: wire.triaged_to
+      ? { pageId: asId(wire.triaged_to), pageName: or(wire.triaged_to_name, '') }
+      : null,
+    isSample: Boolean(wire.is_sample),
+  }),
+)
+
+export const apiProvider: CaptureProvider = {
+  async listCaptures() {
+    const reply = await api.get<Wire[] | { results: Wire[] }>(PATH)
+    return (Array.isArray(reply) ? reply : reply.results).map(fromWire)
+  },
+  createCapture: async (capture) => fromWire(await api.post<Wire>(PATH, toWire(capture))),
+  updateCapture: async (id, patch) => fromWire(await api.patch<Wire>(rowPath(PATH, id), toWirePatch(patch))),
+  async deleteCapture(id) {
+    await api.delete(rowPath(PATH, id))
+    return id
+  },
+  isAllSample: async () =>
+    Boolean((await api.get<{ all_sample?: unknown }>(`${PATH}sample-state/`)).all_sample),
+}
+
+export const mock = localCaptures
+export const provider = pickProvider('quickCapture', { mock, api: apiProvider })
+const requiresAuth = provider === apiProvider
+
+const oneByOne = () => Promise.reject(new Error('Captures are written one by one'))
+const queryKey = ['quick-capture']
+
+/** The user's captures; writes show at once, as those to the rows of a page do. */
+export const captures: RecordPage<Capture> = createPage<Capture>({
+  pageId: '',
+  queryKey,
+  provider: {
+    list: provider.listCaptures,
+    create: (_, capture) => provider.createCapture(capture),
+    update: (_, id, patch) => provider.updateCapture(id, patch),
+    delete: (_, id) => provider.deleteCapture(id),
+    replace: oneByOne,
+    sample: oneByOne,
+  },
+  newFirst: true,
+  elsewhere: () => captures,
+})
+
+export const capturesQuery = queryOptions({
+  queryKey,
+  queryFn: captures.read,
+  structuralSharing: (before, rows): unknown => keepRows(before as Capture[] | undefined, rows as Capture[]),
+})
+
+export function useCaptures() {
+  const signedIn = useAuth().status === 'signed-in'
+  return useQuery({ ...capturesQuery, enabled: signedIn || !requiresAuth }, queryClient)
+}
+export const useCreateCapture = () => captures.create
+export const useUpdateCapture = () => captures.update
+export const useDeleteCapture = () => captures.delete
