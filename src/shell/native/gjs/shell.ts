@@ -48,9 +48,11 @@ host.tell('ready')
 Gtk.main()
 
 function openWindow(options: OpenOptions) {
-  const view = createView(options, host, (action) =>
-    action === 'drag' ? pointer.drag() : window.toggleMaximized(),
-  )
+  const view = createView(options, host, (report) => {
+    if (report === 'drag') pointer.drag()
+    else if (report === 'toggle') window.toggleMaximized()
+    else window.showFirst()
+  })
   const window = createWindow(view, options, host)
   const pointer = steerByPointer(view, window)
   guardNavigation(view, host)

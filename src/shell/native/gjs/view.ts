@@ -13,10 +13,11 @@ import { installBridge } from './page/page.ts'
 /** The only script world that can reach this program. */
 const WORLD = 'bridge'
 
-export type HandleAction = 'drag' | 'toggle'
+/** What the page's side reports: a press on a drag handle, a double click there, the first thing to see. */
+export type PageReport = 'drag' | 'toggle' | 'drawn'
 
 /** The one web view, with its storage, the interface's files and the bridge. */
-export function createView(options: OpenOptions, host: Host, onHandle: (action: HandleAction) => void) {
+export function createView(options: OpenOptions, host: Host, onReport: (report: PageReport) => void) {
   const context = WebKit2.WebContext.new_with_website_data_manager(
     new WebKit2.WebsiteDataManager({
       base_data_directory: options.dataFolder,
@@ -38,14 +39,14 @@ export function createView(options: OpenOptions, host: Host, onHandle: (action: 
   const view = new WebKit2.WebView({
     web_context: context,
     settings,
-    user_content_manager: connectScripts(options, host, onHandle),
+    user_content_manager: connectScripts(options, host, onReport),
     website_policies: new WebKit2.WebsitePolicies({ autoplay: WebKit2.AutoplayPolicy.ALLOW }),
   })
   view.connect('web-process-terminated', () => view.reload())
   return view
 }
 
-function connectScripts(options: OpenOptions, host: Host, onHandle: (action: HandleAction) => void) {
+function connectScripts(options: OpenOptions, host: Host, onReport: (report: PageReport) => void) {
   const { UserContentInjectedFrames: frames, UserScriptInjectionTime: time, UserScript } = WebKit2
   const scripts = new WebKit2.UserContentManager()
   for (const script of [
@@ -60,7 +61,7 @@ function connectScripts(options: OpenOptions, host: Host, onHandle: (action: Han
 
   scripts.register_script_message_handler_with_reply('host', WORLD)
   scripts.connect('script-message-with-reply-received::host', (_, message, reply) => {
-    const [kind, text] = message.to_string().split(/ (.*)/s) as [HandleAction | 'call', string]
+    const [kind, text] = message.to_string().split(/ (.*)/s) as [PageReport | 'call', string]
     const answer = (result: object) =>
       reply.return_value(JavaScriptCore.Value.new_string(message.get_context(), JSON.stringify(result)))
     if (kind === 'call') {
@@ -70,7 +71,7 @@ function connectScripts(options: OpenOptions, host: Host, onHandle: (action: Han
         (error: unknown) => answer({ id, error: (error as Error).message }),
       )
     } else {
-      onHandle(kind)
+      onReport(kind)
       answer({})
     }
     return true

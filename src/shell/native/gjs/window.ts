@@ -4,6 +4,9 @@ import WebKit2 from 'gi://WebKit2?version=4.1'
 import type { OpenOptions } from '../protocol.ts'
 import type { Host } from './host.ts'
 
+/** How long a loaded page may stay empty before the window shows all the same. */
+const PATIENCE_MS = 1000
+
 export type MainWindow = ReturnType<typeof createWindow>
 
 export function createWindow(view: WebKit2.WebView, options: OpenOptions, host: Host) {
@@ -53,10 +56,12 @@ export function createWindow(view: WebKit2.WebView, options: OpenOptions, host: 
     return true
   })
 
+  let waiting = !hidden
   // The window manager forgets where a hidden window was.
   let place: [number, number] | null = null
   const putBack = () => place && window.move(...place)
   const show = () => {
+    waiting = false
     putBack()
     window.deiconify()
     window.show()
@@ -64,15 +69,18 @@ export function createWindow(view: WebKit2.WebView, options: OpenOptions, host: 
     place = null
     window.present()
   }
-  const loaded = view.connect('load-changed', (_, event) => {
-    if (event !== WebKit2.LoadEvent.FINISHED) return
-    view.disconnect(loaded)
-    if (!hidden) show()
+  const showFirst = () => {
+    if (waiting) show()
+  }
+  view.connect('load-changed', (_, event) => {
+    if (waiting && event === WebKit2.LoadEvent.FINISHED) setTimeout(showFirst, PATIENCE_MS)
   })
 
   return {
     widget: window,
     show,
+    /** The page has something to show now. */
+    showFirst,
     hide() {
       if (window.visible) place = window.get_position()
       window.hide()

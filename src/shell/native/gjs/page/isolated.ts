@@ -7,7 +7,8 @@ declare global {
 
 /**
  * Runs in a world of its own, the only one that holds the way out of the page. It passes the bridge's messages on and
- * turns presses on the page's drag handles into moves of the window. Sent as text, so it uses nothing from outside itself.
+ * tells when there is something to see and when the window is to move. Sent as text, so it uses nothing from outside
+ * itself.
  */
 export function connectPage() {
   const host = window.webkit.messageHandlers.host
@@ -30,6 +31,17 @@ export function connectPage() {
   )
   dispatchEvent(new Event('nuvra-ready'))
   globalThis.nuvraEmit = (event) => port?.dispatchEvent(new CustomEvent('event', { detail: event }))
+
+  const look = () => {
+    if (!document.body.innerText.trim()) return
+    changes.disconnect()
+    void send('drawn')
+  }
+  const changes = new MutationObserver(look)
+  addEventListener('DOMContentLoaded', () => {
+    changes.observe(document.body, { childList: true, subtree: true })
+    look()
+  })
 
   const isHandle = (event: MouseEvent) =>
     event.button === 0 &&
