@@ -1,9 +1,7 @@
 import { useEffect, useId, useState, type CSSProperties } from 'react'
 import { cx } from '@/lib/cx'
+import { BACK_HILL, FRONT_HILL } from './hills'
 import { MOON, skyAt, type SunPlace } from './sun-place'
-
-const BACK = 'M0 104C150 92 250 74 400 82S640 116 800 108 1050 70 1200 78'
-const FRONT = 'M0 126C190 112 330 120 520 130S900 140 1200 112V152H0Z'
 
 /** How long the sun rests before it takes its next place. */
 const STEP = 10 * 60_000
@@ -65,12 +63,12 @@ export function Horizon({ gradient, size = 'strip', sun, night, hills, className
         {/* The sky above the back hill, in shares of the whole drawing: the sun sets behind that line. */}
         <clipPath id={clip} clipPathUnits="objectBoundingBox">
           <path
-            d={`${BACK}V-9999H0Z`}
+            d={`${BACK_HILL}V-9999H0Z`}
             transform={`translate(0 ${1 - share}) scale(${1 / 1200} ${share / 152})`}
           />
         </clipPath>
-        <path d={`${BACK}V152H0Z`} fillOpacity={0.2} />
-        <path d={FRONT} fillOpacity={0.27} />
+        <path d={`${BACK_HILL}V152H0Z`} fillOpacity={0.2} />
+        <path d={FRONT_HILL} fillOpacity={0.27} />
       </svg>
     </div>
   )

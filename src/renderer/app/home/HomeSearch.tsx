@@ -1,0 +1,34 @@
+import { Search } from 'lucide-react'
+import type { SyntheticEvent } from 'react'
+import { useShell } from '@/workspace/shell'
+
+/** A way into the search; what is typed here is looked for there. */
+export function HomeSearch() {
+  const { openSearch } = useShell()
+  const handOver = (event: SyntheticEvent<HTMLInputElement>) => {
+    const field = event.currentTarget
+    if (!field.value) return
+    openSearch(field.value)
+    field.value = ''
+  }
+  return (
+    <div className="relative">
+      <Search
+        aria-hidden
+        className="pointer-events-none absolute top-1/2 left-4.5 size-[18px] -translate-y-1/2 text-muted-foreground"
+      />
+      <input
+        type="text"
+        aria-label="Search Nuvra"
+        placeholder="What are you looking for?"
+        onClick={() => openSearch()}
+        onInput={(event) => {
+          // A word still being composed would be torn apart.
+          if (!event.nativeEvent.isComposing) handOver(event)
+        }}
+        onCompositionEnd={handOver}
+        className="h-13 w-full rounded-card border border-border-strong bg-card pr-4 pl-12 text-[16px]/6 shadow-menu focus-ring-field"
+      />
+    </div>
+  )
+}

@@ -1,0 +1,22 @@
+import type { PageEntry } from '@/workspace/spaces/SpacesProvider'
+import type { Space } from '@/workspace/types'
+import { pageType } from '@/workspace/pageTypes'
+
+const MOST = 6
+
+/** They summarise or time what other pages hold: nothing to jump back into. */
+const LEFT_OUT = ['dashboard', 'focus']
+
+function fallbackPages(spaces: readonly Space[], taken: readonly PageEntry[]): PageEntry[] {
+  const ids = new Set(taken.map(({ page }) => page.id))
+  return spaces.flatMap((space) =>
+    space.pages
+      .filter(({ id, typeId }) => !ids.has(id) && !LEFT_OUT.includes(typeId))
+      .map((page) => ({ space, page, type: pageType(page.typeId) })),
+  )
+}
+
+/** The pages to offer at home: those opened last, then the others as the sidebar lists them. */
+export function homeTiles(recents: readonly PageEntry[], spaces: readonly Space[]): PageEntry[] {
+  return [...recents, ...fallbackPages(spaces, recents)].slice(0, MOST)
+}

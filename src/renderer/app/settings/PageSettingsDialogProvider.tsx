@@ -1,0 +1,40 @@
+import { Suspense, useEffect, useState, type ReactNode } from 'react'
+import { lazyPage } from '@/lib/lazyPage'
+import { PageSettingsDialogContext, type PageSettingsDialogControls } from '@/workspace/settingsDialogs'
+import type { PageSettingsTarget } from './PageSettingsDialog'
+
+/** The sections of all page types come with it, so it waits until the window has nothing better to do. */
+const dialog = lazyPage(async () => (await import('./PageSettingsDialog')).PageSettingsDialog)
+const WARM_UP = 2000
+
+/** Lets every screen open the settings of a page. */
+export function PageSettingsDialogProvider({ children }: { children?: ReactNode }) {
+  const [target, setTarget] = useState<PageSettingsTarget | null>(null)
+  const [controls] = useState<PageSettingsDialogControls>(() => ({
+    openPageSettings(pageId, section) {
+      if (!pageId) return false
+      setTarget({ pageId, section })
+      return true
+    },
+    close: () => setTarget(null),
+  }))
+  useEffect(() => {
+    const timer = setTimeout(() => void dialog.load().catch(() => undefined), WARM_UP)
+    return () => clearTimeout(timer)
+  }, [])
+
+  return (
+    <PageSettingsDialogContext value={controls}>
+      {children}
+      {target && (
+        <Suspense>
+          <dialog.Page
+            target={target}
+            onSection={(section) => setTarget({ ...target, section })}
+            onClose={controls.close}
+          />
+        </Suspense>
+      )}
+    </PageSettingsDialogContext>
+  )
+}
