@@ -52,6 +52,14 @@ test('an empty answer of the key store never replaces the key that the tokens ne
   expect(await open().readTokens()).toEqual({ text: '{"access":"new","refresh":null}' })
 })
 
+test('a key store that stayed shut is not asked again at every renewal', async () => {
+  const { shell, open } = setUp()
+  const ask = vi.spyOn(shell, 'writeSecret').mockResolvedValue(false)
+  await open().writeTokens(TOKENS)
+  await open().writeTokens(TOKENS)
+  expect(ask).toHaveBeenCalledOnce()
+})
+
 test('without any place for a key nothing is written', async () => {
   const { shell, open, tokenFile, keyFile } = setUp()
   shell.secrets = 'none'

@@ -49,8 +49,9 @@ export function createTokenFile({ tokenFile, keyFile, keyStore }: TokenFileOptio
   async function keyForWriting(): Promise<Key | null> {
     const kept = await readStoreKey()
     if (kept) return { source: STORE, bytes: kept }
-    // A locked key store answers like an empty one. The key that the present tokens need must outlive that.
-    if (readContent()?.[0] !== STORE) {
+    // A locked key store answers like an empty one. The key that the present tokens need must outlive that. Nor is the
+    // user asked at every renewal to open a key store that stayed shut when these tokens were first written.
+    if (!readContent()) {
       const fresh = randomBytes(32)
       if (await keyStore.writeSecret(SECRET, fresh.toString('base64'))) {
         storeKey = fresh
