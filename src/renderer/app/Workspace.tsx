@@ -7,28 +7,41 @@ import { SpacesProvider, useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { TabStateProvider } from '@/workspace/tabState'
 import { TabsProvider, useTabs } from '@/workspace/tabs/TabsProvider'
 import { AuthChecking } from './AuthChecking'
-import { ComingLater } from './ComingLater'
+import { ScreenComingLater } from './ComingLater'
+import { HomePage } from './home/HomePage'
 import { PageUnavailable } from './home/PageUnavailable'
-import { Overview } from './Overview'
+import { MigrationGate } from './migration/MigrationGate'
 import { pageComponent } from './pageComponents'
-import { PageRoute } from './PageRoute'
+import { PageRoute, PageSettingsRedirect } from './PageRoute'
+import { HabitReminderHost } from './reminders/HabitReminderHost'
+import { ReminderHost } from './reminders/ReminderHost'
+import { PageSettingsDialogProvider } from './settings/PageSettingsDialogProvider'
+import { SettingsDialogProvider } from './settings/SettingsDialog'
 import { AppShell } from './shell/AppShell'
 
 /** The workspace with everything that its screens share, signed in or not. */
 export function Workspace() {
   return (
     <SpacesProvider>
-      <TabsProvider>
-        <TabStateProvider>
-          <HistoryProvider>
-            <WorkspaceGate>
-              <StartPage>
-                <Screens />
-              </StartPage>
-            </WorkspaceGate>
-          </HistoryProvider>
-        </TabStateProvider>
-      </TabsProvider>
+      <SettingsDialogProvider>
+        <PageSettingsDialogProvider>
+          <TabsProvider>
+            <TabStateProvider>
+              <HistoryProvider>
+                <WorkspaceGate>
+                  <HabitReminderHost />
+                  <ReminderHost />
+                  <MigrationGate>
+                    <StartPage>
+                      <Screens />
+                    </StartPage>
+                  </MigrationGate>
+                </WorkspaceGate>
+              </HistoryProvider>
+            </TabStateProvider>
+          </TabsProvider>
+        </PageSettingsDialogProvider>
+      </SettingsDialogProvider>
     </SpacesProvider>
   )
 }
@@ -59,11 +72,12 @@ function Screens() {
   return (
     <Routes>
       <Route element={<AppShell />}>
-        <Route path={HOME_ROUTE} element={<Overview />} />
+        <Route path={HOME_ROUTE} element={<HomePage />} />
         <Route path={QUICK_CAPTURE.route} element={<Captures />} />
         <Route path={`${QUICK_CAPTURE.route}/:captureId`} element={<Captures />} />
         <Route path="/p/:pageId" element={<PageRoute />} />
         <Route path="/p/:pageId/table" element={<PageRoute view="table" />} />
+        <Route path="/p/:pageId/settings" element={<PageSettingsRedirect />} />
         <Route path="/p/:pageId/n/:itemId" element={<PageRoute view="item" />} />
         <Route path={SETTINGS_ROUTE} element={<Navigate to={HOME_ROUTE} replace />} />
         <Route path="*" element={<PageUnavailable />} />
@@ -73,5 +87,5 @@ function Screens() {
 }
 
 function Captures() {
-  return <ComingLater page={{ name: QUICK_CAPTURE.label }} typeIcon={QUICK_CAPTURE.icon} />
+  return <ScreenComingLater name={QUICK_CAPTURE.label} icon={QUICK_CAPTURE.icon} />
 }

@@ -51,3 +51,6 @@ export function displayName(account: Partial<Account> | null | undefined): strin
   const names = [account?.first_name, account?.last_name].map((name) => name?.trim()).filter(Boolean)
   return names.join(' ') || (account?.email?.split('@')[0] ?? '')
 }
+
+/** What an avatar without a pattern shows. */
+export const initialOf = (name: string): string => /^./u.exec(name)?.[0].toUpperCase() ?? '?'

@@ -68,7 +68,7 @@ export function SettingsShell<Props extends object>({
             'max-md:order-1 max-md:[scrollbar-width:none] max-md:gap-1 max-md:overflow-x-auto max-md:border-y max-md:px-3 max-md:py-1.5',
           )}
         >
-          <p aria-hidden className="px-2.5 pt-2.5 pb-3 text-row font-semibold max-md:hidden">
+          <p aria-hidden className="px-2.5 pt-2.25 pb-3.25 text-small font-semibold max-md:hidden">
             {railTitle}
           </p>
           {sections.map((entry) => (
@@ -81,7 +81,7 @@ export function SettingsShell<Props extends object>({
           ))}
         </nav>
         <div className="flex min-h-0 min-w-0 flex-1 flex-col max-md:contents">
-          <header className="flex shrink-0 items-center justify-between gap-4 pt-4 pr-4.5 pb-3 pl-7 max-md:py-2.5 max-md:pr-2.5 max-md:pl-4">
+          <header className="flex shrink-0 items-center justify-between gap-4 py-3.75 pr-4.25 pl-7 max-md:py-2.5 max-md:pr-2.5 max-md:pl-4">
             <div className="min-w-0">
               {eyebrow && <p className="truncate text-label text-muted-foreground">{eyebrow}</p>}
               <h2 className="truncate font-display text-dialog">{active?.label}</h2>

@@ -1,0 +1,128 @@
+import { capabilities } from '@platform'
+import { useState } from 'react'
+import { Choice, Row, Section, SelectField } from '@/components/ui/settings-form'
+import { Switch } from '@/components/ui/switch'
+import { DATE_FORMATS, systemTimeZone, WEEK_STARTS } from '@/lib/appSettings'
+import { useAppSettings } from '@/lib/appSettingsProvider'
+import { useSpaces } from '@/workspace/spaces/SpacesProvider'
+import { startOptions } from './startOptions'
+
+const CLOCKS = [
+  { id: true, label: '12-hour' },
+  { id: false, label: '24-hour' },
+]
+
+/** Stands in the list for following the machine. */
+const AUTOMATIC = ''
+
+export function GeneralSection() {
+  return (
+    <>
+      <Startup />
+      <DatesAndTimes />
+    </>
+  )
+}
+
+function Startup() {
+  const { settings, update } = useAppSettings()
+  const { spaces } = useSpaces()
+  return (
+    <Section title="Startup" description="What Nuvra does when it opens.">
+      <Row label="Open on">
+        <SelectField
+          aria-label="Open on"
+          options={startOptions(spaces, settings.startupView)}
+          value={settings.startupView}
+          onChange={(startupView) => update({ startupView })}
+          className="w-64"
+        />
+      </Row>
+      <Row
+        label="Reopen my tabs"
+        hint="Off starts with one tab on the page above. On brings the strip back as it was — unless every tab was Home, which is not a session worth restoring, so the page above wins."
+      >
+        <Switch
+          aria-label="Reopen my tabs"
+          checked={settings.restoreTabs}
+          onCheckedChange={(restoreTabs) => update({ restoreTabs })}
+        />
+      </Row>
+      {capabilities.loginItem && (
+        <Row
+          label="Start Nuvra when the computer starts"
+          hint="Opens minimised, so logging in does not throw a window at you."
+        >
+          <Switch
+            aria-label="Start Nuvra when the computer starts"
+            checked={settings.launchAtLogin}
+            onCheckedChange={(launchAtLogin) => update({ launchAtLogin })}
+          />
+        </Row>
+      )}
+    </Section>
+  )
+}
+
+function DatesAndTimes() {
+  const { settings, update } = useAppSettings()
+  const [zones] = useState(zoneOptions)
+  const format = DATE_FORMATS.find(({ id }) => id === settings.dateFormat) ?? DATE_FORMATS[1]
+  return (
+    <Section
+      title="Dates and times"
+      description="Used everywhere — every table, every calendar, every reminder."
+    >
+      <Row label="Week starts on">
+        <Choice<number>
+          aria-label="Week starts on"
+          options={WEEK_STARTS}
+          value={settings.weekStartsOn}
+          onChange={(weekStartsOn) => update({ weekStartsOn })}
+        />
+      </Row>
+      <Row label="Clock">
+        <Choice
+          aria-label="Clock"
+          options={CLOCKS}
+          value={settings.hour12}
+          onChange={(hour12) => update({ hour12 })}
+        />
+      </Row>
+      <Row label={`Date format: ${format.sample}`}>
+        <Choice<string>
+          aria-label="Date format"
+          options={DATE_FORMATS}
+          value={format.id}
+          onChange={(dateFormat) => update({ dateFormat })}
+        />
+      </Row>
+      <Row label={settings.timeZone === null ? `Time zone: ${systemTimeZone()}.` : 'Time zone'}>
+        <SelectField
+          aria-label="Time zone"
+          options={zones}
+          value={settings.timeZone ?? AUTOMATIC}
+          onChange={(zone) => update({ timeZone: zone === AUTOMATIC ? null : zone })}
+          searchable
+          className="w-64"
+        />
+      </Row>
+    </Section>
+  )
+}
+
+function zoneOptions() {
+  return [
+    { id: AUTOMATIC, label: 'Automatic', note: systemTimeZone() },
+    ...zoneList().map((zone) => ({ id: zone, label: zone, heading: 'Fixed' })),
+  ]
+}
+
+/** Every time zone that can be chosen here. */
+function zoneList(): string[] {
+  try {
+    return Intl.supportedValuesOf('timeZone')
+  } catch {
+    return [...new Set([systemTimeZone(), 'UTC'])]
+  }
+}

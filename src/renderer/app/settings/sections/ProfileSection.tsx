@@ -1,0 +1,79 @@
+import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { Input } from '@/components/ui/input'
+import { Row, Section } from '@/components/ui/settings-form'
+import { AvatarChooser, UserAvatar } from '@/components/ui/user-avatar'
+import { displayName, initialOf, useMe, useUpdateMe, type Account } from '@/lib/account'
+import { useAppSettings } from '@/lib/appSettingsProvider'
+
+export function ProfileSection() {
+  const { settings, update } = useAppSettings()
+  const { data: me } = useMe()
+  const initial = initialOf(displayName(me))
+  return (
+    <Section
+      title="You"
+      description="Your name is saved to your account. The avatar is saved on this device."
+    >
+      <Row label="Avatar">
+        <div className="flex flex-wrap items-center gap-5 py-2">
+          <UserAvatar
+            avatar={settings.avatar}
+            initial={initial}
+            className="size-16"
+            textClassName="font-display text-[26px]"
+          />
+          <AvatarChooser
+            value={settings.avatar}
+            initial={initial}
+            onChange={(avatar) => update({ avatar })}
+          />
+        </div>
+      </Row>
+      {me && <NameField key={`first${me.id}`} me={me} field="first_name" label="First name" />}
+      {me && <NameField key={`last${me.id}`} me={me} field="last_name" label="Last name" />}
+    </Section>
+  )
+}
+
+interface NameFieldProps {
+  me: Account
+  field: 'first_name' | 'last_name'
+  label: string
+}
+
+function NameField({ me, field, label }: NameFieldProps) {
+  const { mutate, isError } = useUpdateMe()
+  const [text, setText] = useState(me[field] ?? '')
+  const box = useRef<HTMLInputElement>(null)
+
+  const commit = () => {
+    const name = text.trim()
+    if (name !== (me[field] ?? '')) mutate({ [field]: name })
+  }
+  // A dialog that closes over the box takes it away without the focus ever leaving it.
+  const onGone = useEffectEvent(commit)
+  useLayoutEffect(() => {
+    const input = box.current
+    return () => {
+      if (input && document.activeElement === input) onGone()
+    }
+  }, [])
+
+  return (
+    <Row label={label} hint={isError && 'That did not save. Try again.'}>
+      <Input
+        ref={box}
+        aria-label={label}
+        maxLength={150}
+        placeholder={me.email.split('@')[0]}
+        value={text}
+        onChange={(event) => setText(event.target.value)}
+        onBlur={commit}
+        onKeyDown={(event) => {
+          if (event.key === 'Enter' && !event.nativeEvent.isComposing) event.currentTarget.blur()
+        }}
+        className="h-8 w-64 rounded-control text-small"
+      />
+    </Row>
+  )
+}
