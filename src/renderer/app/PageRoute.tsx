@@ -31,9 +31,8 @@ export function PageRoute({ view = 'page' }: { view?: PageView }) {
     )
   }
   if (view !== 'page') return <Navigate to={pageRoute(page.id)} replace />
-  const type = pageType(page.typeId)
-  if (!type) return <PageUnavailable newer />
-  return <ComingLater page={page} space={space.name} typeIcon={type.icon} />
+  if (!pageType(page.typeId)) return <PageUnavailable newer />
+  return <ComingLater page={page} space={space} />
 }
 
 /** Opens a page's settings over the page. */

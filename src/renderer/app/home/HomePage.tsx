@@ -49,7 +49,7 @@ function Clock() {
     <div className="text-center">
       <p className="font-display text-clock tabular-nums">
         {two(now.getHours())}
-        <span className="text-primary">:</span>
+        <span className="mx-[0.05em] text-primary">:</span>
         {two(now.getMinutes())}
       </p>
       <p className="mt-3 flex items-center justify-center gap-2 text-[16px]/6 text-soft-foreground">
@@ -67,7 +67,7 @@ function Tile({ space, page, type }: PageEntry) {
       type="button"
       title={`${space.name} / ${page.name}`}
       onClick={() => openPage(page.id)}
-      className="flex min-w-0 items-center gap-3 rounded-card border border-border bg-card p-3.5 text-left focus-ring transition-colors hover:border-border-strong"
+      className="flex min-w-0 items-center gap-3 rounded-card border border-border bg-card p-[13px] text-left focus-ring transition-colors hover:border-border-strong"
     >
       <span className="page-tile size-9" style={{ color: iconColorStyle(page.icon?.color) }}>
         <PageIcon page={page} typeIcon={type?.icon} className="size-[19px]" />

@@ -24,7 +24,7 @@ export function BannerPicker({
 }: BannerPickerProps) {
   return (
     <div className="flex flex-col gap-3">
-      <div className="flex min-h-7 items-center justify-between">
+      <div className="-my-1 flex min-h-7 items-center justify-between">
         <h3 className="text-label font-medium text-muted-foreground">Gradients</h3>
         {hasImage && (
           <button
@@ -47,11 +47,13 @@ export function BannerPicker({
             aria-pressed={id === activeId}
             onClick={() => onPickGradient(id)}
             className={cx(
-              'h-10 rounded-control focus-ring',
+              'flex h-11 rounded-control px-2 py-1.5 text-tiny font-medium text-white focus-ring',
               id === activeId && 'ring-2 ring-foreground ring-offset-2 ring-offset-popover',
             )}
             style={{ background: css }}
-          />
+          >
+            {label}
+          </button>
         ))}
       </div>
       <div className="border-t border-border pt-3">

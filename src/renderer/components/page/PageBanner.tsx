@@ -142,7 +142,7 @@ export function PageBanner({
                   <ImageIcon />
                   Change banner
                 </PopoverTrigger>
-                <PopoverContent align="end" className="w-80 p-3.5">
+                <PopoverContent align="end" className="w-100 max-w-[calc(100vw-1rem)] p-3.5">
                   <BannerPicker
                     activeId={banner?.type === 'gradient' ? banner.id : null}
                     hasImage={image !== null}

@@ -15,9 +15,16 @@ interface ViewSwitchProps<Id extends string> {
   value: Id
   onChange: (id: Id) => void
   label: string
+  className?: string | undefined
 }
 
-export function ViewSwitch<Id extends string>({ views, value, onChange, label }: ViewSwitchProps<Id>) {
+export function ViewSwitch<Id extends string>({
+  views,
+  value,
+  onChange,
+  label,
+  className,
+}: ViewSwitchProps<Id>) {
   const move = (event: KeyboardEvent<HTMLDivElement>) => {
     const step = { ArrowRight: 1, ArrowLeft: -1 }[event.key]
     const at = views.findIndex(({ id }) => id === value)
@@ -33,7 +40,7 @@ export function ViewSwitch<Id extends string>({ views, value, onChange, label }:
       role="tablist"
       aria-label={label}
       onKeyDown={move}
-      className="flex w-max max-w-full gap-0.5 overflow-x-auto rounded-field bg-fill-2 p-0.5"
+      className={cx('flex w-max max-w-full gap-0.5 overflow-x-auto rounded-field bg-fill-2 p-0.5', className)}
     >
       {views.map(({ id, label: text, icon: Glyph, hint }) => (
         <button

@@ -1,41 +1,64 @@
-import { useLayoutEffect, useRef } from 'react'
-import { useTabState } from '@/workspace/tabState'
+import { useLayoutEffect } from 'react'
+import type { RowIds } from '@/workspace/records/ids'
+import { useTabState, useTabStateAccess } from '@/workspace/tabState'
 
 type Texts = Readonly<Record<string, string>>
-type Typed<Stored> = { readonly [Name in keyof Stored]?: string | undefined }
 
-const NOTHING = {}
-
-function without<Stored extends Texts>(typed: Typed<Stored>, names: readonly string[]): Typed<Stored> {
-  return Object.fromEntries(Object.entries(typed).filter(([name]) => !names.includes(name))) as Typed<Stored>
+/** A text that is typed and not yet written, with the stored one that it was typed over. */
+interface Draft {
+  text: string
+  over: string
 }
+type Drafts = Readonly<Record<string, Draft>>
+
+const NONE: Drafts = {}
+
+const keyOf = (name: string, id: string) => `${name}:draft:${id}`
 
 /**
  * The texts of a panel's fields. What is typed and not yet written stays in the tab, whatever happens to the panel.
- * A field whose stored value changes meanwhile (an undo, an edit elsewhere) takes that value; the others stay as they
- * were typed. Typing `undefined` goes back to the stored value.
+ * A field whose stored value has changed meanwhile (an undo, an edit elsewhere) shows that value; the others stay as
+ * they were typed. Typing `undefined` goes back to the stored value.
  */
 export function useDraft<Stored extends Texts>(
-  key: string,
+  /** The kind of row: "tasks". */
+  name: string,
+  id: string,
+  ids: RowIds,
   stored: Stored,
-): [texts: Stored, type: (texts: Typed<Stored>) => void] {
-  const [typed, setTyped] = useTabState<Typed<Stored>>(key, NOTHING)
-  const before = useRef(stored)
+): [texts: Stored, type: (texts: { readonly [Name in keyof Stored]?: string | undefined }) => void] {
+  const first = ids.key(id)
+  const [kept, setKept] = useTabState(keyOf(name, id), NONE)
+  // Typed before the server had given the row its id.
+  const [early, setEarly] = useTabState(keyOf(name, first), NONE)
+  const drafts = { ...early, ...kept }
+  const live = Object.entries(drafts).filter(
+    ([field, { text, over }]) => over === stored[field] && text !== over,
+  )
+
+  const settled = live.length === Object.keys(kept).length && (first === id || early === NONE)
   useLayoutEffect(() => {
-    const last = before.current
-    before.current = stored
-    const changed = Object.keys(stored).filter((name) => stored[name] !== last[name] && name in typed)
-    if (changed.length > 0) setTyped((now) => without(now, changed))
+    if (settled) return
+    if (first !== id) setEarly(NONE)
+    setKept(Object.fromEntries(live))
   })
 
-  const type = (texts: Typed<Stored>) =>
-    setTyped((now) => {
-      const next = { ...now, ...texts }
-      // What reads as it is stored is no draft: it would come back as an old text after the next change.
-      return without(
-        next,
-        Object.keys(next).filter((name) => next[name] === undefined || next[name] === stored[name]),
-      )
+  const texts = { ...stored, ...Object.fromEntries(live.map(([field, { text }]) => [field, text])) }
+  const type = (typed: { readonly [Name in keyof Stored]?: string | undefined }) =>
+    setKept((now) => {
+      const next = new Map(Object.entries(now))
+      for (const [field, text] of Object.entries(typed)) {
+        const over = stored[field]
+        if (text === undefined || over === undefined || text === over) next.delete(field)
+        else next.set(field, { text, over })
+      }
+      return Object.fromEntries(next)
     })
-  return [{ ...stored, ...typed }, type]
+  return [texts, type]
+}
+
+/** Tells whether a row has texts that are typed and not yet written. */
+export function useDraftCheck(name: string, ids: RowIds): (id: string) => boolean {
+  const tab = useTabStateAccess()
+  return (id) => [id, ids.key(id)].some((each) => Object.keys(tab.get(keyOf(name, each)) ?? NONE).length > 0)
 }

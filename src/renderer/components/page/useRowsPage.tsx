@@ -1,4 +1,5 @@
 import { useRef, useState, type ReactNode } from 'react'
+import { errorMessage } from '@/lib/api'
 import { queryClient } from '@/lib/queryClient'
 import { useHistoryStatus, usePageHistory } from '@/workspace/history'
 import { useRowIds, useRows } from '@/workspace/records/hooks'
@@ -11,6 +12,7 @@ import type { Page } from '@/workspace/types'
 import { useExampleDataGate, type ExampleDataGate } from './exampleDataGate'
 import type { PageMenuData, PageMenuHistory } from './PageDetailsButton'
 import { ACCEPTED, download, type RowFile } from './rows/rowFile'
+import { useEditedCell, type EditedCell } from './rows/useEditedCell'
 import { useFullWidth } from './rows/useFullWidth'
 import { useKeptOrder, type KeptOrder } from './rows/useKeptOrder'
 import { useOpenRow, type OpenRow } from './rows/useOpenRow'
@@ -29,12 +31,12 @@ export interface RowsPageOptions<Row extends RecordRow> {
   clearLabel?: string | undefined
   /** What the question before clearing example rows says. */
   clearDescription?: string | undefined
-  /** A row that was made for the panel and closed untouched goes again. */
-  dropsUntouched?: boolean | undefined
   /** Runs with the removal of all rows. */
   onClear?: ((rows: readonly Row[]) => void) | undefined
   /** Runs when example rows have been put in. */
   onFill?: (() => void) | undefined
+  /** Runs with a row as it stands on the page that it was moved to. */
+  onMove?: ((moved: Row, toPageId: string) => void) | undefined
   /** Another page asks to see this row; it is selected, opened and scrolled to unless told otherwise. */
   onReveal?: ((row: Row, show: () => void) => void) | undefined
   /** Another page hands over the fields of a new row. */
@@ -44,6 +46,8 @@ export interface RowsPageOptions<Row extends RecordRow> {
 interface EditOptions {
   /** Rows stay where they are although the change would move them. */
   keepOrder?: boolean | undefined
+  /** Still wanted when the user answers the question about example rows by clearing them. */
+  keepOnClear?: boolean | undefined
 }
 
 interface CreateOptions<Row> extends EditOptions {
@@ -54,8 +58,10 @@ interface CreateOptions<Row> extends EditOptions {
 }
 
 interface AddOptions<Row> extends CreateOptions<Row> {
-  /** Opens the new row in the detail panel. */
-  open?: boolean | undefined
+  /** Where the new row is filled in: in the detail panel, or in the table from this column on. */
+  open?: 'panel' | { column: string } | undefined
+  /** Stays when its panel is closed untouched, since it came with a content of its own. */
+  own?: boolean | undefined
 }
 
 interface RemoveOptions {
@@ -72,7 +78,7 @@ export interface MoveTarget<Row> {
 }
 
 export interface RowsPage<Row extends RecordRow>
-  extends Omit<Questions, 'dialogs'>, KeptOrder<Row>, Omit<OpenRow<Row>, 'noteFresh' | 'forget'> {
+  extends Omit<Questions, 'dialogs'>, KeptOrder<Row>, EditedCell, Omit<OpenRow<Row>, 'noteFresh' | 'forget'> {
   page: Page
   locked: boolean
   /** Every row of the page in its own order; none while the list has not arrived. */
@@ -87,7 +93,7 @@ export interface RowsPage<Row extends RecordRow>
   /** The question about examples alone, for what changes no rows yet. */
   gate: ExampleDataGate['gate']
   create: (row: Row, options?: CreateOptions<Row>) => void
-  /** Makes a row, then selects it and scrolls to it. */
+  /** Makes a row, selects it and scrolls to it, all without waiting for the server. */
   add: (row: Row, options?: AddOptions<Row>) => void
   patch: (id: string, fields: Partial<Row>, label?: string, options?: EditOptions) => void
   remove: (id: string, options: RemoveOptions) => void
@@ -144,8 +150,10 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
 
   const { ask, explain, toast, dialogs } = useQuestions()
   const order = useKeptOrder<Row>(ids)
+  const { isNew, editNew, ...cell } = useEditedCell(ids, order.thaw)
   const { noteFresh, forget, ...open } = useOpenRow({
-    name: `${options.name}:${pageId}`,
+    name: options.name,
+    pageId,
     ids,
     rows: all,
     read,
@@ -165,13 +173,16 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
 
   const question = useExampleDataGate({ pageId, isSample, onClear: clearAll, noun })
 
-  function edit(label: string, run: () => void, { keepOrder = false }: EditOptions = {}) {
+  function edit(label: string, run: () => void, { keepOrder = false, keepOnClear }: EditOptions = {}) {
     if (locked || !ready) return
-    question.gate(() => {
-      if (!keepOrder) order.thaw()
-      history.record(label)
-      run()
-    })
+    question.gate(
+      () => {
+        if (!keepOrder) order.thaw()
+        history.record(label)
+        run()
+      },
+      { keepOnClear },
+    )
   }
 
   function clearAll() {
@@ -186,19 +197,28 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
   const create: RowsPage<Row>['create'] = (row, { label = `add ${noun}`, onStored, ...how } = {}) =>
     edit(label, () => writes.create.mutate(row, { onSuccess: onStored }), how)
 
-  const add: RowsPage<Row>['add'] = (row, { open: opens = false, onStored, ...how } = {}) =>
-    create(row, {
-      ...how,
-      onStored(stored) {
-        open.select(stored.id)
-        scrollTo(stored.id)
-        if (opens) {
-          open.openPanel(stored.id)
-          if (options.dropsUntouched) noteFresh(stored)
-        }
-        onStored?.(stored)
+  const add: RowsPage<Row>['add'] = (
+    row,
+    { open: where, own = false, label = `add ${noun}`, onStored, ...how } = {},
+  ) =>
+    edit(
+      label,
+      () => {
+        writes.create.mutate(row, {
+          onSuccess(stored) {
+            noteFresh(stored, false)
+            onStored?.(stored)
+          },
+        })
+        open.select(row.id)
+        scrollTo(row.id)
+        if (where === 'panel') {
+          open.openPanel(row.id)
+          if (!own) noteFresh(row, true)
+        } else if (where) editNew(row.id, where.column)
       },
-    })
+      how,
+    )
 
   const deleteNow = (id: string) =>
     edit(`delete ${noun}`, () => {
@@ -208,15 +228,22 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
 
   const reorderTo = (next: readonly string[]) => edit(`reorder ${plural}`, () => writes.reorder.mutate(next))
 
-  const fill = () =>
-    void records.sample().then(
-      (rows) =>
-        edit('fill with example data', () => {
-          writes.replace.mutate(rows)
-          options.onFill?.()
-        }),
-      () => undefined,
-    )
+  const fill = async () => {
+    try {
+      const rows = await records.sample()
+      // The user may have begun without them.
+      if (read().length > 0) return
+      edit('fill with example data', () => {
+        writes.replace.mutate(rows)
+        options.onFill?.()
+      })
+    } catch (error) {
+      explain(
+        'Could not fetch the example data',
+        errorMessage(error, 'Could not reach the server. Check your connection.'),
+      )
+    }
+  }
 
   const refuse = (error: unknown) => {
     const reason = error instanceof Error ? error.message : 'Something went wrong.'
@@ -268,7 +295,10 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
         label: `${space.name} / ${target.name}`,
         onSelect: (row: Row) =>
           edit(`move ${noun}`, () => {
-            writes.move.mutate({ row, toPageId: target.id })
+            writes.move.mutate(
+              { row, toPageId: target.id },
+              { onSuccess: (moved) => options.onMove?.(moved, target.id) },
+            )
           }),
       })),
   )
@@ -276,6 +306,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
   return {
     ...open,
     ...order,
+    ...cell,
     page,
     locked,
     all,
@@ -290,7 +321,8 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     gate: question.gate,
     create,
     add,
-    patch: (id, fields, label = `edit ${noun}`, how) =>
+    // A row that is still being filled in stays at its place.
+    patch: (id, fields, label = `edit ${noun}`, how = { keepOrder: isNew(id) }) =>
       edit(label, () => writes.update.mutate({ id, patch: fields }), how),
     remove(id, { ask: asks, title, description }) {
       if (!asks) {
@@ -317,13 +349,13 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     },
     reorderTo,
     moveTargets,
-    fill,
+    fill: () => void fill(),
     reveal,
     scrollTo,
     fullWidth,
     toggleFullWidth() {
       toggleFullWidth()
-      open.hidePanel()
+      open.closePanel()
     },
     history: { ...status, onUndo: history.undo, onRedo: history.redo },
     data: ready
@@ -331,7 +363,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
           isEmpty: all.length === 0,
           isSample,
           format,
-          onFill: fill,
+          onFill: () => void fill(),
           onClear: () =>
             ask({
               title: 'Clear the example data?',

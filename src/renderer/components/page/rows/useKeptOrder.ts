@@ -13,7 +13,7 @@ export interface KeptOrder<Row> {
 export function useKeptOrder<Row extends { id: string }>(ids: RowIds): KeptOrder<Row> {
   const [frozen, setFrozen] = useState<readonly string[] | null>(null)
   return {
-    freeze: (visible) => setFrozen((now) => now ?? visible.map(({ id }) => ids.key(id))),
+    freeze: (visible) => setFrozen(visible.map(({ id }) => ids.key(id))),
     thaw: () => setFrozen(null),
     inPlace(sorted) {
       if (!frozen) return sorted

@@ -2,6 +2,7 @@ import { useRef } from 'react'
 import type { RowIds } from '@/workspace/records/ids'
 import type { RecordRow } from '@/workspace/records/types'
 import { useTabState } from '@/workspace/tabState'
+import { useDraftCheck } from '../useDraft'
 
 export interface OpenRow<Row> {
   selectedId: string | null
@@ -9,19 +10,18 @@ export interface OpenRow<Row> {
   /** The row in the detail panel. */
   panelRow: Row | undefined
   openPanel: (id: string) => void
-  /** Closes the panel whatever it shows. */
-  hidePanel: () => void
-  /** Closes the panel as the user does: a new row that was left as it was made goes again. */
+  /** A new row that was left as it was made goes with its panel. */
   closePanel: () => void
   /** Clears away what names these rows. */
   forget: (ids: readonly string[]) => void
-  /** Remembers a row as it was made. */
-  noteFresh: (row: Row) => void
+  /** Remembers a row as it was made, or, where it is remembered, how the server has made it. */
+  noteFresh: (row: Row, begin: boolean) => void
 }
 
 interface OpenRowOptions<Row> {
-  /** Begins the tab's keys. */
+  /** Begins the tab's keys: "tasks". */
   name: string
+  pageId: string
   ids: RowIds
   rows: readonly Row[]
   /** The rows at this moment. */
@@ -33,13 +33,15 @@ interface OpenRowOptions<Row> {
 /** Which row is selected and which is open; both belong to the tab. */
 export function useOpenRow<Row extends RecordRow>({
   name,
+  pageId,
   ids,
   rows,
   read,
   discard,
 }: OpenRowOptions<Row>): OpenRow<Row> {
-  const [selected, select] = useTabState<string | null>(`${name}:selected`, null)
-  const [panel, setPanel] = useTabState<string | null>(`${name}:panel`, null)
+  const [selected, select] = useTabState<string | null>(`${name}:${pageId}:selected`, null)
+  const [panel, setPanel] = useTabState<string | null>(`${name}:${pageId}:panel`, null)
+  const isTyping = useDraftCheck(name, ids)
   const fresh = useRef(new Map<string, string>())
 
   const selectedId = selected && ids.current(selected)
@@ -55,17 +57,19 @@ export function useOpenRow<Row extends RecordRow>({
     select,
     panelRow: rows.find(({ id }) => id === panelId),
     openPanel: setPanel,
-    hidePanel: () => setPanel(null),
     closePanel() {
       setPanel(null)
-      const asMade = panelId && fresh.current.get(panelId)
+      const asMade = panelId && fresh.current.get(ids.key(panelId))
       if (!panelId || !asMade) return
-      fresh.current.delete(panelId)
-      if (JSON.stringify(read().find(({ id }) => id === panelId)) !== asMade) return
+      fresh.current.delete(ids.key(panelId))
+      if (isTyping(panelId) || JSON.stringify(read().find(({ id }) => id === panelId)) !== asMade) return
       discard(panelId)
       forget([panelId])
     },
     forget,
-    noteFresh: (row) => void fresh.current.set(row.id, JSON.stringify(row)),
+    noteFresh(row, begin) {
+      const key = ids.key(row.id)
+      if (begin || fresh.current.has(key)) fresh.current.set(key, JSON.stringify(row))
+    },
   }
 }
