@@ -25,6 +25,7 @@ function open(path: string, signedIn = true) {
       onSignedIn: nothing,
       onSignInFailed: nothing,
     },
+    reminders: { set: () => Promise.resolve(0), onFired: nothing },
     system: { setLaunchAtLogin: () => Promise.resolve(false), setBackground: () => Promise.resolve(false) },
   })
   vi.stubGlobal('fetch', () => Promise.resolve(new Response(JSON.stringify([space]))))

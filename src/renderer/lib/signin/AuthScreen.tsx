@@ -1,8 +1,6 @@
 import { CircleAlert } from 'lucide-react'
 import { Button } from '@/components/ui/button'
-import { Horizon } from '@/components/ui/horizon'
-import { WindowButtons } from '@/components/ui/window-buttons'
-import { gradientById } from '@/workspace/banners'
+import { WindowCard } from '@/components/ui/window-card'
 import mark from '@/assets/mark.svg'
 import { useAuth } from '../auth'
 import { CodeForm } from './CodeForm'
@@ -11,57 +9,47 @@ import { CodeForm } from './CodeForm'
 export function AuthScreen() {
   const { waiting, error, signIn, cancelSignIn } = useAuth()
   return (
-    <main className="fixed inset-0 z-gate flex flex-col overflow-auto">
-      <Horizon size="window" gradient={gradientById('ember').css} sun={{ left: 81, top: 76 }} />
-      <div className="sticky top-0 z-10 flex h-11 shrink-0 justify-end text-white [--app-region:drag]">
-        <WindowButtons />
-      </div>
-      <div className="relative m-auto w-98 max-w-[calc(100%-32px)] rounded-sheet bg-card px-9 pt-9 pb-7.5 text-center shadow-dialog">
-        <img src={mark} alt="" className="mx-auto size-13" />
-        <h1 className="mt-4 font-display text-[28px]/8.5 font-[640] tracking-[-0.014em]">Nuvra</h1>
-        {/* The same height in both states, or the card would jump under the pointer. */}
-        <div className="min-h-33">
-          {waiting ? (
-            <>
-              <p className="mt-1.5 text-body text-balance text-soft-foreground" role="status">
-                We've opened your browser — finish signing in there, and this window will catch up on its own.
-              </p>
-              <div className="mt-5.5 flex gap-2">
-                <Button size="lg" variant="secondary" className="flex-1" onClick={() => void signIn()}>
-                  Open it again
-                </Button>
-                <Button size="lg" variant="secondary" className="flex-1" onClick={() => void cancelSignIn()}>
-                  Cancel
-                </Button>
-              </div>
-            </>
-          ) : (
-            <>
-              <p className="mt-1.5 text-body text-soft-foreground">
-                Sign in to sync your spaces across machines.
-              </p>
-              <Button size="lg" className="mt-5.5 w-full" onClick={() => void signIn()}>
-                Sign in
+    <WindowCard>
+      <img src={mark} alt="" className="mx-auto size-13" />
+      <h1 className="mt-4 font-display text-[28px]/8.5 font-[640] tracking-[-0.014em]">Nuvra</h1>
+      {/* The same height in both states, or the card would jump under the pointer. */}
+      <div className="min-h-33">
+        {waiting ? (
+          <>
+            <p className="mt-1.5 text-body text-balance text-soft-foreground" role="status">
+              We've opened your browser — finish signing in there, and this window will catch up on its own.
+            </p>
+            <div className="mt-5.5 flex gap-2">
+              <Button size="lg" variant="secondary" className="flex-1" onClick={() => void signIn()}>
+                Open it again
               </Button>
-              <p className="mx-auto mt-3 max-w-56 text-label text-balance text-muted-foreground">
-                This opens your browser. Nuvra never asks for your password.
-              </p>
-            </>
-          )}
-        </div>
-        {error && (
-          <p
-            role="alert"
-            className="mt-4 flex justify-center gap-1.5 text-small text-danger-text select-text"
-          >
-            <CircleAlert className="mt-0.5 size-3.5 shrink-0" />
-            <span>{error}</span>
-          </p>
+              <Button size="lg" variant="secondary" className="flex-1" onClick={() => void cancelSignIn()}>
+                Cancel
+              </Button>
+            </div>
+          </>
+        ) : (
+          <>
+            <p className="mt-1.5 text-body text-soft-foreground">
+              Sign in to sync your spaces across machines.
+            </p>
+            <Button size="lg" className="mt-5.5 w-full" onClick={() => void signIn()}>
+              Sign in
+            </Button>
+            <p className="mx-auto mt-3 max-w-56 text-label text-balance text-muted-foreground">
+              This opens your browser. Nuvra never asks for your password.
+            </p>
+          </>
         )}
-        <hr className="mt-6 border-border" />
-        <CodeForm />
       </div>
-      <div className="h-11 shrink-0" />
-    </main>
+      {error && (
+        <p role="alert" className="mt-4 flex justify-center gap-1.5 text-small text-danger-text select-text">
+          <CircleAlert className="mt-0.5 size-3.5 shrink-0" />
+          <span>{error}</span>
+        </p>
+      )}
+      <hr className="mt-6 border-border" />
+      <CodeForm />
+    </WindowCard>
   )
 }

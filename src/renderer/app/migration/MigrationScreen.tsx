@@ -1,0 +1,112 @@
+import { ArrowRight, CircleCheck, TriangleAlert } from 'lucide-react'
+import { useState, type ReactNode } from 'react'
+import { Button } from '@/components/ui/button'
+import { WindowCard } from '@/components/ui/window-card'
+import { queryClient } from '@/lib/queryClient'
+import { workspace } from '@/workspace/spaces/api'
+import { readRecents } from '@/workspace/spaces/recents'
+import { useSpaces } from '@/workspace/spaces/SpacesProvider'
+import { needsMigration } from './local'
+import { migrateLocalWorkspace, type MigrationProgress, type MigrationResult } from './migrate'
+
+type State =
+  | { name: 'ready' }
+  | { name: 'running'; progress: MigrationProgress | null }
+  | { name: 'failed'; reason: string }
+  | { name: 'done'; result: MigrationResult }
+
+const LABELS = { ready: 'Copy it over', running: 'Copying…', failed: 'Try again' }
+
+/** Two windows of one browser must not copy at the same time. */
+const oneAtATime = <Result,>(run: () => Promise<Result>): Promise<Result> =>
+  'locks' in navigator ? navigator.locks.request('nuvra:migration', run) : run()
+
+export function MigrationScreen({ onDone }: { onDone: () => void }) {
+  const { touchPage } = useSpaces()
+  const [state, setState] = useState<State>({ name: 'ready' })
+
+  const copy = async () => {
+    setState({ name: 'running', progress: null })
+    try {
+      const result = await oneAtATime(async () =>
+        // Another window may have been quicker.
+        needsMigration()
+          ? migrateLocalWorkspace({
+              workspace,
+              onProgress: (progress) => setState({ name: 'running', progress }),
+            })
+          : null,
+      )
+      for (const pageId of readRecents().toReversed()) touchPage(pageId)
+      void queryClient.invalidateQueries()
+      if (result) setState({ name: 'done', result })
+      else onDone()
+    } catch (error) {
+      setState({ name: 'failed', reason: error instanceof Error ? error.message : String(error) })
+    }
+  }
+
+  if (state.name === 'done') return <Done result={state.result} onDone={onDone} />
+  const running = state.name === 'running'
+  return (
+    <WindowCard>
+      <Title>Move your workspace to your account</Title>
+      <Text>
+        Everything you have made so far lives on this computer. Copying it to your account is what lets you
+        open it on another one.
+      </Text>
+      <Text>Nothing on this computer is deleted.</Text>
+      <div className="mt-4 flex min-h-10 flex-col justify-center text-small">
+        {running && state.progress && (
+          <p role="status" className="text-muted-foreground">
+            <span className="break-words">{state.progress.label}</span>{' '}
+            <span className="whitespace-nowrap tabular-nums">
+              ({state.progress.done} of {state.progress.total})
+            </span>
+          </p>
+        )}
+        {state.name === 'failed' && (
+          <p role="alert" className="flex justify-center gap-1.5 text-danger-text select-text">
+            <TriangleAlert className="mt-0.5 size-3.5 shrink-0" />
+            <span>
+              That did not finish: {state.reason}. Nothing was lost — trying again picks up where it stopped.
+            </span>
+          </p>
+        )}
+      </div>
+      <Button size="lg" className="mt-4 w-full" disabled={running} onClick={() => void copy()}>
+        {LABELS[state.name]}
+        {!running && <ArrowRight />}
+      </Button>
+    </WindowCard>
+  )
+}
+
+const count = (number: number, one: string, many: string) => `${number} ${number === 1 ? one : many}`
+
+export function Done({ result, onDone }: { result: MigrationResult; onDone: () => void }) {
+  const spaces = count(result.spaces, 'space', 'spaces')
+  const pages = count(result.pages, 'page', 'pages')
+  const rows = count(result.rows, 'entry', 'entries')
+  return (
+    <WindowCard>
+      <CircleCheck className="mx-auto size-9 text-success" />
+      <Title>Your workspace is on your account</Title>
+      <Text>
+        {spaces}, {pages} and {rows} copied. The copy on this computer is still there, untouched.
+      </Text>
+      <Button size="lg" className="mt-6 w-full" autoFocus onClick={onDone}>
+        Open Nuvra
+        <ArrowRight />
+      </Button>
+    </WindowCard>
+  )
+}
+
+const Title = ({ children }: { children: ReactNode }) => (
+  <h1 className="mt-3 font-display text-dialog text-balance">{children}</h1>
+)
+
+const Text = ({ children }: { children: ReactNode }) => (
+  <p className="mt-3 text-body text-balance text-soft-foreground">{children}</p>
+)

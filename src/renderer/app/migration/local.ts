@@ -1,0 +1,65 @@
+import { readJson, readText } from '@/lib/storage'
+import type { BannerSetting, IconRef } from '@/workspace/types'
+
+/** A page as older versions kept it on this machine. */
+export interface LocalPage {
+  id: string
+  spaceId: string
+  typeId: string
+  name: string
+  icon: IconRef | null
+  banner: BannerSetting
+  favorite: boolean
+  locked: boolean
+}
+
+export interface LocalSpace {
+  id: string
+  name: string
+  favorite: boolean
+  pages: LocalPage[]
+}
+
+export const SPACES_KEY = 'nuvra:spaces'
+/** Holds the time at which the workspace was moved. */
+export const MIGRATED_KEY = 'nuvra:migrated'
+/** The longest page name that the server takes. */
+const MAX_NAME = 1000
+
+type Fields = Readonly<Record<string, unknown>>
+
+export const isRecord = (value: unknown): value is Fields =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+const entries = (list: unknown) =>
+  Array.isArray(list) ? list.filter(isRecord).filter(({ id }) => typeof id === 'string' && id !== '') : []
+const text = (value: unknown) => (typeof value === 'string' ? value : '')
+
+/** A workspace is kept here that no account has yet. */
+export function needsMigration(): boolean {
+  return !readText(MIGRATED_KEY) && readLocalSpaces().length > 0
+}
+
+/** One odd value must not keep the rest from being copied, so only what the server can take is read. */
+export function readLocalSpaces(): LocalSpace[] {
+  return entries(readJson(SPACES_KEY)).map((space) => {
+    const spaceId = space.id as string
+    return {
+      id: spaceId,
+      name: text(space.name),
+      favorite: space.favorite === true,
+      pages: entries(space.pages)
+        .filter(({ typeId }) => text(typeId) !== '')
+        .map((page) => ({
+          id: page.id as string,
+          spaceId,
+          typeId: text(page.typeId),
+          name: text(page.name).slice(0, MAX_NAME),
+          icon: isRecord(page.icon) ? page.icon : null,
+          banner: isRecord(page.banner) && text(page.banner.type) ? (page.banner as BannerSetting) : null,
+          favorite: page.favorite === true,
+          locked: page.locked === true,
+        })),
+    }
+  })
+}
