@@ -95,7 +95,8 @@ export function signInPage(app: App, { accounts, codes, limits, cost, now }: Ser
     { schema: { querystring: Attempt, body: Credentials } },
     async ({ query, body, headers, ip }, reply) => {
       // Another site must not sign anybody in here.
-      if (headers['sec-fetch-site'] === 'cross-site') throw refusal(403, 'Sign in on the page itself.')
+      const from = headers['sec-fetch-site'] ?? 'same-origin'
+      if (from !== 'same-origin') throw refusal(403, 'Sign in on the page itself.')
       const attempt = readAttempt(query)
       if (!attempt) return answer(reply, strayPage(), 400)
 

@@ -83,9 +83,7 @@ export function formPage({ address, isNew, email = '', faults = {} }: FormView):
     title,
     html`${mark}
       <h1>${title}</h1>
-      <p class="lead">
-        ${isNew ? 'One account for all your machines.' : 'Welcome back. Your spaces are waiting.'}
-      </p>
+      <p class="lead">${isNew ? 'One account for all your machines.' : 'Your spaces are waiting.'}</p>
       <form method="post" action="${address}" novalidate>
         <input type="hidden" name="new" value="${isNew ? 'yes' : ''}" />
         ${faults.form && html`<div role="alert">${fault('form-fault', faults.form)}</div>`}
@@ -135,7 +133,7 @@ export function formPage({ address, isNew, email = '', faults = {} }: FormView):
       </form>
       <hr />
       <p class="other">
-        ${isNew ? 'You have an account?' : 'New to Nuvra?'}
+        ${isNew ? 'Already have an account?' : 'New to Nuvra?'}
         <a id="other" href="${address}${isNew ? '' : '&new=yes'}"
           >${isNew ? 'Sign in' : 'Create an account'}</a
         >
