@@ -5,6 +5,7 @@ import { AppSettingsProvider } from '@/lib/appSettingsProvider'
 import { useAuth } from '@/lib/auth'
 import { useAppStatus } from '@/lib/serverStatus'
 import { AuthChecking } from './AuthChecking'
+import { RefusedChanges } from './RefusedChanges'
 import { UnavailableScreen } from './UnavailableScreen'
 import { Workspace } from './Workspace'
 
@@ -23,6 +24,7 @@ export function App() {
       )}
       <UnavailableScreen />
       <Workspace />
+      <RefusedChanges />
     </AppSettingsProvider>
   )
 }

@@ -1,7 +1,8 @@
 import { createRowIds, type RowIdStore } from './ids'
 import { createListWrites } from './listWrites'
+import { keepRefused } from './refused'
 import { inOrder } from './rows'
-import type { RecordProvider, RecordRow, Write, WriteCallbacks } from './types'
+import type { RecordProvider, RecordRow, Write } from './types'
 
 /** What this machine keeps under a row's id, such as a picture. */
 export interface Belongings<Row> {
@@ -46,14 +47,12 @@ export interface RecordPage<Row extends RecordRow> {
 export function asWrite<Variables, Result>(
   send: (variables: Variables) => Promise<Result>,
 ): Write<Variables, Result> {
-  return {
-    mutateAsync: send,
-    mutate(variables, { onSuccess, onError, onSettled }: WriteCallbacks<Result> = {}) {
-      void send(variables)
-        .then(onSuccess, onError ?? (() => undefined))
-        .finally(onSettled)
-    },
+  const mutate: Write<Variables, Result>['mutate'] = (variables, callbacks = {}) => {
+    const { onSuccess, onError = (reason) => keepRefused(reason, () => mutate(variables, callbacks)) } =
+      callbacks
+    void send(variables).then(onSuccess, onError).finally(callbacks.onSettled)
   }
+  return { mutateAsync: send, mutate }
 }
 
 /** New rows are made one after the other, so that the server keeps their order. */

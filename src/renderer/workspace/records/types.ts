@@ -36,6 +36,7 @@ export interface RecordProvider<Row extends RecordRow> {
 
 export interface WriteCallbacks<Result> {
   onSuccess?: ((result: Result) => void) | undefined
+  /** Without it the user is told, and may send the change again. */
   onError?: ((error: unknown) => void) | undefined
   onSettled?: (() => void) | undefined
 }
