@@ -139,6 +139,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
   const plural = `${noun}s`
 
   const query = useRows(records, pageId)
+  const [retrying, setRetrying] = useState(false)
   const ids = useRowIds(records, pageId)
   const writes = records.page(pageId)
   // A list that could not be read again is still there.
@@ -311,9 +312,12 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     locked,
     all,
     ids,
-    state: ready ? 'ready' : query.isError ? 'failed' : 'loading',
+    state: ready ? 'ready' : query.isError && !retrying ? 'failed' : 'loading',
     error: query.error,
-    retry: () => void query.refetch(),
+    retry() {
+      setRetrying(true)
+      void query.refetch().finally(() => setRetrying(false))
+    },
     ask,
     explain,
     toast,
@@ -355,7 +359,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     fullWidth,
     toggleFullWidth() {
       toggleFullWidth()
-      open.closePanel()
+      open.hidePanel()
     },
     history: { ...status, onUndo: history.undo, onRedo: history.redo },
     data: ready

@@ -10,7 +10,9 @@ export interface OpenRow<Row> {
   /** The row in the detail panel. */
   panelRow: Row | undefined
   openPanel: (id: string) => void
-  /** A new row that was left as it was made goes with its panel. */
+  /** Closes the panel whatever it shows. */
+  hidePanel: () => void
+  /** Closes the panel as the user does: a new row that was left as it was made goes with it. */
   closePanel: () => void
   /** Clears away what names these rows. */
   forget: (ids: readonly string[]) => void
@@ -57,6 +59,7 @@ export function useOpenRow<Row extends RecordRow>({
     select,
     panelRow: rows.find(({ id }) => id === panelId),
     openPanel: setPanel,
+    hidePanel: () => setPanel(null),
     closePanel() {
       setPanel(null)
       const asMade = panelId && fresh.current.get(ids.key(panelId))
