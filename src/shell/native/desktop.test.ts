@@ -161,6 +161,7 @@ describe.skipIf(noDisplay)('the native window on its desktop', () => {
         const [, [, , entries]] = call(name, look.Menu, 'com.canonical.dbusmenu', 'GetLayout', '(iias)', [0, -1, []])
         say([look.ToolTip[2], look.IconPixmap.map(([width, , pixels]) => [width, pixels.length, ...pixels.slice(0, 4)])])
         say(entries.map(([, { label, type }]) => label ?? type))
+        call(name, '/StatusNotifierItem', item, 'ProvideXdgActivationToken', '(s)', ['nuvra_TIME1'])
         call(name, '/StatusNotifierItem', item, 'Activate', '(ii)', [0, 0])
         const click = [entries[2][0], 'clicked', new GLib.Variant('i', 0), 0]
         call(name, look.Menu, 'com.canonical.dbusmenu', 'Event', '(isvu)', click)

@@ -19,20 +19,19 @@ export function saveDownloads(view: WebKit2.WebView, window: Gtk.Window) {
       return true
     })
     download.connect('failed', (_, error) => {
-      if (!error.matches(WebKit2.DownloadError, WebKit2.DownloadError.CANCELLED_BY_USER))
-        tellFailure(window, error.message)
+      if (!error.matches(WebKit2.DownloadError, WebKit2.DownloadError.CANCELLED_BY_USER)) tellFailure(window)
     })
   })
 }
 
-function tellFailure(window: Gtk.Window, reason: string) {
+function tellFailure(window: Gtk.Window) {
   const dialog = new Gtk.MessageDialog({
     transient_for: window,
     modal: true,
     message_type: Gtk.MessageType.ERROR,
     buttons: Gtk.ButtonsType.CLOSE,
     text: 'The file could not be saved.',
-    secondary_text: reason,
+    secondary_text: 'Is there room on the disk, and may you write to that folder?',
   })
   dialog.connect('response', () => dialog.destroy())
   dialog.show()

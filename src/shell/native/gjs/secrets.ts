@@ -2,7 +2,7 @@ import Gio from 'gi://Gio?version=2.0'
 
 /** Reading is quick or in vain; writing may first have the user unlock the key store. */
 const READ_MS = 2_000
-const WRITE_MS = 10_000
+const WRITE_MS = 30_000
 
 /** Both fail when the desktop has no key store, or when it does not answer in time; null may mean that it is locked. */
 export async function readSecret(name: string) {

@@ -7,7 +7,7 @@ import { HOME } from './files.ts'
 import { connectHost } from './host.ts'
 import { trimContextMenu } from './menu.ts'
 import { guardNavigation } from './navigation.ts'
-import { notify, showPageNotices } from './notifications.ts'
+import { createNotifier, showPageNotices } from './notifications.ts'
 import { steerByPointer } from './pointer.ts'
 import { saveDownloads } from './saving.ts'
 import { readSecret, writeSecret } from './secrets.ts'
@@ -19,13 +19,17 @@ import { createWindow } from './window.ts'
 // The desktop matches windows to their entry by this name.
 GLib.set_prgname('nuvra')
 Gtk.init(null)
-followDarkStyle()
+void followDarkStyle()
 
 let main: ReturnType<typeof openWindow> | undefined
-const tray = createTray(
-  () => host.tell('trayClicked'),
-  (id) => host.tell('trayItemChosen', id),
-)
+/** Desktops let a window come forward after a click elsewhere only with the token that came with the click. */
+const takeToken = (token: string) => main?.window.widget.set_startup_id(token)
+const notify = createNotifier(takeToken)
+const tray = createTray({
+  click: () => host.tell('trayClicked'),
+  item: (id) => host.tell('trayItemChosen', id),
+  token: takeToken,
+})
 
 const host = connectHost({
   open: (options) => void (main = openWindow(options)),
@@ -57,7 +61,7 @@ function openWindow(options: OpenOptions) {
   const pointer = steerByPointer(view, window)
   guardNavigation(view, host)
   trimContextMenu(view)
-  showPageNotices(view, options.icon, window.show)
+  showPageNotices(view, notify, { icon: options.icon, comeForward: window.show })
   saveDownloads(view, window.widget)
   view.load_uri(HOME)
   return { view, window, icon: options.icon }

@@ -3,8 +3,13 @@ import Gio from 'gi://Gio?version=2.0'
 import GLib from 'gi://GLib?version=2.0'
 import type { Server } from 'gi://Dbusmenu?version=0.4'
 import type { TrayLook } from '../protocol.ts'
+import { call, sessionBus } from './bus.ts'
 
-const WATCHER = 'org.kde.StatusNotifierWatcher'
+const WATCHER = {
+  name: 'org.kde.StatusNotifierWatcher',
+  path: '/StatusNotifierWatcher',
+  type: 'org.kde.StatusNotifierWatcher',
+}
 const MENU = '/Menu'
 const ITEM = `
   <node><interface name="org.kde.StatusNotifierItem">
@@ -17,14 +22,15 @@ const ITEM = `
     <property name="ItemIsMenu" type="b" access="read"/>
     <property name="Menu" type="o" access="read"/>
     <method name="Activate"><arg type="i" direction="in"/><arg type="i" direction="in"/></method>
+    <method name="ProvideXdgActivationToken"><arg type="s" direction="in"/></method>
   </interface></node>`
 
-/** The one icon in the desktop's tray, for as long as there is a tray. `set` replaces it or takes it away. */
-export function createTray(onClick: () => void, onItem: (id: string) => void) {
+/** The one icon in the desktop's tray, for as long as there is a tray. */
+export function createTray(on: { click(): void; item(id: string): void; token(token: string): void }) {
   let icon: Promise<(() => void) | null> = Promise.resolve(null)
 
   async function add(look: TrayLook) {
-    const bus = Gio.bus_get_sync(Gio.BusType.SESSION, null)
+    const bus = sessionBus()
     const picture = GdkPixbuf.Pixbuf.new_from_file(look.icon).add_alpha(false, 0, 0, 0)
     const item = Gio.DBusExportedObject.wrapJSObject(ITEM, {
       Category: 'ApplicationStatus',
@@ -35,38 +41,20 @@ export function createTray(onClick: () => void, onItem: (id: string) => void) {
       ToolTip: ['', [], look.tooltip, ''],
       ItemIsMenu: false,
       Menu: MENU,
-      Activate: onClick,
+      Activate: () => on.click(),
+      ProvideXdgActivationToken: (token: string) => on.token(token),
     })
-    await showMenu(look.items, onItem)
+    await showMenu(look.items, (id) => on.item(id))
     item.export(bus, '/StatusNotifierItem')
 
     // Trays drop an icon when its name leaves the bus, so it has a name of its own.
     const name = `org.kde.StatusNotifierItem-${GLib.uuid_string_random()}`
     const owned = Gio.bus_own_name_on_connection(bus, name, Gio.BusNameOwnerFlags.NONE, null, null)
-    const register = () => {
-      const { NONE } = Gio.DBusCallFlags
-      const values = new GLib.Variant('(s)', [name])
-      bus.call(
-        WATCHER,
-        '/StatusNotifierWatcher',
-        WATCHER,
-        'RegisterStatusNotifierItem',
-        values,
-        null,
-        NONE,
-        -1,
-        null,
-        null,
-      )
-    }
     // The tray may start later than this program, or anew.
-    const watched = Gio.bus_watch_name_on_connection(
-      bus,
-      WATCHER,
-      Gio.BusNameWatcherFlags.NONE,
-      register,
-      null,
-    )
+    const { NONE } = Gio.BusNameWatcherFlags
+    const register = () =>
+      void call(bus, WATCHER, 'RegisterStatusNotifierItem', new GLib.Variant('(s)', [name])).catch(() => {})
+    const watched = Gio.bus_watch_name_on_connection(bus, WATCHER.name, NONE, register, null)
     return () => {
       Gio.bus_unwatch_name(watched)
       Gio.bus_unown_name(owned)
@@ -75,10 +63,12 @@ export function createTray(onClick: () => void, onItem: (id: string) => void) {
   }
 
   return {
+    /** Puts the icon there, replaces it or takes it away. */
     set(look: TrayLook | null) {
       icon = icon.then((remove) => {
         remove?.()
-        return look && add(look)
+        // Without a bus or the menu's library there is no tray to be in.
+        return look && add(look).catch(() => null)
       })
     },
   }

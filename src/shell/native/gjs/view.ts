@@ -42,7 +42,12 @@ export function createView(options: OpenOptions, host: Host, onReport: (report: 
     user_content_manager: connectScripts(options, host, onReport),
     website_policies: new WebKit2.WebsitePolicies({ autoplay: WebKit2.AutoplayPolicy.ALLOW }),
   })
-  view.connect('web-process-terminated', () => view.reload())
+  let lastEnd = 0
+  view.connect('web-process-terminated', () => {
+    // A page that dies again and again must not keep the machine busy.
+    setTimeout(() => view.reload(), Date.now() - lastEnd < 10_000 ? 3000 : 0)
+    lastEnd = Date.now()
+  })
   return view
 }
 
