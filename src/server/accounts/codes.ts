@@ -8,9 +8,11 @@ const newCode = () => Array.from({ length: 8 }, () => LETTERS[randomInt(LETTERS.
 
 export type Codes = ReturnType<typeof createCodes>
 
-/** The short codes that carry a sign-in from the browser to the application: good once, for a few minutes, and only
- *  for whoever holds the verifier behind the challenge they were made for. */
-export function createCodes({ db, now }: ServerContext, lifetime: number) {
+/**
+ * The short codes that carry a sign-in from the browser to the application: good once, for a few minutes, and only
+ * for whoever holds the verifier behind the challenge they were made for.
+ */
+export function createCodes({ db, now, write }: ServerContext, lifetime: number) {
   const add = db.prepare(
     'INSERT INTO sign_in_codes (hash, account_id, challenge, expires_at) VALUES (?, ?, ?, ?)',
   )
@@ -24,8 +26,10 @@ export function createCodes({ db, now }: ServerContext, lifetime: number) {
   return {
     issue(accountId: string, challenge: string) {
       const code = newCode()
-      dropOld.run(now())
-      add.run(digest(code), accountId, challenge, now() + lifetime)
+      write(() => {
+        dropOld.run(now())
+        add.run(digest(code), accountId, challenge, now() + lifetime)
+      })
       return code
     },
     /** The account the code stands for. The challenge is the verifier's own digest (method S256). */

@@ -70,7 +70,7 @@ function page(title: string, card: Html): string {
             <path d="M0 126C190 112 330 120 520 130S900 140 1200 112V152H0Z" fill-opacity=".27" />
           </svg>
         </div>
-        <main class="card" id="card" data-title="${title} · Nuvra">${card}</main>
+        <main class="card" id="card">${card}</main>
       </body>
     </html>`.text
 }
