@@ -73,8 +73,12 @@ function entryText(launch: Launch, args: string[], ...more: string[]): string {
   ].join('\n')
 }
 
-/** Quoted once for the command line and once more for the file, which has escapes of its own. */
+/**
+ * Quoted once for the command line and once more for the file, which has escapes of its own. Plain arguments stay as
+ * they are, since `xdg-open` takes quotes for a part of the program's name.
+ */
 function quoted(argument: string): string {
+  if (/^[\w./+:@-]+$/.test(argument)) return argument
   const inner = argument.replace(/[\\"`$]/g, '\\$&').replaceAll('%', '%%')
   return `"${inner.replaceAll('\\', '\\\\')}"`
 }

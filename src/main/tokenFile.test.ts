@@ -60,6 +60,22 @@ test('a key store that stayed shut is not asked again at every renewal', async (
   expect(ask).toHaveBeenCalledOnce()
 })
 
+test('signing in does not wait for a key store that asks the user for a password', async () => {
+  const { shell, open } = setUp()
+  vi.useFakeTimers()
+  const tokens = open()
+  let answer: (stored: boolean) => void = () => {}
+  const asked = vi.spyOn(shell, 'writeSecret').mockReturnValue(new Promise((resolve) => (answer = resolve)))
+  const written = tokens.writeTokens(TOKENS)
+  await vi.advanceTimersByTimeAsync(2_000)
+  expect(await written).toBe(true)
+  vi.useRealTimers()
+  answer(false)
+  expect(await open().writeTokens(TOKENS)).toBe(true)
+  expect(asked).toHaveBeenCalledTimes(1)
+  expect(await open().readTokens()).toEqual({ text: TOKENS })
+})
+
 test('without any place for a key nothing is written', async () => {
   const { shell, open, tokenFile, keyFile } = setUp()
   shell.secrets = 'none'

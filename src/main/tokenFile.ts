@@ -4,6 +4,7 @@ import type { Shell } from '../shell/port.ts'
 import { asKey, keyFromFile, readKeyFile, replaceFile } from './files.ts'
 
 const SECRET = 'token-key'
+const STORE_MS = 2_000
 
 /** Where a key came from; the first byte of the token file. */
 const STORE = 1
@@ -51,15 +52,23 @@ export function createTokenFile({ tokenFile, keyFile, keyStore }: TokenFileOptio
     if (kept) return { source: STORE, bytes: kept }
     // A locked key store answers like an empty one. The key that the present tokens need must outlive that. Nor is the
     // user asked at every renewal to open a key store that stayed shut when these tokens were first written.
-    if (!readContent()) {
-      const fresh = randomBytes(32)
-      if (await keyStore.writeSecret(SECRET, fresh.toString('base64'))) {
-        storeKey = fresh
-        return { source: STORE, bytes: fresh }
-      }
-    }
+    const fresh = readContent() ? null : await newStoreKey()
+    if (fresh) return { source: STORE, bytes: fresh }
     const bytes = keyFromFile(keyFile)
     return bytes && { source: KEY_FILE, bytes }
+  }
+
+  /** Null when the key store takes long, as it does while it asks the user; its key then serves later writes. */
+  function newStoreKey(): Promise<Buffer | null> {
+    const fresh = randomBytes(32)
+    return new Promise((resolve) => {
+      const late = setTimeout(() => resolve(null), STORE_MS)
+      void keyStore.writeSecret(SECRET, fresh.toString('base64')).then((stored) => {
+        clearTimeout(late)
+        if (stored) storeKey = fresh
+        resolve(stored ? fresh : null)
+      })
+    })
   }
 
   function readContent() {
