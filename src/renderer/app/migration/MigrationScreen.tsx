@@ -2,6 +2,7 @@ import { ArrowRight, CircleCheck, TriangleAlert } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
 import { Button } from '@/components/ui/button'
 import { WindowCard } from '@/components/ui/window-card'
+import mark from '@/assets/mark.svg'
 import { queryClient } from '@/lib/queryClient'
 import { workspace } from '@/workspace/spaces/api'
 import { readRecents } from '@/workspace/spaces/recents'
@@ -18,8 +19,11 @@ type State =
 const LABELS = { ready: 'Copy it over', running: 'Copying…', failed: 'Try again' }
 
 /** Two windows of one browser must not copy at the same time. */
-const oneAtATime = <Result,>(run: () => Promise<Result>): Promise<Result> =>
-  'locks' in navigator ? navigator.locks.request('nuvra:migration', run) : run()
+function oneAtATime<Result>(run: () => Promise<Result>): Promise<Result> {
+  // Only addresses that count as secure have it.
+  const { locks } = navigator as { locks?: LockManager | null }
+  return locks ? locks.request('nuvra:migration', run) : run()
+}
 
 export function MigrationScreen({ onDone }: { onDone: () => void }) {
   const { touchPage } = useSpaces()
@@ -50,13 +54,15 @@ export function MigrationScreen({ onDone }: { onDone: () => void }) {
   const running = state.name === 'running'
   return (
     <WindowCard>
+      <img src={mark} alt="" className="mx-auto size-13" />
       <Title>Move your workspace to your account</Title>
       <Text>
         Everything you have made so far lives on this computer. Copying it to your account is what lets you
         open it on another one.
       </Text>
       <Text>Nothing on this computer is deleted.</Text>
-      <div className="mt-4 flex min-h-10 flex-col justify-center text-small">
+      {/* Room for the longest text, or the button would jump under the pointer. */}
+      <div className="mt-3 flex min-h-13.5 flex-col justify-center text-small text-balance">
         {running && state.progress && (
           <p role="status" className="text-muted-foreground">
             <span className="break-words">{state.progress.label}</span>{' '}
@@ -66,15 +72,13 @@ export function MigrationScreen({ onDone }: { onDone: () => void }) {
           </p>
         )}
         {state.name === 'failed' && (
-          <p role="alert" className="flex justify-center gap-1.5 text-danger-text select-text">
-            <TriangleAlert className="mt-0.5 size-3.5 shrink-0" />
-            <span>
-              That did not finish: {state.reason}. Nothing was lost — trying again picks up where it stopped.
-            </span>
+          <p role="alert" className="text-danger-text select-text">
+            <TriangleAlert className="mr-1.5 inline size-3.5 align-[-2px]" />
+            That did not finish: {state.reason}. Nothing was lost — trying again picks up where it stopped.
           </p>
         )}
       </div>
-      <Button size="lg" className="mt-4 w-full" disabled={running} onClick={() => void copy()}>
+      <Button size="lg" className="mt-3 w-full" disabled={running} onClick={() => void copy()}>
         {LABELS[state.name]}
         {!running && <ArrowRight />}
       </Button>
