@@ -9,3 +9,17 @@ export function isComposing(event: KeyboardEvent): boolean {
   // eslint-disable-next-line @typescript-eslint/no-deprecated
   return event.nativeEvent.isComposing || event.keyCode === 229
 }
+
+/** Whether a dialog, menu or popover lies over the page. Keys that a page takes from the window rest meanwhile. */
+export function isCovered(): boolean {
+  return (
+    document.querySelector(':is([role=dialog], [role=alertdialog], [role=menu])[data-state=open]') !== null
+  )
+}
+
+/** Whether what has the focus takes text, and with it every key. */
+export function takesText(target: EventTarget | null): boolean {
+  return (
+    target instanceof HTMLElement && (target.matches('input, textarea, select') || target.isContentEditable)
+  )
+}

@@ -1,0 +1,273 @@
+import { act, fireEvent, screen, waitFor, within } from '@testing-library/react'
+import { beforeEach, describe, expect, test } from 'vitest'
+import { tasks } from '@/features/tasks/data'
+import { emptyTask, type Task } from '@/features/tasks/model'
+import { randomId } from '@/lib/ids'
+import { stageHandoff } from '@/workspace/revealBus'
+import type { Page } from '@/workspace/types'
+import { heldServer, settle } from '../../../../test/renderer/heldServer'
+import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
+import { RowsBody, RowsPageFrame } from './RowsPageFrame'
+import { useRowsPage, type RowsPage } from './useRowsPage'
+
+let server: ReturnType<typeof heldServer>
+let rows: RowsPage<Task>
+
+function Tasks({ page }: { page: Page }) {
+  const current = useRowsPage<Task>({
+    page,
+    records: tasks,
+    name: 'tasks',
+    noun: 'task',
+    titleOf: ({ title }) => title,
+    file: {
+      write: (all) => all.map(({ title }) => title).join('\n'),
+      read(text) {
+        if (text === 'nonsense') throw new Error('That file has no title column.')
+        return text ? text.split('\n').map((title) => emptyTask({ title })) : []
+      },
+    },
+    onHandoff: ({ title }) => rows.add(emptyTask({ title: String(title) }), { open: 'panel' }),
+  })
+  return (
+    <div
+      ref={() => {
+        rows = current
+      }}
+    >
+      <RowsPageFrame rows={current} space={aSpace('s', 'Home')}>
+        <RowsBody rows={current} skeleton="Loading" empty="No tasks">
+          <ul>
+            {current
+              .inPlace([...current.all].sort((a, b) => a.title.localeCompare(b.title)))
+              .map(({ id, title }) => (
+                <li key={id}>{title}</li>
+              ))}
+          </ul>
+          <p>Open: {current.panelRow?.title ?? 'none'}</p>
+        </RowsBody>
+      </RowsPageFrame>
+    </div>
+  )
+}
+
+const shown = () => screen.queryAllByRole('listitem', { hidden: true }).map(({ textContent }) => textContent)
+const stored = () => server.rows().map(({ title }) => title)
+const idOf = (title: string) => rows.all.find((row) => row.title === title)?.id ?? ''
+const run = (change: () => void) =>
+  act(async () => {
+    change()
+    await settle()
+  })
+const press = (key: string) => run(() => fireEvent.keyDown(document.body, { key, ctrlKey: true }))
+const answerAll = () =>
+  act(async () => {
+    await server.answerAll()
+    await settle()
+  })
+
+function draw(fields: Partial<Page> = {}) {
+  const page = aPage(randomId('p'), 'tasks', { name: 'Client work', ...fields })
+  return { page, ...renderInWorkspace(<Tasks page={page} />, { spaces: [aSpace('s', 'Home', [page])] }) }
+}
+
+async function open(titles: string[], fields: Partial<Page> = {}) {
+  server.add(...titles)
+  const drawn = draw(fields)
+  await answerAll()
+  return drawn
+}
+
+async function menu({ user }: ReturnType<typeof draw>) {
+  await user.click(screen.getByRole('button', { name: 'Page details for Client work' }))
+  return within(await screen.findByRole('menu'))
+    .getAllByRole('menuitem')
+    .map((item) => `${item.textContent}${item.hasAttribute('data-disabled') ? ' (off)' : ''}`)
+}
+
+async function choose(drawn: ReturnType<typeof draw>, text: string) {
+  const file = new File([text], 'tasks.csv')
+  const input = drawn.container.querySelector('input[accept="text/csv,.csv"]')
+  await drawn.user.upload(input as HTMLInputElement, file)
+  await run(() => undefined)
+}
+
+beforeEach(() => {
+  server = heldServer('/api/tasks/', 'tasks')
+})
+
+describe('a page whose rows have not been read', () => {
+  test('changes nothing, offers nothing to do with rows, and keeps what is handed over', async () => {
+    server.add('A')
+    const drawn = draw()
+    expect(screen.getByText('Loading')).toBeVisible()
+    stageHandoff(drawn.page.id, { title: 'Sent' })
+    await run(() => rows.edit('add task', () => expect.unreachable()))
+    await press('z')
+    expect(await menu(drawn)).not.toContain('Import from CSV')
+    await drawn.user.keyboard('{Escape}')
+
+    await act(async () => (await server.request('GET')).refuse())
+    await drawn.user.click(await screen.findByRole('button', { name: 'Try again' }))
+    await answerAll()
+    expect(shown()).toEqual(['A', 'Sent'])
+    expect(screen.getByText('Open: Sent')).toBeVisible()
+    expect(await menu(drawn)).toEqual(expect.arrayContaining(['Undo add task', 'Import from CSV']))
+  })
+})
+
+describe('an edit', () => {
+  test('can be undone and redone by menu and keys, but not under an open dialog', async () => {
+    await open(['A', 'B'])
+    await run(() => rows.remove(idOf('A'), { ask: false }))
+    await answerAll()
+    expect(stored()).toEqual(['B'])
+    await run(() => rows.ask({ title: 'Sure?', confirmLabel: 'Yes', onConfirm: () => undefined }))
+    await press('z')
+    expect(shown()).toEqual(['B'])
+    await run(() => fireEvent.click(screen.getByRole('button', { name: 'Cancel' })))
+    await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
+    await press('z')
+    expect(shown()).toEqual(['A', 'B'])
+    await press('y')
+    await answerAll()
+    expect(stored()).toEqual(['B'])
+  })
+
+  test('is refused on a locked page, which can still be undone and says why it takes nothing', async () => {
+    const drawn = await open(['A'], { locked: true })
+    await run(() => rows.patch(idOf('A'), { title: 'B' }))
+    expect(shown()).toEqual(['A'])
+    await run(() => stageHandoff(drawn.page.id, { title: 'Sent' }))
+    expect(screen.getByRole('dialog', { name: 'This page is locked' })).toHaveTextContent(
+      '“Sent” was not added.',
+    )
+    expect(server.open()).toEqual([])
+  })
+
+  test('leaves rows in their places when told to, until the next other one', async () => {
+    await open(['A', 'B', 'C'])
+    const rename = (from: string, to: string, keepOrder: boolean) =>
+      run(() => {
+        if (keepOrder) rows.freeze(rows.all)
+        rows.patch(idOf(from), { title: to }, 'edit task', { keepOrder })
+      })
+    await rename('A', 'Z', true)
+    expect(shown()).toEqual(['Z', 'B', 'C'])
+    await run(() => rows.add(emptyTask({ title: 'AA' }), { keepOrder: true }))
+    await answerAll()
+    expect(shown()).toEqual(['Z', 'B', 'C', 'AA'])
+    await rename('B', 'BB', false)
+    expect(shown()).toEqual(['AA', 'BB', 'C', 'Z'])
+  })
+})
+
+describe('example rows', () => {
+  const examples = async () => {
+    server.add('A', 'B')
+    for (const row of server.rows()) row['is_sample'] = true
+    const drawn = draw()
+    await answerAll()
+    await run(() => rows.patch(idOf('A'), { title: 'First' }))
+    await run(() => rows.patch(idOf('A'), { title: 'Second' }))
+    expect(shown()).toEqual(['A', 'B'])
+    expect(screen.getByRole('dialog', { name: 'These are example tasks' })).toBeVisible()
+    return drawn
+  }
+
+  test('are kept beside the change, once and for all', async () => {
+    const { user } = await examples()
+    await user.click(screen.getByRole('button', { name: 'Keep them' }))
+    await answerAll()
+    expect(shown()).toEqual(['B', 'Second'])
+    await run(() => rows.patch(idOf('B'), { title: 'C' }))
+    expect(shown()).toEqual(['C', 'Second'])
+  })
+
+  test('go with the change, and come back without a question', async () => {
+    const { user } = await examples()
+    await user.click(screen.getByRole('button', { name: 'Clear and start fresh' }))
+    await answerAll()
+    expect([shown(), stored()]).toEqual([[], []])
+    await press('z')
+    expect(shown()).toEqual(['A', 'B'])
+    expect(screen.queryByRole('dialog')).toBeNull()
+  })
+
+  test('stay unanswered when the question is closed', async () => {
+    const { user } = await examples()
+    await user.keyboard('{Escape}')
+    await run(() => rows.patch(idOf('B'), { title: 'C' }))
+    expect(shown()).toEqual(['A', 'B'])
+    expect(screen.getByRole('dialog', { name: 'These are example tasks' })).toBeVisible()
+  })
+})
+
+describe('an import', () => {
+  test('says that it is done when the server has taken it, and can be undone', async () => {
+    const drawn = await open(['A'])
+    await choose(drawn, 'X')
+    expect(screen.queryByRole('status')).toBeNull()
+    await answerAll()
+    expect(screen.getByRole('status')).toHaveTextContent('Imported 1 task.')
+    expect(stored()).toEqual(['X'])
+    await press('z')
+    expect(shown()).toEqual(['A'])
+  })
+
+  test.each([
+    ['nonsense', 'That file has no title column.'],
+    ['', 'No tasks found in that file.'],
+  ])('of %j changes nothing and says why', async (text, reason) => {
+    const drawn = await open(['A'])
+    await choose(drawn, text)
+    expect(screen.getByRole('dialog', { name: 'Could not import that file' })).toHaveTextContent(reason)
+    expect([shown(), server.open()]).toEqual([['A'], []])
+  })
+
+  test('that the server refuses is taken back and reported', async () => {
+    const drawn = await open(['A'])
+    await choose(drawn, 'X')
+    await act(async () => (await server.request('PUT')).refuse())
+    expect(screen.getByRole('dialog', { name: 'Could not import that file' })).toHaveTextContent('500')
+    expect(shown()).toEqual(['A'])
+    expect(screen.queryByRole('status')).toBeNull()
+  })
+})
+
+describe('a new row in the panel', () => {
+  const add = async () => {
+    await open(['A'])
+    await run(() => rows.add(emptyTask(), { open: 'panel' }))
+    await answerAll()
+    expect(rows.panelRow?.title).toBe('')
+  }
+
+  test('goes again when nobody touched it', async () => {
+    await add()
+    await run(() => rows.closePanel())
+    await answerAll()
+    expect([stored(), rows.panelRow, rows.selectedId]).toEqual([['A'], undefined, null])
+    // Only its making can be undone.
+    expect(rows.history.undoLabel).toBe('add task')
+  })
+
+  test('stays with what was typed a moment before it is closed', async () => {
+    await add()
+    await run(() => {
+      rows.patch(rows.panelRow?.id ?? '', { title: 'Typed' })
+      rows.closePanel()
+    })
+    await answerAll()
+    expect(stored()).toEqual(['A', 'Typed'])
+  })
+})
+
+test('a row is put beside another one whatever the page shows', async () => {
+  await open(['C', 'B', 'A'])
+  await run(() => rows.reorder(idOf('C'), idOf('A'), true))
+  await answerAll()
+  expect(stored()).toEqual(['B', 'A', 'C'])
+  await run(() => rows.reorder('gone', idOf('A'), true))
+  expect(server.open()).toEqual([])
+})
