@@ -96,7 +96,13 @@ export function PageBanner({
         )
       )}
 
-      <div className="pointer-events-none absolute inset-x-4 top-3.5 flex items-start justify-between gap-3 *:pointer-events-auto md:inset-x-6">
+      <div
+        className={cx(
+          'pointer-events-none absolute inset-x-4 top-3.5 flex items-start justify-between gap-3 *:pointer-events-auto md:inset-x-6',
+          // A phone has room for these or for the buttons below.
+          moving && 'max-md:hidden',
+        )}
+      >
         <div className="min-w-0">{topLeft}</div>
         <div className="shrink-0">{topRight}</div>
       </div>
@@ -105,7 +111,7 @@ export function PageBanner({
       {(editable ?? canCustomise) && (
         <div
           className={cx(
-            'absolute right-4 bottom-3.5 flex items-center gap-2 transition-opacity md:right-6',
+            'absolute right-4 bottom-3.5 flex flex-wrap items-center justify-end gap-2 transition-opacity max-md:left-4 md:right-6',
             // A tap counts as hovering, and must not press a button that nobody has seen yet.
             !moving &&
               'pointer-events-none opacity-0 focus-within:pointer-events-auto focus-within:opacity-100 has-data-[state=open]:pointer-events-auto has-data-[state=open]:opacity-100 [[data-banner]:hover>&]:pointer-events-auto [[data-banner]:hover>&]:opacity-100',

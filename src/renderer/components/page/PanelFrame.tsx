@@ -100,7 +100,7 @@ function Content({ locked, actions, onClose, children, heading }: PanelFrameProp
       <div
         inert={readOnly}
         data-lenis-prevent
-        className="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto overscroll-contain panel-fade px-5 pt-1 pb-9"
+        className="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto overscroll-contain panel-fade px-5 pt-1 pb-9 *:shrink-0"
       >
         {children}
       </div>

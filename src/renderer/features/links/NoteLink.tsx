@@ -26,7 +26,7 @@ export function NoteLink({ value, onChange, locked = false }: NoteLinkProps) {
   if (locked) return null
   return (
     <Popover open={open} onOpenChange={setOpen}>
-      <PopoverTrigger className="-ml-1.5 flex h-7 items-center gap-1.5 rounded-menu px-1.5 text-label text-muted-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground data-[state=open]:bg-fill-3">
+      <PopoverTrigger className="-ml-1.5 flex h-7 w-max items-center gap-1.5 rounded-menu px-1.5 text-label text-muted-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground data-[state=open]:bg-fill-3">
         <Link2 className="size-3.5" />
         Link a note
       </PopoverTrigger>
