@@ -23,13 +23,16 @@ export interface PageOptions {
   folder: string
   /** Gives the REST API's address, without a slash at its end. Asked when the page is read, not before. */
   apiBase: () => string
+  /** Whether that server has not answered since the start; the interface then begins by saying so. */
+  serverAway?: () => boolean
   audioBase: string
   /** A development server that serves the interface in place of the folder. */
   devServer?: string | undefined
 }
 
 /** The interface's files; its index gets the address of the server and a content policy that allows no other. */
-export function createPageSource({ folder, apiBase, audioBase, devServer }: PageOptions): PageSource {
+export function createPageSource(options: PageOptions): PageSource {
+  const { folder, apiBase, serverAway, audioBase, devServer } = options
   const read = devServer ? fromServer(devServer) : fromFolder(folder)
   return {
     audioBase,
@@ -39,7 +42,14 @@ export function createPageSource({ folder, apiBase, audioBase, devServer }: Page
       if (!file || (path !== '/' && path !== '/index.html')) return file
       const text = 'file' in file ? await readFile(file.file, 'utf8') : String(Buffer.from(file.body))
       const policy = contentPolicy(apiBase(), new URL(audioBase).origin, extra, devServer)
-      return { type: file.type, body: withHead(text, policy, apiBase(), extra.scripts ?? []) }
+      const head = [
+        `<meta http-equiv="Content-Security-Policy" content="${escaped(policy)}" />`,
+        `<meta name="nuvra-api" content="${escaped(apiBase())}" />`,
+        ...(serverAway?.() ? ['<meta name="nuvra-server-away" />'] : []),
+        ...(extra.scripts ?? []).map((address) => `<script src="${escaped(address)}"></script>`),
+      ]
+      const body = text.replace(/<head[^>]*>/i, (start) => [start, ...head].join('\n    '))
+      return { type: file.type, body }
     },
   }
 }
@@ -66,15 +76,6 @@ function contentPolicy(
   return Object.entries(sources)
     .map(([directive, allowed]) => [directive, ...allowed].join(' '))
     .join('; ')
-}
-
-function withHead(html: string, policy: string, apiBase: string, scripts: string[]): string {
-  const head = [
-    `<meta http-equiv="Content-Security-Policy" content="${escaped(policy)}" />`,
-    `<meta name="nuvra-api" content="${escaped(apiBase)}" />`,
-    ...scripts.map((address) => `<script src="${escaped(address)}"></script>`),
-  ]
-  return html.replace(/<head[^>]*>/i, (start) => [start, ...head].join('\n    '))
 }
 
 function escaped(text: string) {

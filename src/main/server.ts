@@ -83,20 +83,23 @@ export async function startOwnServer({ script, dataFolder, onLost }: OwnServerOp
 }
 
 /**
- * Waits until a server on another machine answers, but not for ever: the interface says itself that it cannot be
- * reached, and a window that never comes says nothing.
+ * Waits until a server on another machine answers, but not for ever: a window that never comes says nothing. Answers a
+ * function that tells whether the server is still away.
  */
-export async function waitForServer(address: string, limit: number): Promise<void> {
-  const end = Date.now() + limit
-  while (Date.now() < end) {
-    try {
-      const reply = await fetch(new URL('/api/status/', address), {
-        signal: AbortSignal.timeout(end - Date.now()),
-      })
-      if (reply.ok) return
-    } catch {
-      // Not there yet.
+export async function findServer(address: string, limit: number): Promise<() => boolean> {
+  let away = true
+  async function search() {
+    for (let delay = 200; ; delay = Math.min(delay * 2, 5_000)) {
+      try {
+        const reply = await fetch(new URL('/api/status/', address), { signal: AbortSignal.timeout(10_000) })
+        away = !reply.ok
+      } catch {
+        // Not there yet.
+      }
+      if (!away) return
+      await sleep(delay)
     }
-    await sleep(200)
   }
+  await Promise.race([search(), sleep(limit)])
+  return () => away
 }

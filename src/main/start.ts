@@ -10,7 +10,7 @@ import { createHost, type Host } from './host.ts'
 import { claimInstance, type Launched } from './instance.ts'
 import { createPageSource } from './page.ts'
 import type { Install } from './release.ts'
-import { startOwnServer, waitForServer, type Server } from './server.ts'
+import { findServer, startOwnServer, type Server } from './server.ts'
 
 export interface StartOptions extends Launched {
   /** Holds `dist` and `resources`. */
@@ -75,34 +75,38 @@ export async function start(options: StartOptions): Promise<void> {
     return end(1)
   }
 
-  async function startServer() {
+  let apiBase = options.apiUrl?.replace(/\/+$/, '') ?? ''
+  let serverAway = () => false
+
+  async function reachServer() {
+    if (apiBase) {
+      serverAway = await findServer(apiBase, REMOTE_SERVER_MS)
+      return
+    }
     const own = await startOwnServer({
       script: join(root, 'dist', 'server', 'main.js'),
       dataFolder: folders.data,
       onLost: (reason) => void giveUp(`Nuvra's server does not keep running. ${reason}`),
     })
     server = own
-    return own.address
+    apiBase = own.address
   }
 
   try {
     mkdirSync(folders.data, { recursive: true, mode: 0o700 })
     const audio = await serveAudio((id) => host?.audioPath(id))
-    let apiBase = options.apiUrl?.replace(/\/+$/, '') ?? ''
     const page = createPageSource({
       folder: join(root, 'dist', 'renderer'),
       apiBase: () => apiBase,
+      serverAway: () => serverAway(),
       audioBase: audio.base,
       devServer: options.devServer,
     })
-    const ready = apiBase
-      ? waitForServer(apiBase, REMOTE_SERVER_MS)
-      : startServer().then((own) => (apiBase = own))
     const rules = () => {
       if (!host) throw new Error('Nuvra has not started yet.')
       return host
     }
-    const current = await options.startShell({
+    const starting = options.startShell({
       page,
       call: (operation, args) => rules().call(operation, args),
       navigate: (request) => rules().navigate(request),
@@ -112,8 +116,8 @@ export async function start(options: StartOptions): Promise<void> {
       pageGone: () => host?.pageGone(),
       gone: () => void giveUp('The window has ended unexpectedly.'),
     })
+    const [current] = await Promise.all([starting, reachServer()])
     shell = current
-    await ready
     host = createHost(current, {
       folders,
       resources: join(root, 'resources'),

@@ -8,7 +8,10 @@ export interface ServerStatus {
 
 export const DOWN_STATUSES: readonly number[] = [502, 503, 504]
 
-let current: ServerStatus | null = null
+/** The host marks the page when a server elsewhere did not answer at the start: no reply will say that it is down. */
+const away = document.querySelector('meta[name="nuvra-server-away"]')
+
+let current: ServerStatus | null = away && { maintenance: false, message: null }
 const listeners = new Set<() => void>()
 
 function set(next: ServerStatus | null) {
