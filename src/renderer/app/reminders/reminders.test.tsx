@@ -1,0 +1,240 @@
+import { act } from '@testing-library/react'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import type { ReminderItem } from '@platform'
+import { tasks } from '@/features/tasks/data'
+import { updateSettings } from '@/lib/appSettings'
+import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
+import { remindersOf } from './collect'
+import { HabitReminderHost } from './HabitReminderHost'
+import { ReminderHost } from './ReminderHost'
+
+const { env } = (globalThis as unknown as { process: { env: { TZ?: string } } }).process
+const home = env.TZ
+const MINUTE = 60_000
+const HOUR = 60 * MINUTE
+
+type Row = Record<string, unknown>
+let lists: Record<string, Row[]>
+let refused: string | null
+let asked: string[]
+let shown: string[]
+let schedules: ReminderItem[][]
+let report: (reports: { key: string; at: number }[]) => void
+
+const spaces = [
+  aSpace('s', 'Home', [
+    aPage('t', 'tasks', { name: 'To do' }),
+    aPage('c', 'calendar'),
+    aPage('h', 'habits'),
+    aPage('n', 'notes'),
+  ]),
+]
+
+// The first call loads what it needs, which takes real time.
+beforeAll(async () => {
+  vi.stubGlobal('fetch', () => Promise.resolve(new Response('[]')))
+  for (const typeId of ['tasks', 'calendar']) await remindersOf({ id: 'x', typeId, name: '', space: '' })
+  await Promise.all([import('@/features/habits/data'), import('@/features/habits/model')])
+})
+
+beforeEach(() => {
+  env.TZ = 'UTC'
+  vi.useFakeTimers({ now: new Date('2026-05-04T08:00:30Z') })
+  lists = {}
+  refused = null
+  ;[asked, shown, schedules] = [[], [], []]
+  const show = vi.fn(function (title: string, { body }: { body: string }) {
+    shown.push(`${title}: ${body}`)
+  })
+  vi.stubGlobal('Notification', Object.assign(show, { permission: 'granted' }))
+  vi.stubGlobal('fetch', (address: string, { method = 'GET', body }: RequestInit) => {
+    const type = address.split('/')[4] ?? ''
+    asked.push(type)
+    if (refused === type) return Promise.resolve(new Response('{}', { status: 500 }))
+    const rows = lists[type] ?? []
+    if (method === 'PATCH') Object.assign(rows[0] ?? {}, JSON.parse(body as string))
+    return Promise.resolve(new Response(JSON.stringify(method === 'GET' ? rows : rows[0])))
+  })
+  vi.stubGlobal('nuvra', {
+    system: { setLaunchAtLogin: () => Promise.resolve(false), setBackground: () => Promise.resolve(false) },
+    reminders: {
+      set(schedule: ReminderItem[]) {
+        schedules.push(schedule)
+        return Promise.resolve(schedule.length)
+      },
+      onFired(handler: typeof report) {
+        report = handler
+        return () => undefined
+      },
+    },
+  })
+})
+afterEach(() => vi.useRealTimers())
+afterAll(() => {
+  if (home === undefined) delete env.TZ
+  else env.TZ = home
+})
+
+const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms))
+async function open(Host = ReminderHost) {
+  const drawn = renderInWorkspace(<Host />, { spaces })
+  await pass(0)
+  return drawn
+}
+const task = (title: string, ...reminders: string[]) => ({ id: title, title, status: 'todo', reminders })
+/** "2026-05-04T11:00" for three hours from now, to the minute. */
+const moment = (hours: number) => new Date(Date.now() + hours * HOUR).toISOString().slice(0, 16)
+const scheduled = () => schedules.at(-1)?.map(({ title }) => title)
+
+test.each([
+  ['UTC', '2026-05-05T09:00', '2026-05-05T09:00Z'],
+  ['Europe/Berlin', '2026-03-29T09:00', '2026-03-29T07:00Z'],
+  ['Europe/Berlin', '2026-10-25T09:00', '2026-10-25T08:00Z'],
+  ['America/New_York', '2026-11-01T09:00', '2026-11-01T14:00Z'],
+  ['Australia/Lord_Howe', '2026-10-04T09:00', '2026-10-03T22:00Z'],
+])('in %s a reminder for %s comes when the clock shows it', async (zone, reminder, instant) => {
+  env.TZ = zone
+  const day = reminder.slice(0, 10)
+  const due = Date.parse(instant)
+  vi.setSystemTime(due - 26 * HOUR)
+  lists = {
+    tasks: [{ ...task('Task', reminder, reminder), due_date: day }],
+    events: [
+      {
+        id: 'e',
+        title: 'Event',
+        start_at: `${day}T09:30`,
+        end_at: `${day}T10:00`,
+        reminders: [30],
+        location: 'Pier 4',
+      },
+      { id: 'a', all_day: true, start_at: day, end_at: day, reminders: [0] },
+    ],
+  }
+  await open()
+  expect(schedules.at(-1)).toEqual([
+    {
+      key: `t:Task@${reminder}`,
+      at: due,
+      title: 'Task',
+      body: expect.stringMatching(/^Home \/ To do · 9 AM · Due /) as string,
+    },
+    { key: `c:e:30@${day}`, at: due, title: 'Event', body: '9:30 AM · Pier 4 · Home / calendar c' },
+    { key: `c:a:0@${day}`, at: due, title: 'Untitled event', body: 'All day · Home / calendar c' },
+  ])
+})
+
+test('what came due while Nuvra was closed is shown once, a few at most, and nothing old', async () => {
+  const missed = ['a', 'b', 'c', 'd', 'e'].map((title) => task(title, moment(-11)))
+  lists.tasks = [task('old', moment(-13)), ...missed, task('ahead', moment(47)), task('far', moment(49))]
+  const { unmount } = await open()
+  expect(shown.map((text) => text.charAt(0))).toEqual(['a', 'b', 'c', 'd'])
+  expect(scheduled()).toEqual(['ahead'])
+
+  unmount()
+  expect(schedules.at(-1)).toEqual([])
+  await open()
+  await pass(2 * HOUR)
+  expect(shown).toHaveLength(4)
+  expect(scheduled()).toEqual(['ahead', 'far'])
+})
+
+test('what the host took is left to the host, also when its moment has passed', async () => {
+  lists.tasks = [task('soon', moment(0.05))]
+  await open()
+  await pass(5 * MINUTE)
+  expect(scheduled()).toEqual(['soon'])
+  act(() => report(schedules.at(-1) ?? []))
+  await pass(5 * MINUTE)
+  expect(scheduled()).toEqual([])
+  expect(shown).toEqual([])
+})
+
+test('without a host reminders come from the page, within a minute', async () => {
+  vi.stubGlobal('nuvra', undefined)
+  lists.tasks = [task('soon', moment(0.05))]
+  await open()
+  await pass(2 * MINUTE)
+  expect(shown).toEqual([])
+  await pass(MINUTE)
+  expect(shown).toHaveLength(1)
+  await pass(HOUR)
+  expect(shown).toHaveLength(1)
+})
+
+test('a change of a list counts at once', async () => {
+  lists.tasks = [task('a', moment(1)), task('b', moment(1))]
+  await open()
+  tasks.page('t').update.mutate({ id: 'a', patch: { status: 'done' } })
+  await pass(200)
+  expect(scheduled()).toEqual(['b'])
+})
+
+test('a list that is refused leaves the schedule alone and is asked for once a minute', async () => {
+  lists.tasks = [task('a', moment(3))]
+  await open()
+  const before = schedules.length
+  refused = 'events'
+  asked = []
+  await pass(10 * MINUTE)
+  expect(asked.filter((type) => type === 'events').length).toBeLessThanOrEqual(10)
+  expect(asked.length).toBeGreaterThan(5)
+  expect(schedules.slice(before).every((schedule) => schedule.length === 1)).toBe(true)
+})
+
+test('the switches decide whose reminders come', async () => {
+  lists = {
+    tasks: [task('task', moment(1))],
+    events: [{ id: 'e', title: 'event', start_at: moment(2), end_at: moment(3), reminders: [0] }],
+  }
+  await open()
+  expect(scheduled()).toEqual(['task', 'event'])
+  act(() => updateSettings({ taskReminders: false }))
+  await pass(0)
+  expect(scheduled()).toEqual(['event'])
+  act(() => updateSettings({ notifications: false }))
+  await pass(0)
+  expect(scheduled()).toEqual([])
+  asked = []
+  await pass(HOUR)
+  expect(asked).toEqual([])
+})
+
+const habit = (target: number, count: number, archived = false) => ({
+  id: `${target}${count}`,
+  target,
+  archived,
+  log: { '2026-05-04': count },
+})
+
+test.each([
+  ['08:59', [habit(1, 0)], null],
+  ['09:00', [habit(1, 0), habit(2, 2), habit(1, 0, true)], '1 habit'],
+  ['12:59', [habit(1, 0), habit(3, 2)], '2 habits'],
+  ['13:01', [habit(1, 0)], null],
+  ['10:00', [habit(1, 1)], null],
+])('at %s the day’s habits bring one notice, or none', async (time, habits, notice) => {
+  vi.setSystemTime(`2026-05-04T${time}Z`)
+  updateSettings({ habitReminders: true })
+  lists.habits = habits
+  await open(HabitReminderHost)
+  const expected = notice ? [`Habits: ${notice} still to do today.`] : []
+  expect(shown).toEqual(expected)
+
+  // What is added later that day is no reason for another notice.
+  if (time === '08:59') return
+  lists.habits = [...habits, habit(9, 0)]
+  await pass(3 * HOUR)
+  expect(shown).toEqual(expected)
+})
+
+test('habits that could not be read are told of as soon as they can', async () => {
+  vi.setSystemTime('2026-05-04T09:00Z')
+  updateSettings({ habitReminders: true })
+  lists.habits = [habit(1, 0)]
+  refused = 'habits'
+  await open(HabitReminderHost)
+  refused = null
+  await pass(MINUTE)
+  expect(shown).toHaveLength(1)
+})
