@@ -1,10 +1,12 @@
-import type { LazyPage } from '@/lib/lazyPage'
+import { lazyPage, type LazyPage } from '@/lib/lazyPage'
 import type { PageProps } from '@/workspace/types'
 
 type Pages = Readonly<Record<string, LazyPage<PageProps> | undefined>>
 
 /** The component of every page type that is built; its code arrives when a page of the type is first opened. */
-export const FEATURES: Pages = {}
+export const FEATURES: Pages = {
+  tasks: lazyPage(async () => (await import('@/features/tasks/TasksPage')).TasksPage),
+}
 
 /** Page types whose table can be shown alone: the same component, told so by `bare`. */
 export const TABLES: Pages = {

@@ -41,6 +41,7 @@ interface GrowingTextProps {
   lines?: boolean | undefined
   rows?: number | undefined
   placeholder?: string | undefined
+  autoFocus?: boolean | undefined
   className?: string | undefined
 }
 

@@ -5,9 +5,12 @@ import { placeRows, sizeOf, startOf, totalHeight } from './rowPlaces'
 import { useShownRows } from './useShownRows'
 
 const ROW_HEIGHT = 52
+const idOf = ({ id }: { id: string }) => id
 
 interface TableRowsProps<Row extends { id: string }> {
   rows: readonly Row[]
+  /** Tells a row from the others for as long as it is there, also when its id changes; by default the id. */
+  keyOf?: ((row: Row) => string) | undefined
   /** The height in px of the lines under a row that belong to it, such as its subtasks. */
   heightBelow?: ((row: Row) => number) | undefined
   /** A `Row` with `data-row-id`, then the lines under it. Make it a `memo` component: it is asked for on every scroll. */
@@ -39,15 +42,21 @@ function useRowMeasures(probe: RefObject<HTMLElement | null>, scroller: HTMLElem
 }
 
 /** The rows inside `renderBody`: only those in view exist, at places worked out from their heights. */
-export function TableRows<Row extends { id: string }>({ rows, heightBelow, children }: TableRowsProps<Row>) {
+export function TableRows<Row extends { id: string }>({
+  rows,
+  keyOf = idOf,
+  heightBelow,
+  children,
+}: TableRowsProps<Row>) {
   const { scroller, drawnRef, afterDrawingRef, draggingRowId } = useTableFrame()
   const body = useRef<HTMLDivElement>(null)
   const probe = useRef<HTMLDivElement>(null)
   const { rowHeight, margin } = useRowMeasures(probe, scroller)
   const places = placeRows(rows, rowHeight, heightBelow)
   // The row that has the focus stays, wherever the table scrolls, or a text half typed would go with it.
-  const [focusedId, setFocusedId] = useState<string | null>(null)
-  const shown = useShownRows(places, margin, scroller, [focusedId, draggingRowId])
+  const [focusedKey, setFocusedKey] = useState<string | null>(null)
+  const focusedId = focusedKey === null ? null : rows.find((row) => keyOf(row) === focusedKey)?.id
+  const shown = useShownRows(places, margin, scroller, [focusedId ?? null, draggingRowId])
 
   useLayoutEffect(() => {
     const element = body.current
@@ -69,13 +78,13 @@ export function TableRows<Row extends { id: string }>({ rows, heightBelow, child
         if (!row) return null
         return (
           <div
-            key={row.id}
+            key={keyOf(row)}
             {...{ [BLOCK]: row.id }}
             data-first={index === 0 || undefined}
             data-dragging={row.id === draggingRowId || undefined}
             className="dt-block"
             style={{ top: startOf(places, index), height: sizeOf(places, index) }}
-            onFocus={() => setFocusedId(row.id)}
+            onFocus={() => setFocusedKey(keyOf(row))}
           >
             <RowIndexContext value={index + 2}>{children(row, index)}</RowIndexContext>
           </div>

@@ -74,15 +74,15 @@ function typedValue(type: string | undefined, text: string): string | number | n
 }
 
 /** Describes a property that is typed or picked; those of the types checkbox and tags have editors of their own. */
-export function propertyField<Row extends PropertyRow>(column: TableColumn): FieldSpec<Row, PropertyRow> {
-  const { type, label } = column
+export function propertyField<Row extends PropertyRow>(column: TableColumn): FieldSpec<Row> {
+  const { type, label, propId = '' } = column
   return {
     type: type === 'date' || type === 'time' || type === 'number' ? type : 'text',
     align: column.align === 'tabular' ? 'tabular' : undefined,
     placeholder: label,
     read: (row) => asText(propertyValue(row, column)),
-    write: (text, row) => withProperty(row, column, typedValue(type, text)),
-    changed: (patch, row) => (propertyValue(patch, column) ?? null) !== (propertyValue(row, column) ?? null),
+    write: (text, row) => withProperty(row, column, typedValue(type, text)) as Partial<Row>,
+    changed: (patch, row) => (patch.properties?.[propId] ?? null) !== (row.properties[propId] ?? null),
   }
 }
 

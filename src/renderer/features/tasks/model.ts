@@ -89,6 +89,13 @@ export function emptyTask(overrides: Partial<Task> = {}): Task {
   }
 }
 
+/** A task of its own with the same content. An event mirrors one task, so the calendar stays with the first. */
+export function duplicateOf(task: Task): Task {
+  const { id, createdAt, completedAt, calendar, isSample } = emptyTask()
+  const title = task.title && `${task.title} (copy)`
+  return { ...task, id, createdAt, completedAt, calendar, isSample, title }
+}
+
 export const emptySubtask = (title: string): Subtask => ({ id: randomId('s-', 6), title, done: false })
 
 export const isDone = ({ status }: Pick<Task, 'status'>) => status === 'done'

@@ -1,5 +1,8 @@
 import { notifyManager } from '@tanstack/react-query'
 
+/** Whether the server knows the row by this id, so that other rows may point at it. */
+export const isStoredId = (id: string) => !id.startsWith('tmp-')
+
 /** How a page's rows are found again after the server has given them other ids. */
 export interface RowIds {
   /** The id that the row has now. */

@@ -1,0 +1,52 @@
+import { useEffect, useEffectEvent, useRef } from 'react'
+import { events } from '@/features/calendar/data'
+import { useLinkedEvent } from '@/features/links/calendarLink'
+import { useToday } from '@/lib/today'
+import type { CalendarLink } from '@/workspace/records/types'
+import { catchUp } from './calendarMirror'
+import type { Task } from './model'
+
+const ignore = () => undefined
+
+/** Tells the event which task it belongs to, or that it belongs to none. */
+export function pointEvent(link: CalendarLink, task: { id: string; pageId: string } | null): void {
+  events.page(link.pageId).update.mutate(
+    { id: link.eventId, patch: { taskId: task?.id ?? null, linkPageId: task?.pageId ?? null } },
+    // The event then names a task that does not name it, which does no harm.
+    { onError: ignore },
+  )
+}
+
+interface TaskEventSyncProps {
+  task: Task & { calendar: CalendarLink }
+  /** The event is gone from its calendar. */
+  onUnlink: () => void
+}
+
+/** Keeps one linked task's event in step with it for as long as the task's page is open. */
+export function TaskEventSync({ task, onUnlink }: TaskEventSyncProps) {
+  const today = useToday()
+  const { pageId, eventId } = task.calendar
+  const { state, event } = useLinkedEvent(task.calendar)
+  const gone = useRef<string | null>(null)
+  /** The change that the server would not take; the same one is not sent again. */
+  const refused = useRef<string | null>(null)
+
+  const patch = event && catchUp(event, task, today)
+  const wanted = patch ? JSON.stringify([task.title, task.dueDate ?? today]) : null
+  const send = useEffectEvent(() => {
+    if (!patch || refused.current === wanted) return
+    events.page(pageId).update.mutate({ id: eventId, patch }, { onError: () => (refused.current = wanted) })
+  })
+  const unlink = useEffectEvent(onUnlink)
+
+  useEffect(() => {
+    if (wanted) send()
+  }, [wanted, event])
+  useEffect(() => {
+    if (state !== 'gone' || gone.current === eventId) return
+    gone.current = eventId
+    unlink()
+  }, [state, eventId])
+  return null
+}

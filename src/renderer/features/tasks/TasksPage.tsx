@@ -1,0 +1,265 @@
+import { RowsBody, RowsPageFrame } from '@/components/page/RowsPageFrame'
+import { FirstRows, NothingMatches } from '@/components/page/states'
+import { useRowsPage } from '@/components/page/useRowsPage'
+import { TableSkeleton } from '@/components/table/TableSkeleton'
+import type { SortRule } from '@/components/table/types'
+import { asDateOnly } from '@/lib/dates'
+import { useToday } from '@/lib/today'
+import { TasksIcon } from '@/workspace/pageGlyphs'
+import type { CalendarLink } from '@/workspace/records/types'
+import { pageTableRoute } from '@/workspace/routes'
+import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
+import { useTabs } from '@/workspace/tabs/TabsProvider'
+import { useTabState } from '@/workspace/tabState'
+import type { PageProps } from '@/workspace/types'
+import { tasksFromCsv, tasksToCsv } from './csv'
+import { tasks } from './data'
+import {
+  canonicalStatus,
+  duplicateOf,
+  EMPTY_FILTERS,
+  emptyTask,
+  isDone,
+  matchesFilters,
+  matchesQuery,
+  normalizeSorts,
+  sortTasks,
+  type Task,
+  type TaskFilters,
+} from './model'
+import { TaskDetailPanel } from './panel'
+import { useTaskSettings } from './settings'
+import { TaskTable, type TaskActions } from './table/TaskTable'
+import { pointEvent, TaskEventSync } from './TaskEventSync'
+import { TaskToolbar } from './toolbar'
+
+const BY_DUE_DAY: readonly SortRule[] = [{ field: 'due', dir: 'asc' }]
+
+const isLinked = (task: Task): task is Task & { calendar: CalendarLink } => task.calendar !== null
+
+export function TasksPage({ page, space, bare = false }: PageProps) {
+  const key = (name: string) => `tasks:${page.id}:${name}`
+  const [query, setQuery] = useTabState(key('query'), '')
+  const [filters, setFilters] = useTabState(key('filters'), EMPTY_FILTERS)
+  const [storedSorts, setSorts] = useTabState<unknown>(key('sort'), BY_DUE_DAY)
+  const [expanded, setExpanded] = useTabState<readonly string[]>(key('expanded'), [])
+  const { settings, update: updateSettings } = useTaskSettings(page.id)
+  const { openPageSettings } = usePageSettingsDialog()
+  const { openPath } = useTabs()
+  const today = useToday()
+
+  const rows = useRowsPage<Task>({
+    page,
+    records: tasks,
+    name: 'tasks',
+    noun: 'task',
+    titleOf: ({ title }) => title,
+    clearLabel: 'clear rows',
+    file: {
+      write: (all) => tasksToCsv(all, settings),
+      read: (text) => tasksFromCsv(text, settings),
+    },
+    onMove(moved, pageId) {
+      if (moved.calendar) pointEvent(moved.calendar, { id: moved.id, pageId })
+    },
+    onHandoff: (fields) => addTask('panel', fields),
+  })
+  const { all, ids, thaw, locked } = rows
+
+  const sorts = normalizeSorts(storedSorts)
+  const view = (text: string, conditions: TaskFilters) =>
+    rows.inPlace(
+      sortTasks(
+        all.filter((task) => matchesQuery(task, text) && matchesFilters(task, conditions, today)),
+        sorts,
+        settings.sinkCompleted,
+      ),
+    )
+  const visible = view(query, filters)
+
+  const search = (text: string) => {
+    thaw()
+    setQuery(text)
+  }
+  const filter = (partial: Partial<TaskFilters>) => {
+    thaw()
+    setFilters((now) => ({ ...now, ...partial }))
+  }
+  const sort = (rules: SortRule[]) => {
+    thaw()
+    setSorts(rules)
+  }
+
+  function addTask(where: 'row' | 'panel', fields?: Partial<Task>) {
+    if (locked) return
+    const task = emptyTask({ ...settings.defaults, ...fields })
+    // Nothing may hide the new task.
+    const conditions = matchesFilters(task, filters, today) ? filters : EMPTY_FILTERS
+    setQuery('')
+    setFilters(conditions)
+    if (where === 'row') rows.freeze(view('', conditions))
+    rows.add(task, {
+      open: where === 'row' ? { column: 'name' } : 'panel',
+      keepOrder: where === 'row',
+      own: fields !== undefined,
+      keepOnClear: fields !== undefined,
+    })
+  }
+
+  const patch = (id: string, { status, dueDate, ...fields }: Partial<Task>) =>
+    rows.patch(id, {
+      ...fields,
+      ...(status === undefined ? {} : { status: canonicalStatus(status) }),
+      ...(dueDate === undefined ? {} : { dueDate: asDateOnly(dueDate) }),
+    })
+
+  const writeCalendar = (id: string, calendar: CalendarLink | null) =>
+    tasks.page(page.id).update.mutate({ id, patch: { calendar } })
+
+  const openTagSettings = () => void openPageSettings(page.id, 'tags')
+  const remove = (id: string) => rows.remove(id, { ask: settings.confirmDelete })
+
+  const actions: TaskActions = {
+    onSelect: ({ id }) => rows.select(id),
+    onOpenDetails({ id }) {
+      thaw()
+      rows.select(id)
+      rows.openPanel(id)
+    },
+    onOpenTagSettings: openTagSettings,
+    onToggleDone(task) {
+      const done = isDone(task)
+      const subtasks = !done && settings.completeSubtasksWithTask
+      rows.freeze(visible)
+      rows.patch(
+        task.id,
+        {
+          status: done ? 'todo' : 'done',
+          ...(subtasks ? { subtasks: task.subtasks.map((each) => ({ ...each, done: true })) } : {}),
+        },
+        done ? 'reopen task' : 'complete task',
+        { keepOrder: true },
+      )
+    },
+    onToggleSubtask: ({ id, subtasks }, subtaskId) =>
+      rows.patch(
+        id,
+        { subtasks: subtasks.map((each) => (each.id === subtaskId ? { ...each, done: !each.done } : each)) },
+        'tick subtask',
+      ),
+    onRenameSubtask: ({ id, subtasks }, subtaskId, title) =>
+      rows.patch(
+        id,
+        { subtasks: subtasks.map((each) => (each.id === subtaskId ? { ...each, title } : each)) },
+        'rename subtask',
+      ),
+    onPatch: patch,
+    onDuplicate: (task) =>
+      rows.create(duplicateOf(task), {
+        label: 'duplicate task',
+        onStored: ({ id }) => rows.scrollTo(id),
+      }),
+    onDelete: remove,
+    onToggleExpand: (id) =>
+      setExpanded((now) => {
+        const open = now.map(ids.current)
+        return open.includes(id) ? open.filter((other) => other !== id) : [...open, id]
+      }),
+    onEditing: rows.editCell,
+    moveTargets: rows.moveTargets,
+  }
+
+  return (
+    <>
+      <RowsPageFrame rows={rows} space={space} bare={bare}>
+        <RowsBody
+          rows={rows}
+          skeleton={<TableSkeleton />}
+          empty={
+            <FirstRows
+              icon={TasksIcon}
+              title="No tasks yet"
+              description="A task is anything with an end. Give it a due date so the Calendar can see it, or an estimate so Focus can time it."
+              locked={locked}
+              addLabel="New task"
+              onAdd={() => addTask('panel')}
+              onFill={rows.fill}
+            />
+          }
+        >
+          <TaskTable
+            tasks={visible}
+            ids={ids}
+            settings={settings}
+            onSettings={updateSettings}
+            locked={locked}
+            selectedId={rows.selectedId}
+            expandedIds={expanded.map(ids.current)}
+            editing={rows.editedCell}
+            actions={actions}
+            onAdd={() => addTask('row')}
+            onSort={sort}
+            onReorder={(draggedId, targetId, after) => {
+              if (sorts.length > 0) sort([])
+              rows.reorder(draggedId, targetId, after)
+            }}
+            sortActive={sorts.length > 0}
+            bare={bare}
+            scrollKey={key('tableScroll')}
+            reveal={rows.reveal}
+            toolbar={(width) => (
+              <TaskToolbar
+                width={width}
+                query={query}
+                onQuery={search}
+                filters={filters}
+                onFilters={filter}
+                sorts={sorts}
+                onSorts={sort}
+                tags={settings.tags}
+                onAdd={() => addTask('panel')}
+                locked={locked}
+                fullWidth={rows.fullWidth}
+                onToggleFullWidth={bare ? undefined : rows.toggleFullWidth}
+                onOpenTableTab={bare ? undefined : () => openPath(pageTableRoute(page.id), { newTab: true })}
+                onOpenSettings={() => void openPageSettings(page.id)}
+              />
+            )}
+            empty={
+              <NothingMatches
+                description="No task matches the current search and filters."
+                onClear={() => {
+                  search('')
+                  setFilters(EMPTY_FILTERS)
+                }}
+              />
+            }
+          />
+        </RowsBody>
+      </RowsPageFrame>
+
+      {rows.panelRow && (
+        <TaskDetailPanel
+          key={ids.key(rows.panelRow.id)}
+          task={rows.panelRow}
+          pageId={page.id}
+          settings={settings}
+          locked={locked}
+          onPatch={patch}
+          onCalendar={(link) => {
+            const task = rows.panelRow
+            if (!task) return
+            writeCalendar(task.id, link)
+            if (!link && task.calendar) pointEvent(task.calendar, null)
+          }}
+          onDelete={remove}
+          onClose={rows.closePanel}
+          onOpenSettings={openTagSettings}
+        />
+      )}
+      {all.filter(isLinked).map((task) => (
+        <TaskEventSync key={ids.key(task.id)} task={task} onUnlink={() => writeCalendar(task.id, null)} />
+      ))}
+    </>
+  )
+}

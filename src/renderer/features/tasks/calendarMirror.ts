@@ -1,0 +1,40 @@
+import { emptyEvent, type CalendarEvent } from '@/features/calendar/model'
+import { addDays, asDateOnly, dayOf, daysBetween } from '@/lib/dates'
+import type { Task } from './model'
+
+/** A task on a calendar: its event takes title and day from the task, never the other way round. */
+function mirrorOf(task: Pick<Task, 'title' | 'dueDate'>, today: string) {
+  return { title: task.title.trim() || 'Untitled task', day: asDateOnly(task.dueDate) ?? today }
+}
+
+/** The event that stands for a task of the given page. */
+export function eventFor(task: Task, pageId: string, today: string): CalendarEvent {
+  const { title, day } = mirrorOf(task, today)
+  return {
+    ...emptyEvent({ day, allDay: true }),
+    title,
+    notes: 'Follows a task.',
+    taskId: task.id,
+    linkPageId: pageId,
+  }
+}
+
+/** What has to change for the event to follow its task again; null when it does. */
+export function catchUp(
+  event: CalendarEvent,
+  task: Pick<Task, 'title' | 'dueDate'>,
+  today: string,
+): Partial<CalendarEvent> | null {
+  const { title, day } = mirrorOf(task, today)
+  const patch: Partial<CalendarEvent> = event.title === title ? {} : { title }
+  const days = daysBetween(dayOf(event.start), day)
+  if (days) {
+    // Both ends go the same way, so an event past midnight keeps its length.
+    const shift = (moment: string) => addDays(dayOf(moment), days) + moment.slice(10)
+    Object.assign(
+      patch,
+      event.allDay ? { start: day, end: day } : { start: shift(event.start), end: shift(event.end) },
+    )
+  }
+  return Object.keys(patch).length > 0 ? patch : null
+}

@@ -1,0 +1,58 @@
+import { useState } from 'react'
+import { PanelField } from '@/components/page/panelFields'
+import { isComposing } from '@/lib/keys'
+import { asPercent, progressIsAuto, progressOf, sanitisePercent, tracksFocus, type Task } from '../model'
+import { ProgressBar } from '../ProgressBar'
+
+function hintOf(task: Task): string {
+  if (!progressIsAuto(task)) return 'Set by hand — 0 to reset'
+  if (task.subtasks.length > 0) return 'From subtasks'
+  return tracksFocus(task) ? 'From logged time' : 'Not tracked'
+}
+
+interface ProgressFieldProps {
+  task: Task
+  /** Gets a whole percentage; 0 goes back to worked-out progress. */
+  onChange: (percent: string) => void
+}
+
+export function ProgressField({ task, onChange }: ProgressFieldProps) {
+  const progress = progressOf(task)
+  const shown = progress === null ? '' : String(asPercent(progress))
+  const [typed, setTyped] = useState<string | null>(null)
+  // What is typed is over when the value changes under it.
+  const [before, setBefore] = useState(shown)
+  if (before !== shown) {
+    setBefore(shown)
+    setTyped(null)
+  }
+  const text = typed ?? shown
+  const commit = () => {
+    setTyped(null)
+    if (text !== shown) onChange(text || '0')
+  }
+  return (
+    <PanelField label="Progress" hint={hintOf(task)}>
+      <div className="flex h-7 items-center gap-3">
+        <ProgressBar percent={text ? Number(text) : asPercent(progress)} className="flex-1" />
+        <span className="flex items-center rounded-menu px-1 font-display focus-within:bg-fill-2 hover:bg-fill-2">
+          <input
+            value={text}
+            inputMode="numeric"
+            aria-label="Progress percentage"
+            placeholder="—"
+            onChange={(event) => setTyped(sanitisePercent(event.target.value))}
+            onBlur={commit}
+            onKeyDown={(event) => {
+              if (event.key === 'Enter' && !isComposing(event)) event.currentTarget.blur()
+            }}
+            className="h-7 w-7 bg-transparent text-right font-medium tabular-nums outline-none placeholder:font-normal placeholder:text-faint"
+          />
+          <span aria-hidden className="pl-1 text-small text-muted-foreground">
+            %
+          </span>
+        </span>
+      </div>
+    </PanelField>
+  )
+}

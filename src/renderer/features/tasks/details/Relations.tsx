@@ -1,0 +1,25 @@
+import { Lock } from 'lucide-react'
+import { formatDate } from '@/lib/dates'
+import type { Task } from '../model'
+
+const written = (moment: string) => formatDate(moment, 'd MMM yyyy')
+
+/** What is known of a task and edited nowhere. */
+export function Relations({ task }: { task: Task }) {
+  const count = task.blockedBy.length
+  return (
+    <div className="border-t border-border pt-3 text-label text-muted-foreground">
+      {count > 0 && (
+        <p className="mb-1.5 flex items-center gap-1.5">
+          <Lock className="size-3.5" />
+          {`Blocked by ${count} ${count === 1 ? 'task' : 'tasks'}`}
+          <span className="rounded-pill bg-fill-3 px-1.5 text-tiny">soon</span>
+        </p>
+      )}
+      <p>
+        {`Created ${written(task.createdAt)}`}
+        {task.completedAt && ` · Completed ${written(task.completedAt)}`}
+      </p>
+    </div>
+  )
+}

@@ -1,0 +1,122 @@
+import { Plus, Target, Unlink } from 'lucide-react'
+import { useState } from 'react'
+import { PanelField } from '@/components/page/panelFields'
+import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/popover'
+import { SelectField } from '@/components/ui/settings-form'
+import { goals, useGoals } from '@/features/goals/data'
+import type { Goal } from '@/features/goals/model'
+import type { LinkKinds } from '@/features/links/kinds'
+import { TargetPicker } from '@/features/links/TargetPicker'
+import { PAGE_ICONS } from '@/workspace/pageGlyphs'
+import { useRowIds } from '@/workspace/records/hooks'
+import { stageReveal } from '@/workspace/revealBus'
+import { useTabs } from '@/workspace/tabs/TabsProvider'
+import type { Task } from '../model'
+
+const KINDS: LinkKinds<Goal> = {
+  goal: { typeId: 'goals', noun: 'goal', label: 'Goals', icon: PAGE_ICONS.goals, useRows: useGoals },
+}
+
+type GoalLink = Pick<Task, 'goalId' | 'goalStepId' | 'goalPageId'>
+
+interface TaskGoalFieldProps {
+  task: GoalLink
+  locked: boolean
+  onPatch: (patch: Partial<GoalLink>) => void
+}
+
+export function TaskGoalField({ task, locked, onPatch }: TaskGoalFieldProps) {
+  const [open, setOpen] = useState(false)
+  return (
+    <PanelField label="Goal" icon={Target}>
+      {task.goalId ? (
+        <LinkedGoal
+          task={task}
+          locked={locked}
+          onPatch={onPatch}
+          onClear={() => onPatch({ goalId: null, goalStepId: '', goalPageId: null })}
+        />
+      ) : (
+        <Popover open={open} onOpenChange={setOpen}>
+          <PopoverTrigger
+            disabled={locked}
+            className="flex h-8 w-full items-center justify-center gap-2 rounded-control border border-dashed border-border-strong text-small text-muted-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground disabled:opacity-50 data-[state=open]:bg-fill-3"
+          >
+            <Plus className="size-3.5" />
+            Count this towards a goal
+          </PopoverTrigger>
+          <PopoverContent className="w-72 p-2">
+            <TargetPicker
+              kinds={KINDS}
+              onPick={({ pageId, row }) => {
+                if (row) onPatch({ goalId: row.id, goalPageId: pageId, goalStepId: '' })
+                setOpen(false)
+              }}
+            />
+          </PopoverContent>
+        </Popover>
+      )}
+    </PanelField>
+  )
+}
+
+const WHOLE = { id: '', label: 'The whole goal' }
+
+function LinkedGoal({ task, locked, onPatch, onClear }: TaskGoalFieldProps & { onClear: () => void }) {
+  const { goalId, goalPageId, goalStepId } = task
+  const { data } = useGoals(goalPageId)
+  const ids = useRowIds(goals, goalPageId ?? '')
+  const { openPage } = useTabs()
+  const goal = data?.find(({ id }) => id === ids.current(goalId ?? ''))
+  const steps = goal?.steps ?? []
+  const openGoal = () => {
+    if (!goalPageId || !goalId) return
+    stageReveal(goalPageId, goalId)
+    openPage(goalPageId, { newTab: true })
+  }
+  return (
+    <>
+      <div className="flex h-8 items-center gap-1">
+        <PAGE_ICONS.goals className="size-4 shrink-0 text-muted-foreground" />
+        <button
+          type="button"
+          title="Open the goal"
+          disabled={!goalPageId}
+          onClick={openGoal}
+          className="h-7 min-w-0 truncate rounded-menu px-1.5 focus-ring transition-colors enabled:hover:bg-fill-2"
+        >
+          {goal ? goal.title || 'Untitled goal' : 'A goal'}
+        </button>
+        {!locked && (
+          <button
+            type="button"
+            aria-label="Unlink the goal"
+            title="Unlink the goal"
+            onClick={onClear}
+            className="ml-auto grid size-7 shrink-0 place-items-center rounded-menu text-muted-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground"
+          >
+            <Unlink className="size-3.5" />
+          </button>
+        )}
+      </div>
+      {steps.length > 0 && (
+        <SelectField
+          aria-label="Step of the goal"
+          className="mt-1 w-full"
+          options={[
+            WHOLE,
+            ...steps.map(({ id, title, done }) => ({
+              id,
+              label: `${done ? '✓ ' : ''}${title || 'Untitled step'}`,
+            })),
+          ]}
+          value={steps.some(({ id }) => id === goalStepId) ? goalStepId : WHOLE.id}
+          onChange={(id) => onPatch({ goalStepId: id })}
+        />
+      )}
+      <p className="mt-1.5 text-label text-muted-foreground">
+        {`Finishing this task ${goalStepId ? 'ticks that step' : 'marks the goal achieved'}.`}
+      </p>
+    </>
+  )
+}

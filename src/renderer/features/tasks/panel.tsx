@@ -1,0 +1,181 @@
+import { Check, Trash2 } from 'lucide-react'
+import { GrowingText, PanelField, PanelPair } from '@/components/page/panelFields'
+import { PanelButton, PanelFrame, usePanelLocked } from '@/components/page/PanelFrame'
+import { useDraft } from '@/components/page/useDraft'
+import { Button } from '@/components/ui/button'
+import { ChoiceField, ManageChoicesLink } from '@/components/ui/choice-field'
+import { NoteLink } from '@/features/links/NoteLink'
+import { cx } from '@/lib/cx'
+import { isComposing } from '@/lib/keys'
+import { FocusIcon } from '@/workspace/pageGlyphs'
+import { useRowIds } from '@/workspace/records/hooks'
+import type { CalendarLink } from '@/workspace/records/types'
+import { tasks } from './data'
+import { DueDateField } from './details/DueDateField'
+import { ProgressField } from './details/ProgressField'
+import { Relations } from './details/Relations'
+import { Subtasks } from './details/Subtasks'
+import { TaskCalendarField } from './details/TaskCalendarField'
+import { TaskGoalField } from './details/TaskGoalField'
+import { TaskRemindersField } from './details/TaskRemindersField'
+import { TaskRepeatField } from './details/TaskRepeatField'
+import { formatEffort, parseEffort } from './effort'
+import { canonicalStatus, PRIORITIES, priorityMeta, STATUSES, withProgress, type Task } from './model'
+import { tagMeta, type TaskSettings } from './settings'
+
+interface TaskDetailPanelProps {
+  /** Give the panel `ids.key(task.id)` as its key: it belongs to one task, whatever id that has. */
+  task: Task
+  /** The tasks page that holds the task. */
+  pageId: string
+  settings: TaskSettings
+  locked?: boolean | undefined
+  onPatch: (taskId: string, fields: Partial<Task>) => void
+  /** Without it the panel offers no calendar. */
+  onCalendar?: ((link: CalendarLink | null) => void) | undefined
+  onDelete: (taskId: string) => void
+  onClose: () => void
+  onOpenSettings: () => void
+}
+
+/** Every field of one task. What it changes, its owner writes. */
+export function TaskDetailPanel(props: TaskDetailPanelProps) {
+  const { task, pageId, settings, onCalendar, onDelete, onClose, onOpenSettings } = props
+  const locked = usePanelLocked(props.locked)
+  const patch = (fields: Partial<Task>) => props.onPatch(task.id, fields)
+  const [texts, type] = useDraft('tasks', task.id, useRowIds(tasks, pageId), {
+    title: task.title,
+    notes: task.notes,
+    effort: formatEffort(task.effortMinutes, settings.hoursPerDay),
+    newSubtask: '',
+  })
+
+  const commit = (field: 'title' | 'notes') => {
+    type({ [field]: undefined })
+    if (texts[field] !== task[field]) patch({ [field]: texts[field] })
+  }
+  const commitEffort = () => {
+    const effortMinutes = parseEffort(texts.effort, settings.hoursPerDay)
+    type({ effort: undefined })
+    if (effortMinutes !== task.effortMinutes) patch({ effortMinutes })
+  }
+
+  return (
+    <PanelFrame
+      name="tasks"
+      title="Task details"
+      locked={props.locked}
+      actions={<PanelButton label="Delete task" icon={Trash2} danger onClick={() => onDelete(task.id)} />}
+      onClose={onClose}
+    >
+      <GrowingText
+        aria-label="Task name"
+        placeholder="Untitled task"
+        autoFocus={!task.title}
+        value={texts.title}
+        onChange={(title) => type({ title })}
+        onCommit={() => commit('title')}
+        className="font-display text-dialog"
+      />
+      <PanelPair>
+        <PanelField label="Status">
+          <ChoiceField
+            aria-label="Status"
+            options={STATUSES}
+            value={canonicalStatus(task.status)}
+            onChange={(id) => patch({ status: canonicalStatus(id) })}
+          />
+        </PanelField>
+        <PanelField label="Priority">
+          <ChoiceField
+            aria-label="Priority"
+            options={PRIORITIES}
+            value={priorityMeta(task.priority).id}
+            onChange={(id) => patch({ priority: priorityMeta(id).id })}
+          />
+        </PanelField>
+      </PanelPair>
+      <PanelPair>
+        <PanelField label="Due">
+          <DueDateField value={task.dueDate} onChange={(dueDate) => patch({ dueDate })} />
+        </PanelField>
+        <PanelField label="Effort" hint="3d, 4h">
+          <input
+            value={texts.effort}
+            aria-label="Estimated effort"
+            placeholder="Unestimated"
+            onChange={(event) => type({ effort: event.target.value })}
+            onBlur={commitEffort}
+            onKeyDown={(event) => {
+              if (event.key === 'Enter' && !isComposing(event)) event.currentTarget.blur()
+            }}
+            className="-ml-1.5 h-8 w-[calc(100%+6px)] rounded-control bg-transparent px-1.5 tabular-nums focus-ring-field transition hover:bg-fill-2 hover:inset-ring hover:inset-ring-border"
+          />
+        </PanelField>
+      </PanelPair>
+      <PanelField label="Tags">
+        <ChoiceField
+          multi
+          aria-label="Tags"
+          options={settings.tags}
+          resolve={(id) => tagMeta(settings.tags, id)}
+          value={task.tags}
+          onChange={(tags) => patch({ tags })}
+          placeholder="No tags"
+          empty="No tags on this page yet."
+          onClear={task.tags.length > 0 ? () => patch({ tags: [] }) : undefined}
+          footer={<ManageChoicesLink onOpenSettings={onOpenSettings} />}
+        />
+      </PanelField>
+      <TaskRemindersField
+        reminders={task.reminders}
+        task={task}
+        onChange={(reminders) => patch({ reminders })}
+      />
+      <TaskRepeatField task={task} onPatch={patch} />
+      <TaskGoalField task={task} locked={locked} onPatch={patch} />
+      <div className="grid grid-cols-2 gap-2 *:min-w-0 only:*:col-span-2">
+        {onCalendar && (
+          <TaskCalendarField task={task} pageId={pageId} locked={locked} onChange={onCalendar} />
+        )}
+        <Button
+          variant="secondary"
+          size="sm"
+          aria-pressed={task.needsFocus}
+          onClick={() => patch({ needsFocus: !task.needsFocus })}
+          className={cx(
+            'min-w-0 px-2',
+            task.needsFocus &&
+              'border-active-edge bg-active-fill text-primary-strong shadow-none hover:bg-active-fill',
+          )}
+        >
+          {task.needsFocus ? <Check /> : <FocusIcon />}
+          <span className="truncate">{task.needsFocus ? 'On the Focus page' : 'Send to the Focus page'}</span>
+        </Button>
+      </div>
+      <ProgressField task={task} onChange={(percent) => patch(withProgress(percent))} />
+      <Subtasks
+        subtasks={task.subtasks}
+        value={texts.newSubtask}
+        onValue={(newSubtask) => type({ newSubtask })}
+        onChange={(subtasks) => patch({ subtasks })}
+      />
+      <PanelField label="Notes">
+        <GrowingText
+          aria-label="Notes"
+          placeholder="Anything worth remembering about this task"
+          lines
+          rows={4}
+          value={texts.notes}
+          onChange={(notes) => type({ notes })}
+          onCommit={() => commit('notes')}
+          className="rounded-field border border-border-strong px-[11px] py-2 text-small focus-ring-field"
+        />
+        <div className="mt-1">
+          <NoteLink value={task.noteLink} locked={locked} onChange={(noteLink) => patch({ noteLink })} />
+        </div>
+      </PanelField>
+      <Relations task={task} />
+    </PanelFrame>
+  )
+}
