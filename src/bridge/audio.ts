@@ -1,7 +1,7 @@
 interface SourceElement {
   src: unknown
-  setAttribute(name: string, value: unknown): void
-  getAttribute(name: string): string | null
+  setAttribute: (name: string, value: unknown) => void
+  getAttribute: (name: string) => string | null
 }
 
 interface Page {
@@ -25,26 +25,21 @@ export function swapAudioAddresses(base: string): void {
 
   const readsBack = (prototype: SourceElement, name: string) => {
     const own = Object.getOwnPropertyDescriptor(prototype, name)
-    if (!own?.get) return
-    const { get, set } = own
-    const wrapped: PropertyDescriptor = {
+    if (!own) return
+    Object.defineProperty(prototype, name, {
       ...own,
       get(this: unknown) {
-        return swap(get.call(this), base, scheme)
+        return swap(own.get?.call(this), base, scheme)
       },
-    }
-    if (set) {
-      wrapped.set = function (this: unknown, value: unknown) {
-        set.call(this, swap(value, scheme, base))
-      }
-    }
-    Object.defineProperty(prototype, name, wrapped)
+      set(this: unknown, value: unknown) {
+        own.set?.call(this, swap(value, scheme, base))
+      },
+    })
   }
 
   for (const { prototype } of [page.HTMLMediaElement, page.HTMLSourceElement]) {
     readsBack(prototype, 'src')
     readsBack(prototype, 'currentSrc')
-    // eslint-disable-next-line @typescript-eslint/unbound-method -- called with the element below
     const { setAttribute, getAttribute } = prototype
     prototype.setAttribute = function (name, value) {
       setAttribute.call(this, name, name.toLowerCase() === 'src' ? swap(value, scheme, base) : value)
