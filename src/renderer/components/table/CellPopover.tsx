@@ -33,8 +33,6 @@ export function CellPopover({ label, className, focus, onClose, onMove, children
   useScrollLock(true)
 
   const press = (event: KeyboardEvent) => {
-    // What is pressed in here is not meant for the row or the page.
-    event.stopPropagation()
     if (event.key !== 'Tab' || !panel.current) return
     const stops = tabStops(panel.current)
     const delta = event.shiftKey ? -1 : 1
@@ -43,6 +41,8 @@ export function CellPopover({ label, className, focus, onClose, onMove, children
     else if (onMove) onMove(delta)
     else return
     event.preventDefault()
+    // The panel would take the focus round in a circle.
+    event.stopPropagation()
   }
 
   return (
@@ -65,11 +65,12 @@ export function CellPopover({ label, className, focus, onClose, onMove, children
           // Unless the next cell's editor has it already.
           if (document.activeElement === document.body) cell.current?.focus({ preventScroll: true })
         }}
-        onKeyDown={press}
+        // What is pressed in here is not meant for the row or the page.
+        onKeyDown={stop}
         onClick={stop}
         onPointerDown={stop}
       >
-        {children}
+        <div onKeyDown={press}>{children}</div>
       </PopoverContent>
     </Popover>
   )

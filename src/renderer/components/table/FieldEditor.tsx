@@ -86,8 +86,13 @@ export function FieldEditor<Row extends object, Patch extends object>({
     onClose()
   }
 
+  const suffix = text ? field.suffix : undefined
   return (
-    <span className={cx('dt-editor', !plain && 'dt-editing')}>
+    <span
+      className={cx('dt-editor', !plain && 'dt-editing')}
+      // A press beside the text must not take the focus from it.
+      onMouseDown={(event) => event.target !== input.current && event.preventDefault()}
+    >
       {field.indent && <DisclosureSlot />}
       <input
         ref={input}
@@ -97,6 +102,8 @@ export function FieldEditor<Row extends object, Patch extends object>({
         aria-label={label}
         placeholder={field.placeholder}
         className={cx('dt-input', field.align === 'tabular' && 'tabular-nums')}
+        // As wide as its text, so that the suffix follows it.
+        style={suffix ? { width: `${text.length + 0.2}ch` } : undefined}
         onChange={(event) => {
           typed.current = true
           setText(field.sanitise ? field.sanitise(event.target.value) : event.target.value)
@@ -105,7 +112,7 @@ export function FieldEditor<Row extends object, Patch extends object>({
         onBlur={leave}
         onClick={(event) => event.stopPropagation()}
       />
-      {field.suffix && text && <span className="flex-none text-muted-foreground">{field.suffix}</span>}
+      {suffix && <span className="flex-none text-muted-foreground">{suffix}</span>}
     </span>
   )
 }

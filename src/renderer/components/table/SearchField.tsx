@@ -55,7 +55,7 @@ export function SearchField({ noun, query, onQuery, open, onOpen }: SearchFieldP
           value={query}
           aria-label={`Search ${noun}s`}
           placeholder={`Search ${noun}s…`}
-          className="h-full min-w-0 flex-1 bg-transparent pr-2 text-small outline-none"
+          className="h-full min-w-0 flex-1 bg-transparent px-1 text-small outline-none"
           onChange={(event) => onQuery(event.target.value)}
           onKeyDown={(event) => {
             if (event.key !== 'Escape' || isComposing(event)) return

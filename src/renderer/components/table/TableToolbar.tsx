@@ -57,17 +57,12 @@ export interface TableToolbarProps<Filters extends object> {
 /** The one row of controls above every table: add, search, filter and sort, then the page's own buttons. */
 export function TableToolbar<Filters extends object>(props: TableToolbarProps<Filters>) {
   const { width, menuAlign = 'end', compact = false, noun = 'row', locked = false, fullWidth = false } = props
-  const {
-    addLabel = `New ${noun}`,
-    resolve = fallback,
-    onToggleFullWidth,
-    onOpenTableTab,
-    onOpenSettings,
-  } = props
+  const { addLabel: given, resolve = fallback, onToggleFullWidth, onOpenTableTab, onOpenSettings } = props
   const canCreate = useCanCreate()
   const canConfigure = useCanConfigurePage()
   const [searching, setSearching] = useState(false)
   const words = width >= WORDS
+  const addLabel = given ?? `New ${noun}`
 
   return (
     <div role="toolbar" aria-label={`${noun} tools`} className="flex min-w-0 items-center gap-1.5">

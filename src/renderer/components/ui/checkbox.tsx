@@ -1,24 +1,58 @@
 import { Check, Minus } from 'lucide-react'
-import { Checkbox as Primitive } from 'radix-ui'
-import type { ComponentProps } from 'react'
+import { useState, type ComponentProps, type KeyboardEvent, type MouseEvent } from 'react'
 import { cx } from '@/lib/cx'
 
-export function Checkbox({ className, ...props }: ComponentProps<typeof Primitive.Root>) {
+type Checked = boolean | 'indeterminate'
+
+interface CheckboxProps extends ComponentProps<'button'> {
+  checked?: Checked | undefined
+  defaultChecked?: boolean | undefined
+  onCheckedChange?: ((checked: Checked) => void) | undefined
+}
+
+/** Space ticks a box, Enter does not: that key belongs to the form or row around it. */
+const leaveEnter = (event: KeyboardEvent) => event.key === 'Enter' && event.preventDefault()
+
+/** One plain element, since tables show a box in every row. */
+export function Checkbox({
+  checked,
+  defaultChecked = false,
+  onCheckedChange,
+  onClick,
+  className,
+  ...props
+}: CheckboxProps) {
+  const [own, setOwn] = useState<Checked>(defaultChecked)
+  const now = checked ?? own
+  const mixed = now === 'indeterminate'
+
+  const toggle = (event: MouseEvent<HTMLButtonElement>) => {
+    onClick?.(event)
+    if (event.defaultPrevented) return
+    const next = mixed || !now
+    setOwn(next)
+    onCheckedChange?.(next)
+  }
+
   return (
-    <Primitive.Root
+    <button
+      type="button"
+      role="checkbox"
+      aria-checked={mixed ? 'mixed' : now}
+      data-state={mixed ? 'indeterminate' : now ? 'checked' : 'unchecked'}
+      onKeyDown={leaveEnter}
       {...props}
+      onClick={toggle}
       className={cx(
         // The edge is a ring: borders are rounded down to whole pixels. The box can be hit a little around itself.
-        'group/check relative grid size-4 shrink-0 place-items-center rounded-check bg-card text-primary-foreground inset-ring-[1.5px] inset-ring-control focus-ring transition-colors after:absolute after:-inset-1 disabled:cursor-not-allowed disabled:opacity-50',
+        'relative grid size-4 shrink-0 place-items-center rounded-check bg-card text-primary-foreground inset-ring-[1.5px] inset-ring-control focus-ring transition-colors after:absolute after:-inset-1 disabled:cursor-not-allowed disabled:opacity-50',
         'data-[state=checked]:bg-primary data-[state=checked]:inset-ring-primary data-[state=indeterminate]:bg-primary data-[state=indeterminate]:inset-ring-primary',
         'aria-invalid:ring-3 aria-invalid:ring-danger/20 aria-invalid:inset-ring-danger',
         className,
       )}
     >
-      <Primitive.Indicator className="grid place-items-center">
-        <Minus className="hidden size-3 stroke-3 group-data-[state=indeterminate]/check:block" />
-        <Check className="size-3 stroke-3 group-data-[state=indeterminate]/check:hidden" />
-      </Primitive.Indicator>
-    </Primitive.Root>
+      {mixed && <Minus className="size-3 stroke-3" />}
+      {now === true && <Check className="size-3 stroke-3" />}
+    </button>
   )
 }

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef, useState, type ComponentProps } from 'react'
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type ComponentProps } from 'react'
 import { cx } from '@/lib/cx'
 
 /** One value of a page's vocabulary; rows refer to it by id. */
@@ -75,8 +75,21 @@ interface OverflowPillsProps {
   onClamp?: ((width: number) => void) | undefined
 }
 
+const rowTip = (items: readonly VocabularyItem[]) => items.map(({ label }) => label).join(', ')
+
 /** One line of pills: as many as fit, then the number of the rest. */
-export function OverflowPills({ items, onMeasure, onClamp }: OverflowPillsProps) {
+export function OverflowPills(props: OverflowPillsProps) {
+  const [only, ...others] = props.items
+  // One pill always shows and needs no measuring, which tables of many rows would feel.
+  if (!only || others.length > 0 || props.onMeasure || props.onClamp) return <MeasuredPills {...props} />
+  return (
+    <div title={rowTip(props.items)} className="flex w-full min-w-0">
+      <Pill color={only.color}>{only.label}</Pill>
+    </div>
+  )
+}
+
+function MeasuredPills({ items, onMeasure, onClamp }: OverflowPillsProps) {
   const row = useRef<HTMLDivElement>(null)
   const measured = useRef<{ key: string; widths: number[] } | null>(null)
   const told = useRef<{ natural?: number; clamped?: number }>({})
@@ -85,6 +98,18 @@ export function OverflowPills({ items, onMeasure, onClamp }: OverflowPillsProps)
   const count = fit?.key === key ? fit.count : null
   const shown = count === null ? items : items.slice(0, count)
   const hidden = items.length - shown.length
+
+  const refit = () => {
+    const widths = measured.current?.key === key ? measured.current.widths : null
+    if (!row.current || !widths) return
+    const next = fitCount(widths, row.current.clientWidth)
+    setFit((now) => (now?.key === key && now.count === next ? now : { key, count: next }))
+    if (next >= widths.length) return
+    const clamped = Math.ceil(rowWidth(widths.slice(0, next)) + PILL_GAP + OVERFLOW_W)
+    if (clamped === told.current.clamped) return
+    told.current.clamped = clamped
+    onClamp?.(clamped)
+  }
 
   useLayoutEffect(() => {
     const element = row.current
@@ -101,26 +126,20 @@ export function OverflowPills({ items, onMeasure, onClamp }: OverflowPillsProps)
         onMeasure?.(natural)
       }
     }
-    const { widths } = measured.current
-    const refit = () => {
-      const next = fitCount(widths, element.clientWidth)
-      setFit((now) => (now?.key === key && now.count === next ? now : { key, count: next }))
-      if (next >= widths.length) return
-      const clamped = Math.ceil(rowWidth(widths.slice(0, next)) + PILL_GAP + OVERFLOW_W)
-      if (clamped === told.current.clamped) return
-      told.current.clamped = clamped
-      onClamp?.(clamped)
-    }
     refit()
-    const observer = new ResizeObserver(refit)
-    observer.observe(element)
-    return () => observer.disconnect()
   })
+
+  const resized = useEffectEvent(refit)
+  useEffect(() => {
+    const observer = new ResizeObserver(() => resized())
+    if (row.current) observer.observe(row.current)
+    return () => observer.disconnect()
+  }, [])
 
   return (
     <div
       ref={row}
-      title={items.map(({ label }) => label).join(', ')}
+      title={rowTip(items)}
       className="flex w-full min-w-0 items-center overflow-hidden"
       style={{ gap: PILL_GAP }}
     >
