@@ -1,0 +1,120 @@
+import { act, render, screen, waitFor } from '@testing-library/react'
+import { StrictMode } from 'react'
+import { describe, expect, test, vi } from 'vitest'
+import { emptyEvent } from '@/features/calendar/model'
+import { emptyNote } from '@/features/notes/model'
+import { takeHandoff } from '@/workspace/revealBus'
+import { heldServer, settle } from '../../../../test/renderer/heldServer'
+import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
+import { AddToCalendar } from './AddToCalendar'
+import { NewEvent } from './EventWriter'
+import { NoteLink } from './NoteLink'
+import { matchingRows } from './RowPicker'
+import { SendToBar, splitForRow } from './sendTo'
+
+const wait = () => act(() => settle())
+
+describe('a text sent to another page', () => {
+  test.each([
+    ['one line\r\n  and another ', false, { title: 'one line and another', notes: '' }],
+    ['\n First \r\n\r\n the rest\n of it \n', true, { title: 'First', notes: 'the rest\n of it' }],
+    [' \n ', true, null],
+  ])('%j becomes a row', (text, document, fields) => {
+    expect(splitForRow(text, { document })).toEqual(fields)
+  })
+
+  test('goes to the only page of its kind at once, and not to a locked or missing one', async () => {
+    const sent = vi.fn()
+    const spaces = [
+      aSpace('s', 'Home', [aPage('t', 'tasks'), aPage('g', 'goals', { name: 'Aims', locked: true })]),
+    ]
+    const { user } = renderInWorkspace(<SendToBar text="Buy  ink" onSent={sent} onDismiss={vi.fn()} />, {
+      spaces,
+    })
+    expect(screen.getByRole('toolbar')).toHaveTextContent('“Buy ink”')
+    expect(screen.getByRole('button', { name: 'Budget' })).toHaveAttribute(
+      'title',
+      'There is no budget page to send this to yet.',
+    )
+    await user.click(screen.getByRole('button', { name: 'Goals' }))
+    expect(sent).not.toHaveBeenCalled()
+    expect(screen.getByRole('button', { name: 'Goals' })).toHaveAttribute('title', 'Home / Aims is locked.')
+
+    await user.click(screen.getByRole('button', { name: 'Tasks' }))
+    expect(sent).toHaveBeenCalledWith({ pageId: 't', pageName: 'tasks t' })
+    expect(takeHandoff('t')?.fields).toEqual({ title: 'Buy  ink', notes: '' })
+    await waitFor(() => expect(window.location.hash).toBe('#/p/t'))
+  })
+})
+
+test('rows are found by any part of their title, what is done last', () => {
+  const rows = [
+    { id: '1', title: 'Paint', status: 'done' },
+    { id: '2', title: 'Repaint', status: 'todo' },
+    { id: '3', title: 'Wash' },
+  ]
+  const found = (query: string) => matchingRows(rows, query).map(({ id }) => id)
+  expect([found(' PAINT '), found('  '), found('x')]).toEqual([['2', '1'], ['2', '3', '1'], []])
+})
+
+test('a note is picked on its page and linked by its title', async () => {
+  const server = heldServer('/api/notes/', 'notes')
+  server.add(' Ideas ', '')
+  const link = vi.fn()
+  const spaces = [aSpace('s', 'Home', [aPage('n', 'notes', { name: 'Notes' }), aPage('t', 'tasks')])]
+  const { user } = renderInWorkspace(<NoteLink value={null} onChange={link} />, { spaces })
+  await user.click(screen.getByRole('button', { name: 'Link a note' }))
+  await user.click(screen.getByRole('button', { name: 'Home / Notes' }))
+  expect(screen.getByText('Loading notes…')).toBeVisible()
+  await act(() => server.answerAll())
+  expect(await screen.findByRole('button', { name: 'Untitled note' })).toBeVisible()
+  await user.type(screen.getByPlaceholderText('Search Notes…'), 'IDEA')
+  await user.click(screen.getByRole('button', { name: 'Ideas' }))
+  expect(link).toHaveBeenCalledWith({ kind: 'note', pageId: 'n', rowId: 's1', label: 'Ideas' })
+})
+
+test('an event is written once, and reported although nobody waits for it any more', async () => {
+  const server = heldServer('/api/events/', 'events')
+  const done = vi.fn()
+  const make = () => emptyEvent({ day: '2026-03-10', allDay: true })
+  const drawn = render(<NewEvent make={make} pageId="c" onDone={done} />, { wrapper: StrictMode })
+  await wait()
+  expect(server.open()).toEqual(['POST'])
+  drawn.unmount()
+  await act(() => server.answerAll())
+  expect(done).toHaveBeenCalledExactlyOnceWith('s1')
+})
+
+test('a link to an event holds until a list that was asked for after it says otherwise', async () => {
+  const server = heldServer('/api/events/', 'events')
+  const linked = vi.fn()
+  const spaces = [aSpace('s', 'Home', [aPage('c', 'calendar')])]
+  const note = emptyNote({ title: 'A', calendar: { pageId: 'c', eventId: 's1' } })
+  const button = <AddToCalendar note={note} onLinked={linked} onOpen={vi.fn()} />
+  renderInWorkspace(button, { spaces })
+  // The first answer was on its way before the event was written.
+  const first = await server.request('GET')
+  first.handle()
+  server.add('A')
+  await act(() => first.answer())
+  await wait()
+  expect(linked).not.toHaveBeenCalled()
+  await act(() => server.answerAll())
+  await wait()
+  expect(linked).not.toHaveBeenCalled()
+  expect(screen.getByRole('button', { name: 'Open in calendar' })).toBeVisible()
+})
+
+test('a link to an event that is gone is taken off the note', async () => {
+  const server = heldServer('/api/events/', 'events')
+  server.add('Another')
+  const linked = vi.fn()
+  const note = emptyNote({ title: 'A', calendar: { pageId: 'c2', eventId: 'old' } })
+  renderInWorkspace(<AddToCalendar note={note} onLinked={linked} onOpen={vi.fn()} />)
+  await act(() => server.answerAll())
+  await wait()
+  await act(() => server.answerAll())
+  await wait()
+  expect(linked).toHaveBeenCalledExactlyOnceWith(null)
+  expect(screen.getByRole('button', { name: 'Add to calendar' })).toBeVisible()
+})
