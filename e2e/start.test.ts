@@ -114,6 +114,26 @@ test('the user’s own audio files play by their private address', async () => {
   expect(played).toEqual(['nuvra-audio://m1', 'nuvra-audio://m1', 2, 1.5])
 })
 
+test('reminders show as the browser’s notices', async () => {
+  await page.context().grantPermissions(['notifications'])
+  const seen = await page.evaluate(async () => {
+    const { nuvra } = window as unknown as { nuvra: NuvraBridge }
+    const notice = new Promise<string[]>((resolve) => {
+      const Real = Notification
+      window.Notification = class extends Real {
+        constructor(title: string, options?: NotificationOptions) {
+          super(title, options)
+          resolve([title, options?.body ?? ''])
+        }
+      }
+    })
+    const report = new Promise((resolve) => nuvra.reminders.onFired(resolve))
+    const accepted = await nuvra.reminders.set([{ key: 'k1', at: 5, title: 'Call Ada', body: 'Home' }])
+    return [accepted, await notice, await report]
+  })
+  expect(seen).toEqual([1, ['Call Ada', 'Home'], [{ key: 'k1', at: 5 }]])
+})
+
 function answers(page: Page) {
   return page.evaluate(async () => {
     const api = document.querySelector<HTMLMetaElement>('meta[name="nuvra-api"]')?.content ?? ''
