@@ -74,9 +74,17 @@ export function releaseFollow(el: HTMLElement | null | undefined): void {
   el.style.transition = ''
 }
 
-/** The blocks of all elements that carry `attr`, in document order. */
+/** The elements that carry `attr`, but for those inside another one: they belong to a list of their own. */
+function markedIn(container: Element, attr: string): HTMLElement[] {
+  return [...container.querySelectorAll<HTMLElement>(`[${attr}]`)].filter((el) => {
+    const outer = el.parentElement?.closest(`[${attr}]`)
+    return !outer || !container.contains(outer)
+  })
+}
+
+/** The blocks of a container's elements that carry `attr`, in document order. */
 export function measureBlocks(container: Element, attr: string, axis: Axis = 'y'): Block[] {
-  return [...container.querySelectorAll<HTMLElement>(`[${attr}]`)].map((el) => {
+  return markedIn(container, attr).map((el) => {
     const [start, size] = extent(el.getBoundingClientRect(), axis)
     return { id: el.getAttribute(attr) ?? '', els: [el], start, size }
   })
@@ -224,6 +232,8 @@ interface Gesture extends Drag {
   bounds: { min: number; max: number }
 }
 
+const ITEM = 'data-reorder-id'
+
 /** A complete vertical drag-to-reorder for a list whose marked elements stand in the order of `items`. */
 export function useReorderDrag<E extends HTMLElement = HTMLDivElement>(
   items: readonly { id: string }[],
@@ -238,8 +248,8 @@ export function useReorderDrag<E extends HTMLElement = HTMLDivElement>(
   const press = (id: string, event: PointerEvent<HTMLElement>) => {
     if (event.button !== 0) return
     moved.current = false
-    const marked = containerRef.current?.querySelectorAll<HTMLElement>('[data-reorder-id]') ?? []
-    const el = [...marked].find((item) => item.dataset['reorderId'] === id)
+    const container = containerRef.current
+    const el = container && markedIn(container, ITEM).find((item) => item.getAttribute(ITEM) === id)
     if (!el) return
     gesture.current = {
       id,
@@ -261,7 +271,7 @@ export function useReorderDrag<E extends HTMLElement = HTMLDivElement>(
     if (!drag || !container) return
     if (!drag.moved) {
       if (Math.abs(event.clientY - drag.press) < DRAG_THRESHOLD) return
-      drag.blocks = measureBlocks(container, 'data-reorder-id')
+      drag.blocks = measureBlocks(container, ITEM)
       drag.from = drag.blocks.findIndex(({ id }) => id === drag.id)
       const [first, last] = [drag.blocks[0], drag.blocks.at(-1)]
       if (first && last) drag.bounds = { min: first.start, max: last.start + last.size }
@@ -301,7 +311,7 @@ export function useReorderDrag<E extends HTMLElement = HTMLDivElement>(
     draggingId,
     /** For the item's own element, which encloses the handle. */
     itemProps: (id: string) => ({
-      'data-reorder-id': id,
+      [ITEM]: id,
       'data-flip-skip': draggingId === id ? '' : undefined,
     }),
     handleProps: (id: string) => ({

@@ -1,6 +1,6 @@
 import { X } from 'lucide-react'
 import { Dialog as Primitive } from 'radix-ui'
-import type { ComponentProps } from 'react'
+import { useRef, type ComponentProps } from 'react'
 import { cx } from '@/lib/cx'
 import { Button } from './button'
 
@@ -9,13 +9,31 @@ export const Dialog = Primitive.Root
 type ContentProps = ComponentProps<typeof Primitive.Content> & { showCloseButton?: boolean | undefined }
 
 /** A panel in the middle of the window; on a narrow window a sheet at its bottom, in reach of the thumb. */
-export function DialogContent({ children, className, showCloseButton = true, ...props }: ContentProps) {
+export function DialogContent({
+  children,
+  className,
+  showCloseButton = true,
+  onOpenAutoFocus,
+  onCloseAutoFocus,
+  ...props
+}: ContentProps) {
+  const origin = useRef<Element>(null)
   return (
     <Primitive.Portal>
       <Primitive.Overlay className="fixed inset-0 z-dialog animate-fade bg-black/50" />
       <Primitive.Content
         data-lenis-prevent
         {...props}
+        onOpenAutoFocus={(event) => {
+          origin.current = document.activeElement
+          onOpenAutoFocus?.(event)
+        }}
+        onCloseAutoFocus={(event) => {
+          onCloseAutoFocus?.(event)
+          // The primitive knows no way back from a dialog without a trigger of its own.
+          const lost = document.activeElement === document.body
+          if (lost && !event.defaultPrevented && origin.current instanceof HTMLElement) origin.current.focus()
+        }}
         className={cx(
           'fixed z-dialog bg-card p-6 text-foreground shadow-dialog ring-1 ring-border outline-none',
           'md:top-1/2 md:left-1/2 md:w-full md:max-w-lg md:-translate-x-1/2 md:-translate-y-1/2 md:animate-dialog md:rounded-dialog',

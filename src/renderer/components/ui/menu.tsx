@@ -1,6 +1,6 @@
 import { ChevronRight, Ellipsis } from 'lucide-react'
 import { ContextMenu, DropdownMenu } from 'radix-ui'
-import { useEffect, useState, type ReactElement, type SyntheticEvent } from 'react'
+import { useEffect, useRef, useState, type ReactElement, type SyntheticEvent } from 'react'
 import { cx } from '@/lib/cx'
 import type { Icon, MenuItem, MenuItems } from '@/lib/menu'
 import { panelLook } from './popover'
@@ -46,8 +46,11 @@ export const menuLine = '-mx-[5px] my-[5px] h-px bg-border'
 
 const lit = 'group-data-highlighted/row:text-current'
 
-/** Draws a list of entries with the building blocks of one kind of menu. */
-export function renderItems(kind: Kind, items: MenuItems) {
+/**
+ * Draws a list of entries with the building blocks of one kind of menu. `leave` gives the focus back before an entry
+ * acts: a dialog returns it, once closed, to where it found it, and by then the menu is gone.
+ */
+export function renderItems(kind: Kind, items: MenuItems, leave?: () => void) {
   // Both kinds have the same blocks; only their contexts differ.
   const Menu = kind as typeof DropdownMenu
   return entries(items).map((item) => {
@@ -70,7 +73,7 @@ export function renderItems(kind: Kind, items: MenuItems) {
           </Menu.SubTrigger>
           <Menu.Portal>
             <Menu.SubContent sideOffset={6} alignOffset={-4} collisionPadding={8} className={menuPanel}>
-              {renderItems(kind, item.items)}
+              {renderItems(kind, item.items, leave)}
             </Menu.SubContent>
           </Menu.Portal>
         </Menu.Sub>,
@@ -81,7 +84,10 @@ export function renderItems(kind: Kind, items: MenuItems) {
       <Menu.Item
         key={item.id}
         disabled={item.disabled ?? false}
-        onSelect={() => item.onSelect?.()}
+        onSelect={() => {
+          leave?.()
+          item.onSelect?.()
+        }}
         className={cx(menuRow, item.danger && menuDanger)}
       >
         {body}
@@ -94,6 +100,9 @@ export function renderItems(kind: Kind, items: MenuItems) {
     ]
   })
 }
+
+const Entries = (props: { kind: Kind; items: MenuItems; leave: () => void }) =>
+  renderItems(props.kind, props.items, props.leave)
 
 /** The open state that every menu keeps for its scroll lock. */
 function useOpen(onOpenChange: ((open: boolean) => void) | undefined) {
@@ -122,10 +131,18 @@ export function ContextActions({
   onOpenChange,
 }: ContextActionsProps) {
   const changeOpen = useOpen(onOpenChange)
+  const origin = useRef<Element>(null)
+  const open = (next: boolean) => {
+    if (next) origin.current = document.activeElement
+    changeOpen(next)
+  }
+  const leave = () => {
+    if (origin.current instanceof HTMLElement) origin.current.focus()
+  }
   // A menu that comes and goes must not remount the element it belongs to, so only the trigger is switched off.
   const off = disabled || entries(items).length === 0
   return (
-    <ContextMenu.Root modal={false} onOpenChange={changeOpen}>
+    <ContextMenu.Root modal={false} onOpenChange={open}>
       <ContextMenu.Trigger asChild disabled={off} className={className}>
         {children}
       </ContextMenu.Trigger>
@@ -135,7 +152,7 @@ export function ContextActions({
             collisionPadding={8}
             className={cx(menuPanel, 'origin-(--radix-context-menu-content-transform-origin)')}
           >
-            {renderItems(ContextMenu, items)}
+            <Entries kind={ContextMenu} items={items} leave={leave} />
           </ContextMenu.Content>
         </ContextMenu.Portal>
       )}
@@ -167,10 +184,13 @@ function Dropdown({
   onOpenChange,
 }: DropdownProps) {
   const changeOpen = useOpen(onOpenChange)
+  const button = useRef<HTMLButtonElement>(null)
   if (entries(items).length === 0) return null
   return (
     <DropdownMenu.Root modal={false} onOpenChange={changeOpen}>
-      <DropdownMenu.Trigger asChild>{trigger}</DropdownMenu.Trigger>
+      <DropdownMenu.Trigger ref={button} asChild>
+        {trigger}
+      </DropdownMenu.Trigger>
       <DropdownMenu.Portal>
         <DropdownMenu.Content
           align={align}
@@ -181,7 +201,7 @@ function Dropdown({
           onClick={stop}
           className={cx(menuPanel, 'origin-(--radix-dropdown-menu-content-transform-origin)')}
         >
-          {renderItems(DropdownMenu, items)}
+          <Entries kind={DropdownMenu} items={items} leave={() => button.current?.focus()} />
         </DropdownMenu.Content>
       </DropdownMenu.Portal>
     </DropdownMenu.Root>

@@ -53,12 +53,14 @@ export function TooltipHost() {
       clearTimeout(timer)
       timer = setTimeout(() => {
         if (current === element && element.isConnected)
-          setTip({ text, rect: element.getBoundingClientRect() })
+          // The element may have been renamed since.
+          setTip({ text: adopt(element) ?? text, rect: element.getBoundingClientRect() })
       }, delay)
     }
 
     const over = (event: PointerEvent) => {
-      if (event.pointerType === 'touch') return
+      // With a button held, the pointer carries something.
+      if (event.pointerType === 'touch' || event.buttons > 0) return
       const target = tipTarget(event.target)
       if (target && target === current) return
       hide()
