@@ -4,6 +4,7 @@ import userEvent from '@testing-library/user-event'
 import { useState, type ReactNode } from 'react'
 import { HashRouter, Outlet, Route, Routes } from 'react-router'
 import { vi } from 'vitest'
+import { meKey, type Account } from '@/lib/account'
 import { AppSettingsProvider } from '@/lib/appSettingsProvider'
 import { AuthContext, type AuthValue } from '@/lib/auth'
 import { queryClient as queries } from '@/lib/queryClient'
@@ -44,6 +45,14 @@ interface WorkspaceOptions {
   path?: string
 }
 
+export const nora: Account = {
+  id: 'u1',
+  email: 'nora@example.com',
+  first_name: 'Nora',
+  last_name: 'Hale',
+  has_password: true,
+}
+
 const nothing = () => Promise.resolve()
 const signedIn: AuthValue = {
   status: 'signed-in',
@@ -76,6 +85,7 @@ function Frame() {
 export function renderInWorkspace(ui: ReactNode, { spaces = [], path = '/' }: WorkspaceOptions = {}) {
   window.location.hash = path
   queries.setQueryData(spacesKey, spaces)
+  queries.setQueryData(meKey, nora)
   const openSettings = vi.fn()
   const openPageSettings = vi.fn(() => true)
   const close = () => undefined

@@ -32,7 +32,11 @@ function Screen() {
   )
 }
 const open = () => renderInWorkspace(<Screen />, { spaces })
-const tabNames = () => screen.getAllByRole('tab').map((tab) => tab.textContent)
+const titleBar = () => within(screen.getByRole('banner'))
+const tabNames = () =>
+  titleBar()
+    .getAllByRole('tab')
+    .map((tab) => tab.textContent)
 const button = (name: string) => screen.getByRole('button', { name })
 
 describe('the tab strip', () => {
@@ -40,11 +44,11 @@ describe('the tab strip', () => {
     const { user } = open()
     act(() => tabs.openPage('1'))
     act(() => tabs.openPage('2', { newTab: true }))
-    await user.pointer({ target: screen.getByRole('tab', { name: 'Tasks' }), keys: '[MouseLeft>]' })
-    expect(screen.getByRole('tab', { selected: true })).toHaveTextContent('Tasks')
+    await user.pointer({ target: titleBar().getByRole('tab', { name: 'Tasks' }), keys: '[MouseLeft>]' })
+    expect(titleBar().getByRole('tab', { selected: true })).toHaveTextContent('Tasks')
 
     fireEvent(
-      screen.getByRole('tab', { name: 'Notes' }),
+      titleBar().getByRole('tab', { name: 'Notes' }),
       new MouseEvent('auxclick', { button: 1, bubbles: true }),
     )
     expect(tabNames()).toEqual(['Tasks'])
@@ -56,7 +60,7 @@ describe('the tab strip', () => {
 
     button('Close Tasks').focus()
     await user.keyboard('{Enter}')
-    expect(screen.getAllByRole('tab')[0]).toHaveFocus()
+    expect(titleBar().getAllByRole('tab')[0]).toHaveFocus()
   })
 
   it.each([
@@ -88,12 +92,12 @@ describe('the sidebar', () => {
   it('is a drawer in a narrow window, which a change of page closes', async () => {
     width = 900
     const { user } = open()
-    const pages = () => screen.queryByRole('button', { name: 'Notes' })
-    expect(pages()).not.toBeInTheDocument()
+    const shut = () => screen.getByRole('complementary', { name: 'Pages' }).closest('[inert]')
+    expect(shut()).toBeInTheDocument()
     await user.keyboard('{Control>}b{/Control}')
-    expect(pages()).toBeInTheDocument()
+    expect(shut()).not.toBeInTheDocument()
     act(() => tabs.openPage('1'))
-    await waitFor(() => expect(pages()).not.toBeInTheDocument())
+    await waitFor(() => expect(shut()).toBeInTheDocument())
     expect(localStorage.getItem('nuvra:sidebar-collapsed')).toBe('false')
   })
 })
@@ -108,9 +112,9 @@ it('opens the search and a new capture by key, wherever the focus is', async () 
 
 it('hides the capture button when it is not wanted', () => {
   open()
-  expect(button('Quick capture')).toBeInTheDocument()
+  expect(titleBar().getByRole('button', { name: 'Quick capture' })).toBeInTheDocument()
   act(() => updateSettings({ showCaptureButton: false }))
-  expect(screen.queryByRole('button', { name: 'Quick capture' })).not.toBeInTheDocument()
+  expect(titleBar().queryByRole('button', { name: 'Quick capture' })).not.toBeInTheDocument()
   act(() => updateSettings({ showCaptureButton: true }))
 })
 
@@ -166,7 +170,7 @@ it('has bars of its own on a phone', async () => {
   width = 390
   const { user } = open()
   const bar = within(screen.getByRole('navigation', { name: 'App' }))
-  expect(screen.queryByRole('tab')).not.toBeInTheDocument()
+  expect(titleBar().queryByRole('tab')).not.toBeInTheDocument()
   expect(button('Open the menu')).toBeInTheDocument()
   expect(bar.getByRole('button', { name: 'Home' })).toHaveAttribute('aria-current', 'page')
 

@@ -1,10 +1,17 @@
+import { useEffect, useState, type ReactNode } from 'react'
 import { cx } from '@/lib/cx'
-import { HOME_ROUTE } from '@/workspace/routes'
-import { useSpaces } from '@/workspace/spaces/SpacesProvider'
-import { useTabs } from '@/workspace/tabs/TabsProvider'
+import { readText, writeText } from '@/lib/storage'
+import { DrawerSidebar } from './DrawerSidebar'
+import { useExpansion } from './expansion'
+import { PeekSidebar } from './PeekSidebar'
+import { SidebarBody, type SidebarView } from './SidebarBody'
+import { SidebarFooter } from './SidebarFooter'
+
+const VIEW_KEY = 'nuvra:sidebar-view'
 
 export interface SidebarProps {
   collapsed: boolean
+  /** The collapsed sidebar is shown over the page. */
   peek: boolean
   onPeekEnter: () => void
   onPeekLeave: () => void
@@ -13,41 +20,43 @@ export interface SidebarProps {
   onCloseDrawer: () => void
 }
 
-const row =
-  'h-8 w-full truncate rounded-control px-2.5 text-left text-row focus-ring -outline-offset-2 hover:bg-fill-2'
+export function Sidebar(props: SidebarProps) {
+  const { collapsed, peek, onPeekEnter, onPeekLeave, drawer, onCloseDrawer } = props
+  const [view, setView] = useState<SidebarView>(() =>
+    (readText(VIEW_KEY) ?? 'main') === 'main' ? 'main' : 'spaces',
+  )
+  useEffect(() => void writeText(VIEW_KEY, view), [view])
+  const expansion = useExpansion()
 
-/** For now a plain list of the pages. */
-export function Sidebar({ collapsed, drawer }: SidebarProps) {
-  const { spaces } = useSpaces()
-  const { active, openPage, openPath } = useTabs()
-  if (drawer === undefined ? collapsed : !drawer) return null
+  const body = <SidebarBody view={view} onView={setView} expansion={expansion} />
+  if (drawer !== undefined) return <DrawerSidebar open={drawer} onClose={onCloseDrawer} body={body} />
   return (
-    <nav
-      aria-label="Pages"
+    <>
+      {docked(collapsed, body)}
+      {collapsed && <PeekSidebar peek={peek} onEnter={onPeekEnter} onLeave={onPeekLeave} body={body} />}
+    </>
+  )
+}
+
+/** It leaves to the left while the page widens, and is never taken down. */
+function docked(collapsed: boolean, body: ReactNode) {
+  return (
+    <div
+      inert={collapsed}
       className={cx(
-        'w-65 shrink-0 overflow-y-auto border-r border-border bg-chrome p-2 text-soft-foreground',
-        drawer && 'absolute inset-y-0 left-0 z-drawer',
+        'relative z-10 shrink-0 transition-[width] duration-200 ease-in-out',
+        collapsed ? 'w-0' : 'w-65',
       )}
     >
-      <button type="button" className={row} onClick={() => openPath(HOME_ROUTE)}>
-        Home
-      </button>
-      {spaces.map((space) => (
-        <section key={space.id}>
-          <h2 className="px-2.5 pt-4 pb-1 text-label text-muted-foreground">{space.name}</h2>
-          {space.pages.map((page) => (
-            <button
-              key={page.id}
-              type="button"
-              aria-current={active.pageId === page.id ? 'page' : undefined}
-              className={cx(row, 'aria-[current]:bg-fill-3')}
-              onClick={() => openPage(page.id)}
-            >
-              {page.name}
-            </button>
-          ))}
-        </section>
-      ))}
-    </nav>
+      <aside
+        className={cx(
+          'flex h-full w-65 flex-col border-r border-border bg-chrome transition-[translate] duration-200 ease-in-out [--ground:var(--chrome)]',
+          collapsed && '-translate-x-full',
+        )}
+      >
+        {body}
+        <SidebarFooter />
+      </aside>
+    </div>
   )
 }

@@ -1,0 +1,67 @@
+import { useLayoutEffect, useRef, useState, type KeyboardEvent } from 'react'
+import { cx } from '@/lib/cx'
+import { isComposing } from '@/lib/keys'
+
+interface NameInputProps {
+  name: string
+  /** Gets the text as it was typed. */
+  onCommit: (text: string) => void
+  onCancel: () => void
+  className?: string | undefined
+}
+
+/** Whether a name is being changed. Ended by a key, the focus goes on to whatever shows the name again. */
+export function useRenaming() {
+  const [renaming, setRenaming] = useState(false)
+  const [byKey, setByKey] = useState(false)
+  return {
+    renaming,
+    startRenaming: () => setRenaming(true),
+    endRenaming: () => {
+      setByKey(document.activeElement instanceof HTMLInputElement)
+      setRenaming(false)
+    },
+    /** The `autoFocus` of what shows the name. */
+    takesFocus: byKey,
+  }
+}
+
+/** Takes the place of a name while it is changed; leaving it keeps what was typed. */
+export function NameInput({ name, onCommit, onCancel, className }: NameInputProps) {
+  const [text, setText] = useState(name)
+  const input = useRef<HTMLInputElement>(null)
+  const ended = useRef(false)
+  useLayoutEffect(() => {
+    input.current?.focus()
+    input.current?.select()
+  }, [])
+
+  // Taken out of the page, the input loses the focus and would report once more.
+  const end = (report: () => void) => {
+    if (ended.current) return
+    ended.current = true
+    report()
+  }
+  const press = (event: KeyboardEvent) => {
+    if (isComposing(event)) return
+    if (event.key !== 'Enter' && event.key !== 'Escape') return
+    // The key must not go on to press what gets the focus next, nor close what lies around.
+    event.preventDefault()
+    event.stopPropagation()
+    end(event.key === 'Enter' ? () => onCommit(text) : onCancel)
+  }
+  return (
+    <input
+      ref={input}
+      aria-label={`Rename ${name}`}
+      value={text}
+      onChange={(event) => setText(event.target.value)}
+      onBlur={() => end(() => onCommit(text))}
+      onKeyDown={press}
+      className={cx(
+        'min-w-0 rounded-control border border-border-strong bg-card text-foreground focus-ring-field',
+        className,
+      )}
+    />
+  )
+}

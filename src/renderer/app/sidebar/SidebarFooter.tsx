@@ -1,0 +1,63 @@
+import { capabilities, openDesktopDownload } from '@platform'
+import { ChevronsUpDown, Download, LogOut, Settings } from 'lucide-react'
+import { useState } from 'react'
+import { LogOutConfirm } from '@/components/ui/log-out-confirm'
+import { ActionsMenu } from '@/components/ui/menu'
+import { Switch } from '@/components/ui/switch'
+import { UserAvatar } from '@/components/ui/user-avatar'
+import { displayName, initialOf, useMe } from '@/lib/account'
+import { useAppSettings } from '@/lib/appSettingsProvider'
+import type { MenuItems } from '@/lib/menu'
+import { useFocusMode } from '@/workspace/focusMode'
+import { useSettingsDialog } from '@/workspace/settingsDialogs'
+
+export function SidebarFooter() {
+  const { settings } = useAppSettings()
+  const { focusMode, setFocusMode } = useFocusMode()
+  const { openSettings } = useSettingsDialog()
+  const { data: me } = useMe()
+  const [leaving, setLeaving] = useState(false)
+  const name = displayName(me) || 'You'
+  const items: MenuItems = [
+    { id: 'settings', label: 'Settings', icon: Settings, onSelect: () => openSettings() },
+    capabilities.desktopDownload && {
+      id: 'desktop',
+      label: 'Get desktop',
+      icon: Download,
+      separatorBefore: true,
+      onSelect: openDesktopDownload,
+    },
+    {
+      id: 'log-out',
+      label: 'Log out',
+      icon: LogOut,
+      separatorBefore: true,
+      onSelect: () => setLeaving(true),
+    },
+  ]
+  return (
+    <footer className="flex h-13 shrink-0 items-center gap-2 border-t border-border pr-3.5 pl-2.5">
+      <ActionsMenu items={items} side="top" align="start">
+        <button
+          type="button"
+          data-tour="account"
+          className="flex h-9 min-w-0 items-center gap-2 rounded-control px-1.5 text-small font-medium focus-ring -outline-offset-2 transition-colors hover:bg-fill-2 data-[state=open]:bg-fill-3"
+        >
+          <UserAvatar
+            avatar={settings.avatar}
+            initial={initialOf(name)}
+            className="size-6"
+            textClassName="text-label"
+          />
+          <span className="truncate">{name}</span>
+          <ChevronsUpDown className="size-3 shrink-0 text-muted-foreground" />
+        </button>
+      </ActionsMenu>
+      <label className="ml-auto flex shrink-0 items-center gap-2 text-small text-muted-foreground">
+        Focus
+        <Switch size="sm" aria-label="Focus Mode" checked={focusMode} onCheckedChange={setFocusMode} />
+      </label>
+      <LogOutConfirm open={leaving} onOpenChange={setLeaving} />
+    </footer>
+  )
+}

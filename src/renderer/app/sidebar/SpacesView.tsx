@@ -1,0 +1,57 @@
+import { Plus } from 'lucide-react'
+import { useReorderDrag } from '@/lib/drag'
+import { useCanCreate, useCanDrag } from '@/workspace/focusMode'
+import { useSpaces } from '@/workspace/spaces/SpacesProvider'
+import type { Space } from '@/workspace/types'
+import type { Expansion } from './expansion'
+import { SpaceCard } from './SpaceCard'
+
+/** Every space with its controls, the starred ones first. */
+export function SpacesView({ expansion }: { expansion: Expansion }) {
+  const { spaces, addSpace } = useSpaces()
+  const canCreate = useCanCreate()
+  return (
+    <div className="flex flex-col">
+      <SpaceGroupList spaces={spaces.filter((space) => space.favorite)} expansion={expansion} />
+      <SpaceGroupList spaces={spaces.filter((space) => !space.favorite)} expansion={expansion} />
+      {canCreate && (
+        <button
+          type="button"
+          onClick={() => void addSpace('New space').catch(() => undefined)}
+          className="flex h-8.5 shrink-0 items-center justify-center gap-2 rounded-box border border-dashed border-border-strong text-small text-muted-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground"
+        >
+          <Plus className="size-4" />
+          New space
+        </button>
+      )}
+    </div>
+  )
+}
+
+interface SpaceGroupListProps {
+  spaces: readonly Space[]
+  expansion: Expansion
+}
+
+/** Cards that change places among themselves. */
+function SpaceGroupList({ spaces, expansion }: SpaceGroupListProps) {
+  const { reorderSpaces } = useSpaces()
+  const canDrag = useCanDrag()
+  const { containerRef, draggingId, itemProps, handleProps } = useReorderDrag(spaces, reorderSpaces)
+  if (spaces.length === 0) return null
+  return (
+    <div ref={containerRef}>
+      {spaces.map((space) => (
+        <SpaceCard
+          key={space.id}
+          space={space}
+          expansion={expansion}
+          defaultOpen
+          dragging={space.id === draggingId}
+          itemProps={itemProps(space.id)}
+          handleProps={canDrag ? handleProps(space.id) : undefined}
+        />
+      ))}
+    </div>
+  )
+}

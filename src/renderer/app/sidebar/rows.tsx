@@ -1,0 +1,110 @@
+import type { MouseEvent, ReactNode } from 'react'
+import { cx } from '@/lib/cx'
+import type { HandleProps } from '@/lib/drag'
+import type { Icon } from '@/lib/menu'
+import { GripVertical } from 'lucide-react'
+
+/**
+ * The look of every row of the sidebar. Its colour is also a variable, so that what lies over the end of a long name
+ * can stand on it.
+ */
+export function rowClass(active: boolean, menuOpen = false): string {
+  return cx(
+    'flex h-8 w-full items-center gap-2.25 rounded-control bg-(--row) pr-2 pl-2.5 text-left text-row transition-colors select-none in-data-space-card:h-7.5 in-data-space-card:pl-2.25 in-data-space-card:text-small pointer-coarse:h-10',
+    active && 'font-medium text-foreground [--row:var(--fill-3)]',
+    !active && menuOpen && 'text-foreground [--row:var(--fill-2)]',
+    !active && !menuOpen && 'text-soft-foreground [--row:transparent] hover:[--row:var(--fill-2)]',
+  )
+}
+
+interface NavLinkProps {
+  icon?: Icon | undefined
+  label: string
+  active: boolean
+  onClick: () => void
+}
+
+export function NavLink({ icon: Glyph, label, active, onClick }: NavLinkProps) {
+  return (
+    <li>
+      <button
+        type="button"
+        title={label}
+        data-tour={label.toLowerCase()}
+        aria-current={active ? 'page' : undefined}
+        onClick={onClick}
+        className={cx(rowClass(active), 'focus-ring -outline-offset-2')}
+      >
+        {Glyph && <Glyph className="size-4 shrink-0 text-muted-foreground" />}
+        <span className="truncate">{label}</span>
+      </button>
+    </li>
+  )
+}
+
+export function SectionLabel({ icon: Glyph, children }: { icon?: Icon | undefined; children: ReactNode }) {
+  return (
+    <h2 className="mt-3.25 flex h-7.5 items-center gap-1.5 px-2.25 text-label font-medium text-muted-foreground">
+      {Glyph && <Glyph className="size-3.25 shrink-0" />}
+      {children}
+    </h2>
+  )
+}
+
+interface IconActionProps {
+  icon: Icon
+  label: string
+  onClick: () => void
+  active?: boolean | undefined
+}
+
+export function IconAction({ icon: Glyph, label, onClick, active }: IconActionProps) {
+  return (
+    <button
+      type="button"
+      aria-label={label}
+      title={label}
+      aria-pressed={active}
+      onClick={onClick}
+      className={cx(
+        'grid size-6 shrink-0 place-items-center rounded-menu focus-ring -outline-offset-2 transition-colors hover:bg-fill-2',
+        active ? 'text-primary-strong' : 'text-muted-foreground hover:text-foreground',
+      )}
+    >
+      <Glyph className={cx('size-4', active && 'fill-current')} />
+    </button>
+  )
+}
+
+interface DragHandleProps {
+  name: string
+  handleProps: HandleProps
+  /** Its height. */
+  className: string
+}
+
+/** By which a card or row is dragged; it stands in the room before the first sign. */
+export function DragHandle({ name, handleProps, className }: DragHandleProps) {
+  const stop = (event: MouseEvent) => event.stopPropagation()
+  return (
+    <button
+      type="button"
+      // There is nothing here for the keyboard to do.
+      tabIndex={-1}
+      aria-label={`Reorder ${name}`}
+      title="Drag to reorder"
+      {...handleProps}
+      onClick={(event) => {
+        handleProps.onClick(event)
+        event.stopPropagation()
+      }}
+      onDoubleClick={stop}
+      className={cx(
+        'absolute top-0 left-0 grid w-2.5 cursor-grab place-items-center text-muted-foreground opacity-0 transition-opacity active:cursor-grabbing pointer-coarse:opacity-60 [:focus-within>&]:opacity-60 [:hover>&]:opacity-60 [:hover>&]:hover:opacity-100',
+        className,
+      )}
+    >
+      <GripVertical className="-mx-0.5 size-3.5" />
+    </button>
+  )
+}

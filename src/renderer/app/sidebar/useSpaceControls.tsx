@@ -1,0 +1,65 @@
+import { useState } from 'react'
+import { NewPageDialog } from '@/app/spaces/NewPageDialog'
+import { ConfirmDialog } from '@/components/ui/dialog'
+import { useSpaceActions } from '@/workspace/pageActions'
+import { useSpaces } from '@/workspace/spaces/SpacesProvider'
+import { useTabs } from '@/workspace/tabs/TabsProvider'
+import type { Space } from '@/workspace/types'
+import type { Expansion } from './expansion'
+import { useRenaming } from './NameInput'
+
+function deleteWarning({ pages }: Space): string {
+  if (pages.length === 0) return 'This space will be deleted. This cannot be undone.'
+  const count = `${pages.length} ${pages.length === 1 ? 'page' : 'pages'}`
+  return `This space and its ${count} will be deleted. This cannot be undone.`
+}
+
+/** What a space offers wherever the sidebar shows it: its menu, a new name, new pages, deletion. */
+export function useSpaceControls(space: Space, expansion: Expansion) {
+  const { renameSpace, deleteSpace } = useSpaces()
+  const { openPage } = useTabs()
+  const { renaming, startRenaming, endRenaming, takesFocus } = useRenaming()
+  const [confirmingDelete, setConfirmingDelete] = useState(false)
+  const [creating, setCreating] = useState(false)
+  const menu = useSpaceActions(space.id, {
+    onNewPage: () => setCreating(true),
+    onRename: startRenaming,
+    onDelete: () => setConfirmingDelete(true),
+  })
+
+  return {
+    menu,
+    startCreating: () => setCreating(true),
+    startRenaming,
+    takesFocus,
+    /** What the name input in place of the header gets while the space is renamed. */
+    renaming: renaming && {
+      name: space.name,
+      onCommit: (text: string) => {
+        const name = text.trim()
+        if (name) renameSpace(space.id, name)
+        endRenaming()
+      },
+      onCancel: endRenaming,
+    },
+    dialogs: (
+      <>
+        <ConfirmDialog
+          open={confirmingDelete}
+          onOpenChange={setConfirmingDelete}
+          title={`Delete "${space.name}"?`}
+          description={deleteWarning(space)}
+          onConfirm={() => deleteSpace(space.id)}
+        />
+        <NewPageDialog
+          spaceId={creating ? space.id : null}
+          onOpenChange={setCreating}
+          onCreated={(page) => {
+            expansion.expand(space.id)
+            openPage(page.id)
+          }}
+        />
+      </>
+    ),
+  }
+}
