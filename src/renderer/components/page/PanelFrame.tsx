@@ -92,7 +92,7 @@ function Content({ locked, actions, onClose, children, heading }: PanelFrameProp
   const readOnly = usePanelLocked(locked)
   return (
     <>
-      <header className="flex h-13 shrink-0 items-center gap-1 pr-3 pl-5 text-small text-soft-foreground">
+      <header className="flex h-12 shrink-0 items-center gap-1 pr-3 pl-5 text-small text-soft-foreground">
         <div className="min-w-0 flex-1">{heading}</div>
         {!readOnly && actions}
         <PanelButton label="Close details" icon={X} onClick={onClose} />
@@ -100,7 +100,7 @@ function Content({ locked, actions, onClose, children, heading }: PanelFrameProp
       <div
         inert={readOnly}
         data-lenis-prevent
-        className="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto overscroll-contain panel-fade px-5 pt-1 pb-9 *:shrink-0"
+        className="flex min-h-0 flex-1 flex-col gap-3.5 overflow-y-auto overscroll-contain panel-fade px-5 pt-0.5 pb-9 *:shrink-0"
       >
         {children}
       </div>

@@ -26,6 +26,9 @@ export function PanelField({ label, icon: Glyph, hint, className, children }: Pa
   )
 }
 
+/** For controls without an edge: their text stands where the labels do, their hover reaches out a little. */
+export const edgeless = '-ml-1.5 h-7 min-h-7 w-[calc(100%+6px)]'
+
 /** Two short fields side by side. */
 export function PanelPair({ children }: { children: ReactNode }) {
   return <div className="grid grid-cols-2 gap-x-4 *:min-w-0">{children}</div>

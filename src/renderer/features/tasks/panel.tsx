@@ -1,5 +1,5 @@
 import { Check, Trash2 } from 'lucide-react'
-import { GrowingText, PanelField, PanelPair } from '@/components/page/panelFields'
+import { edgeless, GrowingText, PanelField, PanelPair } from '@/components/page/panelFields'
 import { PanelButton, PanelFrame, usePanelLocked } from '@/components/page/PanelFrame'
 import { useDraft } from '@/components/page/useDraft'
 import { Button } from '@/components/ui/button'
@@ -81,6 +81,7 @@ export function TaskDetailPanel(props: TaskDetailPanelProps) {
         <PanelField label="Status">
           <ChoiceField
             aria-label="Status"
+            className={edgeless}
             options={STATUSES}
             value={canonicalStatus(task.status)}
             onChange={(id) => patch({ status: canonicalStatus(id) })}
@@ -89,6 +90,7 @@ export function TaskDetailPanel(props: TaskDetailPanelProps) {
         <PanelField label="Priority">
           <ChoiceField
             aria-label="Priority"
+            className={edgeless}
             options={PRIORITIES}
             value={priorityMeta(task.priority).id}
             onChange={(id) => patch({ priority: priorityMeta(id).id })}
@@ -109,7 +111,10 @@ export function TaskDetailPanel(props: TaskDetailPanelProps) {
             onKeyDown={(event) => {
               if (event.key === 'Enter' && !isComposing(event)) event.currentTarget.blur()
             }}
-            className="-ml-1.5 h-8 w-[calc(100%+6px)] rounded-control bg-transparent px-1.5 tabular-nums focus-ring-field transition hover:bg-fill-2 hover:inset-ring hover:inset-ring-border"
+            className={cx(
+              edgeless,
+              'rounded-control bg-transparent px-1.5 pb-0.5 tabular-nums focus-ring-field transition hover:bg-fill-2 hover:inset-ring hover:inset-ring-border',
+            )}
           />
         </PanelField>
       </PanelPair>
@@ -117,6 +122,7 @@ export function TaskDetailPanel(props: TaskDetailPanelProps) {
         <ChoiceField
           multi
           aria-label="Tags"
+          className={cx(edgeless, 'h-auto py-0.5')}
           options={settings.tags}
           resolve={(id) => tagMeta(settings.tags, id)}
           value={task.tags}
@@ -144,7 +150,7 @@ export function TaskDetailPanel(props: TaskDetailPanelProps) {
           aria-pressed={task.needsFocus}
           onClick={() => patch({ needsFocus: !task.needsFocus })}
           className={cx(
-            'min-w-0 px-2',
+            'min-w-0 gap-1.5 px-1.5',
             task.needsFocus &&
               'border-active-edge bg-active-fill text-primary-strong shadow-none hover:bg-active-fill',
           )}

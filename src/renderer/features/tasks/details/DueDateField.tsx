@@ -1,5 +1,6 @@
 import { Calendar as CalendarSign, ChevronDown } from 'lucide-react'
 import { useState } from 'react'
+import { edgeless } from '@/components/page/panelFields'
 import { Button } from '@/components/ui/button'
 import { Calendar } from '@/components/ui/calendar'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/popover'
@@ -27,7 +28,10 @@ export function DueDateField({ value, onChange }: DueDateFieldProps) {
     <Popover open={open} onOpenChange={setOpen}>
       <PopoverTrigger
         aria-label={`Due date, ${day ? formatDueDate(day) : 'none'}`}
-        className="group -ml-1.5 flex h-8 w-[calc(100%+6px)] items-center gap-2 rounded-control px-1.5 text-left focus-ring transition hover:bg-fill-2 hover:inset-ring hover:inset-ring-border data-[state=open]:bg-fill-3"
+        className={cx(
+          edgeless,
+          'group flex items-center gap-2 rounded-control px-1.5 text-left focus-ring transition hover:bg-fill-2 hover:inset-ring hover:inset-ring-border data-[state=open]:bg-fill-3',
+        )}
       >
         <CalendarSign className="size-3.5 shrink-0 text-muted-foreground" />
         <span className={cx('min-w-0 flex-1 truncate', !day && 'text-small text-muted-foreground')}>

@@ -33,9 +33,9 @@ export function ProgressField({ task, onChange }: ProgressFieldProps) {
   }
   return (
     <PanelField label="Progress" hint={hintOf(task)}>
-      <div className="flex h-7 items-center gap-3">
+      <div className="flex h-7 items-center gap-2">
         <ProgressBar percent={text ? Number(text) : asPercent(progress)} className="flex-1" />
-        <span className="flex items-center rounded-menu px-1 font-display focus-within:bg-fill-2 hover:bg-fill-2">
+        <span className="flex items-center rounded-menu pr-1 font-display focus-within:bg-fill-2 hover:bg-fill-2">
           <input
             value={text}
             inputMode="numeric"
@@ -46,7 +46,7 @@ export function ProgressField({ task, onChange }: ProgressFieldProps) {
             onKeyDown={(event) => {
               if (event.key === 'Enter' && !isComposing(event)) event.currentTarget.blur()
             }}
-            className="h-7 w-7 bg-transparent text-right font-medium tabular-nums outline-none placeholder:font-normal placeholder:text-faint"
+            className="h-7 w-6.5 bg-transparent text-right font-medium tabular-nums outline-none placeholder:font-normal placeholder:text-faint"
           />
           <span aria-hidden className="pl-1 text-small text-muted-foreground">
             %

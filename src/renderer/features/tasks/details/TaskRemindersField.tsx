@@ -50,7 +50,7 @@ export function TaskRemindersField({ reminders, task, onChange }: TaskRemindersF
           <div
             key={moment}
             title={delivered ? 'This one has already been delivered.' : undefined}
-            className={cx('mb-1.5 flex items-center gap-1.5', delivered && 'opacity-60')}
+            className={cx('mb-1 flex items-center gap-1.5', delivered && 'opacity-60')}
           >
             <DateField
               aria-label="Reminder day"
@@ -79,7 +79,7 @@ export function TaskRemindersField({ reminders, task, onChange }: TaskRemindersF
       <button
         type="button"
         onClick={() => write([...moments, nextTaskReminder(task, moments)])}
-        className="-ml-1.5 flex h-7 items-center gap-2 rounded-menu px-1.5 text-small text-soft-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground"
+        className="-ml-1.5 flex h-6 items-center gap-2 rounded-menu px-1.5 text-small text-soft-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground"
       >
         <Plus className="size-4" />
         {moments.length > 0 ? 'Add' : 'Add a reminder'}
