@@ -1,4 +1,4 @@
-import { tmpdir, homedir } from 'node:os'
+import { homedir } from 'node:os'
 import { join, resolve } from 'node:path'
 
 export interface Folders {
@@ -24,6 +24,6 @@ export function userFolders(env: NodeJS.ProcessEnv = process.env): Folders {
     config: join(config, 'nuvra'),
     applications: join(data, 'applications'),
     autostart: join(config, 'autostart'),
-    runtime: env['XDG_RUNTIME_DIR'] || join(tmpdir(), `nuvra-${process.getuid?.() ?? 'user'}`),
+    runtime: env['XDG_RUNTIME_DIR'] || join(env['XDG_CACHE_HOME'] || join(homedir(), '.cache'), 'nuvra'),
   }
 }

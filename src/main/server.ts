@@ -11,19 +11,14 @@ export interface Server {
 export interface OwnServerOptions {
   script: string
   dataFolder: string
-  /** Runs when the server cannot be kept running. */
-  onLost: (reason: string) => void
 }
 
 const RESTART_MS = [100, 5_000] as const
-/** A server that dies this many times in a row, each time before it answered, will not come up by trying again. */
-const HOPELESS = 5
 
 /** Starts the server of this machine and keeps it running, always at the same address. Resolves once it answers. */
-export async function startOwnServer({ script, dataFolder, onLost }: OwnServerOptions): Promise<Server> {
+export async function startOwnServer({ script, dataFolder }: OwnServerOptions): Promise<Server> {
   let child: ChildProcess
   let stopping = false
-  let failures = 0
   let complaint = ''
 
   /** False when the port is taken. Rejects when the server cannot start at all. */
@@ -33,6 +28,8 @@ export async function startOwnServer({ script, dataFolder, onLost }: OwnServerOp
     child = fork(script, {
       env: { ...process.env, NUVRA_SERVER_PORT: String(port), NUVRA_DATA_DIR: dataFolder },
       stdio: ['ignore', 'ignore', 'pipe', 'ipc'],
+      // Ctrl+C in a terminal is for the host alone: the page may still have something to save.
+      detached: true,
     })
     child.stderr?.on('data', (chunk) => {
       if (listening) process.stderr.write(chunk as Buffer)
@@ -50,22 +47,11 @@ export async function startOwnServer({ script, dataFolder, onLost }: OwnServerOp
     return listening
   }
 
+  /** Never gives up: the window may hold what the user has just typed. */
   async function restart(port: number) {
     for (let delay: number = RESTART_MS[0]; ; delay = Math.min(delay * 2, RESTART_MS[1])) {
       await sleep(delay)
-      if (stopping) return
-      try {
-        if (await start(port)) {
-          failures = 0
-          return
-        }
-      } catch {
-        // Counted like any other.
-      }
-      if (++failures >= HOPELESS) {
-        onLost(complaint.trim())
-        return
-      }
+      if (stopping || (await start(port).catch(() => false))) return
     }
   }
 

@@ -28,6 +28,7 @@ export interface StartOptions extends Launched {
 
 const REMOTE_SERVER_MS = 5_000
 const QUIT_MS = 8_000
+const SETTLE_MS = 600
 
 /** Brings everything up. Resolves once the interface loads, or once a Nuvra that runs already has taken over. */
 export async function start(options: StartOptions): Promise<void> {
@@ -59,6 +60,11 @@ export async function start(options: StartOptions): Promise<void> {
     opened()
     host?.prepareToQuit()
     const orderly = async () => {
+      if (shell?.can.window) {
+        // What the page was about to save still gets there while the window is gone already.
+        shell.hide()
+        await sleep(SETTLE_MS)
+      }
       await shell?.quit()
       await server?.stop()
     }
@@ -70,9 +76,10 @@ export async function start(options: StartOptions): Promise<void> {
     process.exit(code)
   }
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, () => void end(0))
-  const giveUp = (reason: string) => {
-    console.error(reason)
-    return end(1)
+  async function giveUp(reason: string) {
+    // What ends along with Nuvra is no news.
+    if (!ending) console.error(reason)
+    await end(1)
   }
 
   let apiBase = options.apiUrl?.replace(/\/+$/, '') ?? ''
@@ -80,13 +87,13 @@ export async function start(options: StartOptions): Promise<void> {
 
   async function reachServer() {
     if (apiBase) {
+      if (!URL.canParse(apiBase)) throw new Error(`"${apiBase}" is no address of a server.`)
       serverAway = await findServer(apiBase, REMOTE_SERVER_MS)
       return
     }
     const own = await startOwnServer({
       script: join(root, 'dist', 'server', 'main.js'),
       dataFolder: folders.data,
-      onLost: (reason) => void giveUp(`Nuvra's server does not keep running. ${reason}`),
     })
     server = own
     apiBase = own.address
@@ -122,7 +129,7 @@ export async function start(options: StartOptions): Promise<void> {
       folders,
       resources: join(root, 'resources'),
       apiBase,
-      webAuthUrl: options.webAuthUrl ?? `${apiBase}/auth.html`,
+      webAuthUrl: options.webAuthUrl || `${apiBase}/auth.html`,
       loginItem: createLoginItem(folders.autostart, launch),
       install,
       quit: (again) => void end(0, again === 'restart'),

@@ -36,7 +36,7 @@ export function registerUpdater(shell: Pick<Shell, 'notify'>, { install, restart
         onClick: restart,
       })
     } catch (error) {
-      console.warn(`update check failed: ${error instanceof Error ? error.message : String(error)}`)
+      warn(error)
     }
   }
 
@@ -44,11 +44,19 @@ export function registerUpdater(shell: Pick<Shell, 'notify'>, { install, restart
   const regular = setInterval(() => void check(install), EVERY)
   return {
     installDownloaded() {
-      if (downloaded) installUpdate(install, downloaded)
+      try {
+        if (downloaded) installUpdate(install, downloaded)
+      } catch (error) {
+        warn(error)
+      }
     },
     stop() {
       clearTimeout(first)
       clearInterval(regular)
     },
   }
+}
+
+function warn(error: unknown) {
+  console.warn(`update check failed: ${error instanceof Error ? error.message : String(error)}`)
 }
