@@ -1,4 +1,12 @@
-import { ConfirmDialog } from '@/components/ui/dialog'
+import { Button } from '@/components/ui/button'
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '@/components/ui/dialog'
 import { errorMessage } from '@/lib/api'
 import { useAuth } from '@/lib/auth'
 import { useAppStatus } from '@/lib/serverStatus'
@@ -10,15 +18,28 @@ export function RefusedChanges() {
   const { status } = useAuth()
   const down = useAppStatus() !== null
   const count = refused.length
+  if (count === 0 || status !== 'signed-in' || down) return null
   return (
-    <ConfirmDialog
-      open={count > 0 && status === 'signed-in' && !down}
-      onOpenChange={dropRefused}
-      title={count > 1 ? `${count} changes could not be saved` : 'Your change could not be saved'}
-      description={errorMessage(refused.at(-1)?.reason, 'Could not reach the server. Check your connection.')}
-      confirmLabel="Try again"
-      destructive={false}
-      onConfirm={retryRefused}
-    />
+    <Dialog open onOpenChange={dropRefused}>
+      <DialogContent className="md:max-w-sm" showCloseButton={false}>
+        <DialogHeader>
+          <DialogTitle>
+            {count > 1 ? `${count} changes could not be saved` : 'Your change could not be saved'}
+          </DialogTitle>
+          <DialogDescription>
+            {errorMessage(refused.at(-1)?.reason, 'Could not reach the server. Check your connection.')}
+          </DialogDescription>
+        </DialogHeader>
+        <DialogFooter>
+          <Button variant="secondary" size="sm" onClick={dropRefused}>
+            Discard
+          </Button>
+          {/* It may open under somebody's typing, and their Enter must not throw the text away. */}
+          <Button size="sm" autoFocus onClick={retryRefused}>
+            Try again
+          </Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
   )
 }

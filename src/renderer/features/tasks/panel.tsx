@@ -7,7 +7,6 @@ import { ChoiceField, ManageChoicesLink } from '@/components/ui/choice-field'
 import { NoteLink } from '@/features/links/NoteLink'
 import { cx } from '@/lib/cx'
 import { isComposing } from '@/lib/keys'
-import { FocusIcon } from '@/workspace/pageGlyphs'
 import { useRowIds } from '@/workspace/records/hooks'
 import type { CalendarLink } from '@/workspace/records/types'
 import { tasks } from './data'
@@ -113,7 +112,7 @@ export function TaskDetailPanel(props: TaskDetailPanelProps) {
             }}
             className={cx(
               edgeless,
-              'rounded-control bg-transparent px-1.5 pb-0.5 tabular-nums focus-ring-field transition hover:bg-fill-2 hover:inset-ring hover:inset-ring-border',
+              'rounded-control bg-transparent px-1.5 pb-0.5 tabular-nums focus-ring-field transition placeholder:text-small hover:bg-fill-2 hover:inset-ring hover:inset-ring-border',
             )}
           />
         </PanelField>
@@ -140,7 +139,7 @@ export function TaskDetailPanel(props: TaskDetailPanelProps) {
       />
       <TaskRepeatField task={task} onPatch={patch} />
       <TaskGoalField task={task} locked={locked} onPatch={patch} />
-      <div className="grid grid-cols-2 gap-2 *:min-w-0 only:*:col-span-2">
+      <div className="flex gap-2 *:min-w-0 *:flex-auto">
         {onCalendar && (
           <TaskCalendarField task={task} pageId={pageId} locked={locked} onChange={onCalendar} />
         )}
@@ -155,7 +154,7 @@ export function TaskDetailPanel(props: TaskDetailPanelProps) {
               'border-active-edge bg-active-fill text-primary-strong shadow-none hover:bg-active-fill',
           )}
         >
-          {task.needsFocus ? <Check /> : <FocusIcon />}
+          {task.needsFocus && <Check />}
           <span className="truncate">{task.needsFocus ? 'On the Focus page' : 'Send to the Focus page'}</span>
         </Button>
       </div>

@@ -71,7 +71,7 @@ function AddToCalendar({ task, pageId, locked, onChange }: TaskCalendarFieldProp
     <Popover open={open} onOpenChange={change}>
       <PopoverTrigger
         disabled={locked}
-        className={cx(buttonVariants({ variant: 'secondary', size: 'sm' }), 'w-full min-w-0 gap-1.5 px-1.5')}
+        className={cx(buttonVariants({ variant: 'secondary', size: 'sm' }), 'gap-1.5 px-1.5')}
       >
         <CalendarPlus />
         <span className="truncate">Add to a calendar</span>
