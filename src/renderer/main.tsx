@@ -5,6 +5,7 @@ import { createRoot } from 'react-dom/client'
 import { HashRouter } from 'react-router'
 import { App } from './app/App'
 import { AuthProvider } from './lib/auth'
+import { saveBeforeLeaving } from './lib/leaving'
 import { queryClient } from './lib/queryClient'
 import { ThemeProvider } from './lib/theme'
 import { FocusModeProvider } from './workspace/focusMode'
@@ -12,6 +13,7 @@ import { FocusModeProvider } from './workspace/focusMode'
 const root = document.getElementById('root')
 if (!root) throw new Error('The page has no element "root"')
 
+saveBeforeLeaving()
 createRoot(root).render(
   <StrictMode>
     <ThemeProvider>

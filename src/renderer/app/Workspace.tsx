@@ -18,6 +18,7 @@ import { ReminderHost } from './reminders/ReminderHost'
 import { PageSettingsDialogProvider } from './settings/PageSettingsDialogProvider'
 import { SettingsDialogProvider } from './settings/SettingsDialog'
 import { AppShell } from './shell/AppShell'
+import { UnsentChanges } from './UnsentChanges'
 
 /** The workspace with everything that its screens share, signed in or not. */
 export function Workspace() {
@@ -29,6 +30,7 @@ export function Workspace() {
             <TabStateProvider>
               <HistoryProvider>
                 <WorkspaceGate>
+                  <UnsentChanges />
                   <HabitReminderHost />
                   <ReminderHost />
                   <MigrationGate>

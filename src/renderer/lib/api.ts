@@ -128,16 +128,34 @@ export async function refresh(): Promise<boolean> {
   return (await renew()) === 'renewed'
 }
 
+const unanswered = new Set<Promise<unknown>>()
+
+function write<T>(path: string, options: RequestOptions): Promise<T> {
+  const answer = request<T>(path, options)
+  unanswered.add(answer)
+  const done = () => unanswered.delete(answer)
+  answer.then(done, done)
+  return answer
+}
+
+/** Resolves once no write waits for its answer, those included that waited for others to be answered. */
+export async function writesAnswered(): Promise<void> {
+  do {
+    await Promise.allSettled(unanswered)
+    await new Promise((resolve) => setTimeout(resolve))
+  } while (unanswered.size > 0)
+}
+
 const withBody = (method: string) => {
   return <T = unknown>(path: string, data?: unknown, options?: RequestOptions): Promise<T> =>
-    request<T>(path, { ...options, method, body: JSON.stringify(data) })
+    write<T>(path, { ...options, method, body: JSON.stringify(data) })
 }
 
 export const api = {
   get: <T = unknown>(path: string, options?: RequestOptions): Promise<T> =>
     request<T>(path, { ...options, method: 'GET' }),
   delete: <T = unknown>(path: string, options?: RequestOptions): Promise<T> =>
-    request<T>(path, { ...options, method: 'DELETE' }),
+    write<T>(path, { ...options, method: 'DELETE' }),
   post: withBody('POST'),
   patch: withBody('PATCH'),
   put: withBody('PUT'),

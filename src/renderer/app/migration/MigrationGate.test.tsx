@@ -3,6 +3,8 @@ import { expect, test, vi } from 'vitest'
 import { newAccount, serve } from '../../../../test/renderer/accountServer'
 import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
 import { MigrationGate } from './MigrationGate'
+// Loading it while the test runs could take too long on a busy machine.
+import './MigrationScreen'
 
 const open = () => renderInWorkspace(<MigrationGate>The workspace</MigrationGate>)
 

@@ -3,7 +3,8 @@ import { api } from '@/lib/api'
 import { useAuth } from '@/lib/auth'
 import { queryClient } from '@/lib/queryClient'
 import { pickProvider } from '@/workspace/provider'
-import { createPage, type RecordPage } from '@/workspace/records/page'
+import { lasting } from '@/workspace/records/lasting'
+import { createPage, type PageOptions, type RecordPage } from '@/workspace/records/page'
 import { rowPath } from '@/workspace/records/rest'
 import { keepRows } from '@/workspace/records/rows'
 import { asId, or, wireForm, type Wire } from '@/workspace/records/wire'
@@ -65,8 +66,7 @@ const requiresAuth = provider === apiProvider
 const oneByOne = () => Promise.reject(new Error('Captures are written one by one'))
 const queryKey = ['quick-capture']
 
-/** The user's captures; writes show at once, as those to the rows of a page do. */
-export const captures: RecordPage<Capture> = createPage<Capture>({
+const options: PageOptions<Capture> = {
   pageId: '',
   queryKey,
   provider: {
@@ -79,7 +79,10 @@ export const captures: RecordPage<Capture> = createPage<Capture>({
   },
   newFirst: true,
   elsewhere: () => captures,
-})
+}
+
+/** The user's captures; writes show at once and last, as those to the rows of a page do. */
+export const captures: RecordPage<Capture> = lasting(createPage(options), { ...options, toWire })
 
 export const capturesQuery = queryOptions({
   queryKey,

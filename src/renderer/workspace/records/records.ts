@@ -1,6 +1,7 @@
 import { queryOptions } from '@tanstack/react-query'
 import { randomId } from '@/lib/ids'
 import { pickProvider } from '../provider'
+import { lasting } from './lasting'
 import { memoryProvider, type MemoryOptions } from './memory'
 import { asWrite, createPage, type PageOptions, type RecordPage } from './page'
 import { restProvider, type RestOptions } from './rest'
@@ -55,7 +56,8 @@ export function createRecords<Row extends RecordRow>(options: RecordsOptions<Row
   function page(pageId: string): RecordPage<Row> {
     const known = pages.get(pageId)
     if (known) return known
-    const made = createPage({ ...options, pageId, provider, queryKey: [key, pageId], elsewhere: page })
+    const own = { ...options, pageId, provider, queryKey: [key, pageId] }
+    const made = lasting(createPage({ ...own, elsewhere: page }), own)
     pages.set(pageId, made)
     return made
   }

@@ -8,7 +8,7 @@ export function inOrder<Row extends RecordRow>(rows: readonly Row[], ids: readon
 }
 
 /** Whether two values of a row, which are plain data, say the same. */
-function same(a: unknown, b: unknown): boolean {
+export function same(a: unknown, b: unknown): boolean {
   if (a === b) return true
   if (typeof a !== 'object' || typeof b !== 'object' || a === null || b === null) return false
   if (Array.isArray(a) !== Array.isArray(b)) return false

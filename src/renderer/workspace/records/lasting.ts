@@ -1,0 +1,118 @@
+import { queryClient } from '@/lib/queryClient'
+import { asWrite, type PageOptions, type RecordPage } from './page'
+import { same } from './rows'
+import type { RecordRow } from './types'
+import { follow, forget, takeUnsent, type UnsentChange } from './unsent'
+import type { Wire } from './wire'
+
+type Fields = Record<string, unknown>
+
+interface LastingOptions<Row extends RecordRow> extends Pick<
+  PageOptions<Row>,
+  'pageId' | 'provider' | 'queryKey'
+> {
+  toWire: (row: Row) => Wire
+}
+
+/**
+ * Lets what was written outlive the window. Changes that the server has not answered when the page goes are made again
+ * at the next start, before the list is read, and only where nobody has changed the same thing since. Whole-list
+ * replaces are not among them: made late, they would undo what came after.
+ */
+export function lasting<Row extends RecordRow>(
+  page: RecordPage<Row>,
+  { pageId, provider, queryKey, toWire }: LastingOptions<Row>,
+): RecordPage<Row> {
+  const list = JSON.stringify(queryKey)
+  const rowOf = (id: string) =>
+    queryClient.getQueryData<Row[]>(queryKey)?.find((row) => row.id === page.ids.current(id))
+
+  /** What was written into a row: neither its id nor what the server adds. */
+  const content = (row: Row) =>
+    JSON.stringify({ ...toWire(row), is_sample: undefined, created_at: undefined })
+
+  const made = (row: Row) => () =>
+    ({ list, kind: 'create', rowId: row.id, fields: row as Fields, before: null }) as const
+
+  const create = (row: Row, changeId?: string) =>
+    follow(made(row), () => page.create.mutateAsync(row), changeId)
+
+  function update(change: { id: string; patch: Partial<Row> }, changeId?: string) {
+    const { id, patch } = change
+    const row = rowOf(id) as Fields | undefined
+    const before = row ? Object.fromEntries(Object.keys(patch).map((field) => [field, row[field]])) : null
+    const describe = () =>
+      ({ list, kind: 'update', rowId: page.ids.current(id), fields: patch as Fields, before }) as const
+    return follow(describe, () => page.update.mutateAsync(change), changeId)
+  }
+
+  function remove(id: string, changeId?: string) {
+    const before = (rowOf(id) ?? null) as Fields | null
+    const describe = () =>
+      ({ list, kind: 'delete', rowId: page.ids.current(id), fields: {}, before }) as const
+    return follow(describe, () => page.delete.mutateAsync(id), changeId)
+  }
+
+  async function resume() {
+    const changes = takeUnsent(list)
+    if (changes.length === 0) return
+    const rows = new Map((await provider.list(pageId)).map((row) => [row.id, row]))
+    for (const change of changes) if (!again(change, rows)) forget(change.id)
+  }
+
+  /** Makes a change again unless it has become pointless. `rows` is the list with all changes so far. */
+  function again(
+    { id: changeId, kind, rowId, fields, before }: UnsentChange,
+    rows: Map<string, Row>,
+  ): boolean {
+    const ignore = () => undefined
+    if (kind === 'create') {
+      const row = fields as unknown as Row
+      const twin = [...rows.values()].find(
+        (other) =>
+          (!row.createdAt || row.createdAt === other.createdAt) &&
+          !isTaken.has(other) &&
+          content(other) === content(row),
+      )
+      if (twin) {
+        isTaken.add(twin)
+        page.ids.rename([[row.id, twin.id]])
+        return false
+      }
+      rows.set(row.id, row)
+      create(row, changeId).catch(ignore)
+      return true
+    }
+
+    const id = page.ids.current(rowId)
+    const row = rows.get(id)
+    if (!row) return false
+    if (kind === 'delete') {
+      if (before && content(before as unknown as Row) !== content(row)) return false
+      rows.delete(id)
+      remove(id, changeId).catch(ignore)
+      return true
+    }
+    const now = row as unknown as Fields
+    const patch = Object.fromEntries(
+      Object.entries(fields).filter(([field]) => !before || same(now[field] ?? null, before[field] ?? null)),
+    )
+    if (Object.keys(patch).length === 0) return false
+    rows.set(id, { ...row, ...patch })
+    update({ id, patch: patch as Partial<Row> }, changeId).catch(ignore)
+    return true
+  }
+  const isTaken = new WeakSet<Row>()
+
+  return {
+    ...page,
+    async read() {
+      await resume()
+      return page.read()
+    },
+    create: asWrite((row) => create(row)),
+    update: asWrite((change) => update(change)),
+    delete: asWrite((id) => remove(id)),
+    file: (row) => follow(made(row), () => page.file(row)),
+  }
+}

@@ -1,0 +1,110 @@
+import { beforeEach, expect, test } from 'vitest'
+import { emptyEvent, type CalendarEvent } from '@/features/calendar/model'
+import { events } from '@/features/calendar/data'
+import { emptyTask } from '@/features/tasks/model'
+import { tasks } from '@/features/tasks/data'
+import { randomId } from '@/lib/ids'
+import { queryClient } from '@/lib/queryClient'
+import { heldServer, settle } from '../../../../test/renderer/heldServer'
+import { unsentLists } from './unsent'
+
+let server: ReturnType<typeof heldServer>
+let pageId: string
+let page: ReturnType<typeof tasks.page>
+
+beforeEach(async () => {
+  server = heldServer('/api/tasks/', 'tasks')
+  server.add('A', 'B', 'C')
+  pageId = randomId('page-')
+  page = tasks.page(pageId)
+  await read()
+})
+
+async function read() {
+  const rows = queryClient.query({ ...tasks.listQuery(pageId), staleTime: 0 })
+  await server.answerAll()
+  return (await rows).map(({ title }) => title)
+}
+const idOf = (title: string) => server.rows().find((row) => row.title === title)?.id ?? ''
+
+/** The window closes and opens again: nobody hears the answers to what was asked before. */
+async function restart({ handled = false } = {}) {
+  dispatchEvent(new Event('pagehide'))
+  await settle()
+  while (server.open().length > 0) {
+    const request = await server.request(server.open()[0]?.split(' ')[0] ?? '')
+    if (handled) request.handle()
+    await request.refuse(503)
+  }
+  dispatchEvent(new Event('pageshow'))
+}
+
+function edit() {
+  const made = emptyTask({ title: 'D' })
+  page.update.mutate({ id: idOf('A'), patch: { title: 'A1' } })
+  page.update.mutate({ id: idOf('A'), patch: { title: 'A2', notes: 'x' } })
+  page.create.mutate(made)
+  page.update.mutate({ id: made.id, patch: { title: 'D1' } })
+  page.delete.mutate(idOf('B'))
+}
+
+test('what the closing window could not send is sent at the next start', async () => {
+  edit()
+  await restart()
+  expect(server.rows().map(({ title }) => title)).toEqual(['A', 'B', 'C'])
+  expect(unsentLists()).toEqual([['tasks', pageId]])
+
+  expect(await read()).toEqual(['A2', 'C', 'D1'])
+  expect(server.rows()).toMatchObject([{ title: 'A2', notes: 'x' }, { title: 'C' }, { title: 'D1' }])
+  expect(unsentLists()).toEqual([])
+})
+
+test('what the server did without being heard is not done again', async () => {
+  edit()
+  await restart({ handled: true })
+  expect(await read()).toEqual(['A2', 'C', 'D1'])
+  expect(unsentLists()).toEqual([])
+})
+
+test('what was changed elsewhere since stays as it is there', async () => {
+  page.update.mutate({ id: idOf('A'), patch: { title: 'A1', notes: 'mine' } })
+  page.delete.mutate(idOf('B'))
+  await restart()
+  Object.assign(server.rows()[0] ?? {}, { title: 'Elsewhere' })
+  Object.assign(server.rows()[1] ?? {}, { notes: 'Important' })
+  expect(await read()).toEqual(['Elsewhere', 'B', 'C'])
+  expect(server.rows()[0]).toMatchObject({ notes: 'mine' })
+})
+
+test('two new rows that read the same are two', async () => {
+  const twin = emptyTask({ title: 'Twin' })
+  page.create.mutate(twin)
+  page.create.mutate({ ...twin, id: 'tmp-2' })
+  dispatchEvent(new Event('pagehide'))
+  ;(await server.request('POST')).handle()
+  await restart()
+  expect(await read()).toEqual(['A', 'B', 'C', 'Twin', 'Twin'])
+})
+
+test('only a page that goes leaves changes behind, and a refusal is the end of one', async () => {
+  page.update.mutate({ id: idOf('A'), patch: { title: 'A1' } })
+  await (await server.request('PATCH')).refuse(503)
+  await server.answerAll()
+  expect(unsentLists()).toEqual([])
+
+  page.update.mutate({ id: idOf('A'), patch: { title: 'A1' } })
+  dispatchEvent(new Event('pagehide'))
+  await (await server.request('PATCH')).refuse(400)
+  dispatchEvent(new Event('pageshow'))
+  expect(unsentLists()).toEqual([])
+})
+
+test('a row that came without a date is known again, too', async () => {
+  server = heldServer('/api/events/', 'events')
+  const event: CalendarEvent = emptyEvent({ day: '2026-03-10' })
+  events.page(pageId).create.mutate(event)
+  await restart({ handled: true })
+  const rows = queryClient.query(events.listQuery(pageId))
+  await server.answerAll()
+  expect(await rows).toHaveLength(1)
+})
