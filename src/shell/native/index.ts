@@ -24,7 +24,6 @@ export async function startNativeShell(handlers: ShellHandlers, options: NativeO
   let quitting = false
   let ready = () => {}
 
-  const sandbox = canSandbox()
   const window = createPeer<WindowCalls, HostCalls>(
     {
       ready: () => ready(),
@@ -56,6 +55,14 @@ export async function startNativeShell(handlers: ShellHandlers, options: NativeO
     window.receive,
   )
   void program.ended.then(window.end)
+  const prepared = canSandbox().then((sandbox) =>
+    window.tell('prepare', {
+      dataFolder: join(options.dataFolder, 'window'),
+      sandbox,
+      platform: process.platform,
+      audioBase: handlers.page.audioBase,
+    }),
+  )
 
   await new Promise<void>((resolve, reject) => {
     ready = resolve
@@ -69,14 +76,10 @@ export async function startNativeShell(handlers: ShellHandlers, options: NativeO
   return {
     kind: 'native',
     can: { window: true, tray: true, pickFiles: true, loginItem: true },
-    open: async (look) =>
-      window.ask('open', {
-        ...look,
-        dataFolder: join(options.dataFolder, 'window'),
-        sandbox: await sandbox,
-        platform: process.platform,
-        audioBase: handlers.page.audioBase,
-      }),
+    async open(look) {
+      await prepared
+      await window.ask('open', look)
+    },
     show: () => window.tell('show'),
     hide: () => window.tell('hide'),
     minimize: () => window.tell('minimize'),

@@ -3,7 +3,9 @@ import type { Tray, WindowOptions, WindowState } from '../port.ts'
 
 /** What the host asks of the program that owns the window. */
 export interface WindowCalls {
-  open(options: OpenOptions): void
+  /** Comes first: the page's process starts while the host still has other things to do. */
+  prepare(options: PageOptions): void
+  open(options: WindowOptions): void
   show(): void
   hide(): void
   minimize(): void
@@ -35,7 +37,7 @@ export interface HostCalls {
   resumed(): void
 }
 
-export interface OpenOptions extends WindowOptions {
+export interface PageOptions {
   /** Where the page's storage lives. */
   dataFolder: string
   /** Whether the page's process can be locked in on this system. */

@@ -1,6 +1,6 @@
 import Gdk from 'gi://Gdk?version=3.0'
+import type Gtk from 'gi://Gtk?version=3.0'
 import type WebKit2 from 'gi://WebKit2?version=4.1'
-import type { MainWindow } from './window.ts'
 
 /** How far from the window's border a press still resizes it. */
 const BORDER = 6
@@ -14,7 +14,7 @@ const EDGES = [
 const CURSORS = ['nw', 'n', 'ne', 'w', 'e', 'sw', 's', 'se'].map((side) => `${side}-resize`)
 
 /** Resizes the frameless window at its edges, and moves it when the page reports a press on a drag handle. */
-export function steerByPointer(view: WebKit2.WebView, { widget: window }: MainWindow) {
+export function steerByPointer(view: WebKit2.WebView, window: Gtk.Window) {
   let press: [button: number, x: number, y: number, time: number] | null = null
   let pageCursor: Gdk.Cursor | null = null
   let shown: Gdk.WindowEdge | null = null
@@ -54,11 +54,10 @@ export function steerByPointer(view: WebKit2.WebView, { widget: window }: MainWi
     return edge !== null
   })
 
-  return {
-    drag() {
-      // A move that begins after the button is up would stick to the pointer until the next click.
-      if (press) window.begin_move_drag(...press)
-      press = null
-    },
+  /** Moves the window with the pointer for as long as its button is down. */
+  return function dragByPointer() {
+    // A move that begins after the button is up would stick to the pointer until the next click.
+    if (press) window.begin_move_drag(...press)
+    press = null
   }
 }

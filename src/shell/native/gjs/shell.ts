@@ -1,6 +1,7 @@
 import GLib from 'gi://GLib?version=2.0'
 import Gtk from 'gi://Gtk?version=3.0'
-import type { OpenOptions } from '../protocol.ts'
+import type WebKit2 from 'gi://WebKit2?version=4.1'
+import type { WindowOptions } from '../../port.ts'
 import { pickFiles } from './choosing.ts'
 import { followDarkStyle } from './colors.ts'
 import { HOME } from './files.ts'
@@ -21,9 +22,11 @@ GLib.set_prgname('nuvra')
 Gtk.init(null)
 void followDarkStyle()
 
+let view: WebKit2.WebView | undefined
 let main: ReturnType<typeof openWindow> | undefined
+
 /** Desktops let a window come forward after a click elsewhere only with the token that came with the click. */
-const takeToken = (token: string) => main?.window.widget.set_startup_id(token)
+const takeToken = (token: string) => main?.window.set_startup_id(token)
 const notify = createNotifier(takeToken)
 const tray = createTray({
   click: () => host.tell('trayClicked'),
@@ -32,14 +35,21 @@ const tray = createTray({
 })
 
 const host = connectHost({
-  open: (options) => void (main = openWindow(options)),
-  show: () => main?.window.show(),
-  hide: () => main?.window.hide(),
-  minimize: () => main?.window.widget.iconify(),
-  setMaximized: (on) => (on ? main?.window.widget.maximize() : main?.window.widget.unmaximize()),
-  setFullScreen: (on) => (on ? main?.window.widget.fullscreen() : main?.window.widget.unfullscreen()),
-  emit: (event, payload) => main && emit(main.view, event, payload),
-  pickFiles: (request) => pickFiles(main?.window.widget ?? null, request),
+  prepare(options) {
+    view = createView(options, host, (report) => {
+      if (report === 'drag') main?.dragByPointer()
+      else if (report === 'toggle') main?.toggleMaximized()
+      else main?.showFirst()
+    })
+  },
+  open: (options) => void (main = view && openWindow(view, options)),
+  show: () => main?.show(),
+  hide: () => main?.hide(),
+  minimize: () => main?.window.iconify(),
+  setMaximized: (on) => (on ? main?.window.maximize() : main?.window.unmaximize()),
+  setFullScreen: (on) => (on ? main?.window.fullscreen() : main?.window.unfullscreen()),
+  emit: (event, payload) => view && emit(view, event, payload),
+  pickFiles: (request) => pickFiles(main?.window ?? null, request),
   notify: (id, title, body) =>
     notify({ title, body, icon: main?.icon ?? '', onClick: () => host.tell('notificationClicked', id) }),
   setTray: (look) => tray.set(look),
@@ -51,18 +61,13 @@ reportWaking(() => host.tell('resumed'))
 host.tell('ready')
 Gtk.main()
 
-function openWindow(options: OpenOptions) {
-  const view = createView(options, host, (report) => {
-    if (report === 'drag') pointer.drag()
-    else if (report === 'toggle') window.toggleMaximized()
-    else window.showFirst()
-  })
-  const window = createWindow(view, options, host)
-  const pointer = steerByPointer(view, window)
+function openWindow(view: WebKit2.WebView, options: WindowOptions) {
+  const main = createWindow(view, options, host)
+  const { icon } = options
   guardNavigation(view, host)
   trimContextMenu(view)
-  showPageNotices(view, notify, { icon: options.icon, comeForward: window.show })
-  saveDownloads(view, window.widget)
+  showPageNotices(view, notify, { icon, comeForward: main.show })
+  saveDownloads(view, main.window)
   view.load_uri(HOME)
-  return { view, window, icon: options.icon }
+  return { ...main, icon, dragByPointer: steerByPointer(view, main.window) }
 }

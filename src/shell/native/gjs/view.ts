@@ -4,7 +4,7 @@ import WebKit2 from 'gi://WebKit2?version=4.1'
 import { swapAudioAddresses } from '../../../bridge/audio.ts'
 import type { EventName } from '../../../bridge/contract.ts'
 import { createBridge } from '../../../bridge/object.ts'
-import type { OpenOptions } from '../protocol.ts'
+import type { PageOptions } from '../protocol.ts'
 import { HOME, serveFiles } from './files.ts'
 import type { Host } from './host.ts'
 import { connectPage } from './page/isolated.ts'
@@ -17,7 +17,7 @@ const WORLD = 'bridge'
 export type PageReport = 'drag' | 'toggle' | 'drawn'
 
 /** The one web view, with its storage, the interface's files and the bridge. */
-export function createView(options: OpenOptions, host: Host, onReport: (report: PageReport) => void) {
+export function createView(options: PageOptions, host: Host, onReport: (report: PageReport) => void) {
   const context = WebKit2.WebContext.new_with_website_data_manager(
     new WebKit2.WebsiteDataManager({
       base_data_directory: options.dataFolder,
@@ -42,6 +42,8 @@ export function createView(options: OpenOptions, host: Host, onReport: (report: 
     user_content_manager: connectScripts(options, host, onReport),
     website_policies: new WebKit2.WebsitePolicies({ autoplay: WebKit2.AutoplayPolicy.ALLOW }),
   })
+  // Any script makes the process start, which takes as long as all the rest.
+  view.evaluate_javascript('0', -1, null, null, null, null)
   let lastEnd = 0
   view.connect('web-process-terminated', () => {
     // A page that dies again and again must not keep the machine busy.
@@ -51,7 +53,7 @@ export function createView(options: OpenOptions, host: Host, onReport: (report: 
   return view
 }
 
-function connectScripts(options: OpenOptions, host: Host, onReport: (report: PageReport) => void) {
+function connectScripts(options: PageOptions, host: Host, onReport: (report: PageReport) => void) {
   const { UserContentInjectedFrames: frames, UserScriptInjectionTime: time, UserScript } = WebKit2
   const scripts = new WebKit2.UserContentManager()
   for (const script of [

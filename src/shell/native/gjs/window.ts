@@ -1,15 +1,13 @@
 import Gdk from 'gi://Gdk?version=3.0'
 import Gtk from 'gi://Gtk?version=3.0'
 import WebKit2 from 'gi://WebKit2?version=4.1'
-import type { OpenOptions } from '../protocol.ts'
+import type { WindowOptions } from '../../port.ts'
 import type { Host } from './host.ts'
 
 /** How long a loaded page may stay empty before the window shows all the same. */
 const PATIENCE_MS = 1000
 
-export type MainWindow = ReturnType<typeof createWindow>
-
-export function createWindow(view: WebKit2.WebView, options: OpenOptions, host: Host) {
+export function createWindow(view: WebKit2.WebView, options: WindowOptions, host: Host) {
   const { width, height, minWidth, minHeight, background, icon, hidden } = options
   const window = new Gtk.Window({
     title: 'Nuvra',
@@ -77,7 +75,7 @@ export function createWindow(view: WebKit2.WebView, options: OpenOptions, host: 
   })
 
   return {
-    widget: window,
+    window,
     show,
     /** The page has something to show now. */
     showFirst,
