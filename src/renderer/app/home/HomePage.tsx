@@ -2,6 +2,7 @@ import { Calendar, History } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { Hills } from '@/components/ui/hills'
 import { iconColorStyle, PageIcon } from '@/components/ui/page-icon'
+import { cx } from '@/lib/cx'
 import { formatDate } from '@/lib/dates'
 import { useSpaces, type PageEntry } from '@/workspace/spaces/SpacesProvider'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
@@ -45,12 +46,14 @@ function Clock() {
     return () => clearInterval(timer)
   }, [])
   const two = (value: number) => String(value).padStart(2, '0')
+  const minutes = two(now.getMinutes())
   return (
     <div className="text-center">
       <p className="font-display text-clock tabular-nums">
         {two(now.getHours())}
         <span className="mx-[0.05em] text-primary">:</span>
-        {two(now.getMinutes())}
+        {/* Two fours as close as other figures would touch. */}
+        <span className={cx(minutes === '44' && 'tracking-[-0.01em]')}>{minutes}</span>
       </p>
       <p className="mt-3 flex items-center justify-center gap-2 text-[16px]/6 text-soft-foreground">
         <Calendar className="size-4" />

@@ -23,9 +23,10 @@ test('the pages opened last come first, then the others without those that only 
 test('the clock turns with the minute, and the date with the day', () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 23, 23, 59, 59) })
   renderInWorkspace(<HomePage />)
-  expect(screen.getByText(/^23/)).toHaveTextContent('23:59')
+  const clock = screen.getByText(/^\d\d$/, { selector: 'p' })
+  expect(clock).toHaveTextContent('23:59')
   expect(screen.getByText('Wednesday, December 23, 2026')).toBeVisible()
   act(() => void vi.advanceTimersByTime(1000))
-  expect(screen.getByText(/^00/)).toHaveTextContent('00:00')
+  expect(clock).toHaveTextContent('00:00')
   expect(screen.getByText('Thursday, December 24, 2026')).toBeVisible()
 })
