@@ -1,4 +1,5 @@
 import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
+import { once } from 'node:events'
 import { readFile } from 'node:fs/promises'
 import { createServer, type Server } from 'node:http'
 import websocket, { type WebSocket } from '@fastify/websocket'
@@ -89,29 +90,22 @@ export async function servePages(options: PageServerOptions): Promise<PageServer
       for (const old of keys) if (keys.size > MAX_KEYS) keys.delete(old)
       return `${origin}/?key=${key}`
     },
-    async close() {
-      await app.close()
-    },
+    close: () => app.close(),
   }
 }
 
-function listen(server: Server, port: number): Promise<boolean> {
-  return new Promise((resolve, reject) => {
-    const done = (answer: () => void) => () => {
-      server.removeAllListeners('error').removeAllListeners('listening')
-      answer()
-    }
-    server.once(
-      'listening',
-      done(() => resolve(true)),
-    )
-    server.once('error', (error: NodeJS.ErrnoException) =>
-      done(() => (error.code === 'EADDRINUSE' ? resolve(false) : reject(error)))(),
-    )
-    server.listen(port, '127.0.0.1')
-  })
+async function listen(server: Server, port: number): Promise<boolean> {
+  server.listen(port, '127.0.0.1')
+  try {
+    await once(server, 'listening')
+    return true
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'EADDRINUSE') return false
+    throw error
+  }
 }
 
 function isSame(sent: string, cookie: string) {
-  return sent.length === cookie.length && timingSafeEqual(Buffer.from(sent), Buffer.from(cookie))
+  const [a, b] = [Buffer.from(sent), Buffer.from(cookie)]
+  return a.length === b.length && timingSafeEqual(a, b)
 }
