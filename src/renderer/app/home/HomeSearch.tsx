@@ -5,11 +5,8 @@ import { useShell } from '@/workspace/shell'
 /** A way into the search; what is typed here is looked for there. */
 export function HomeSearch() {
   const { openSearch } = useShell()
-  const handOver = (event: SyntheticEvent<HTMLInputElement>) => {
-    const field = event.currentTarget
-    if (!field.value) return
-    openSearch(field.value)
-    field.value = ''
+  const handOver = ({ currentTarget: { value } }: SyntheticEvent<HTMLInputElement>) => {
+    if (value) openSearch(value)
   }
   return (
     <div className="relative">
@@ -27,6 +24,8 @@ export function HomeSearch() {
           if (!event.nativeEvent.isComposing) handOver(event)
         }}
         onCompositionEnd={handOver}
+        // Kept until the search has the focus, or letters typed meanwhile would begin anew.
+        onBlur={(event) => (event.currentTarget.value = '')}
         className="h-13 w-full rounded-card border border-border-strong bg-card pr-4 pl-12 text-[16px]/6 shadow-menu focus-ring-field"
       />
     </div>
