@@ -5,7 +5,7 @@ import { MobileNav } from '@/app/phone/MobileNav'
 import { MobileTopBar } from '@/app/phone/MobileTopBar'
 import { Sidebar } from '@/app/sidebar/Sidebar'
 import { readText, writeText } from '@/lib/storage'
-import { useMediaQuery } from '@/lib/useMediaQuery'
+import { useMediaQuery, usePhone } from '@/lib/useMediaQuery'
 import { NEW_CAPTURE_ROUTE } from '@/workspace/routes'
 import type { Shell } from '@/workspace/shell'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
@@ -15,12 +15,11 @@ import { usePeek } from './usePeek'
 import { useShortcuts } from './useShortcuts'
 
 const SIDEBAR_KEY = 'nuvra:sidebar-collapsed'
-const PHONE = '(max-width: 767.98px)'
 const NARROW = '(max-width: 1023.98px)'
 
 /** The frame in which every screen of the workspace is drawn. */
 export function AppShell() {
-  const phone = useMediaQuery(PHONE)
+  const phone = usePhone()
   const narrow = useMediaQuery(NARROW)
   const { pathname } = useLocation()
   const { openPath } = useTabs()

@@ -1,16 +1,14 @@
 import { X } from 'lucide-react'
 import { Dialog } from 'radix-ui'
-import { useRef, useState, type ReactNode } from 'react'
+import { useEffect, useRef, useState, type ReactNode } from 'react'
 import { createPortal } from 'react-dom'
 import { Button } from '@/components/ui/button'
 import { cx } from '@/lib/cx'
 import type { Icon } from '@/lib/menu'
-import { useMediaQuery } from '@/lib/useMediaQuery'
+import { usePhone } from '@/lib/useMediaQuery'
 import { useCanEdit } from '@/workspace/focusMode'
 import { useShell } from '@/workspace/shell'
 import { panelStyle, usePanelWidth } from './panelWidth'
-
-const PHONE = '(max-width: 767.98px)'
 
 interface PanelFrameProps {
   /** The kind of panel ("tasks"); all of a kind share one width in a tab. */
@@ -33,7 +31,7 @@ export function usePanelLocked(locked: boolean | undefined): boolean {
 /** The frame of every detail panel: beside the page at the window's edge, on a phone a sheet over it. */
 export function PanelFrame(props: PanelFrameProps) {
   const { panelSlot } = useShell()
-  const phone = useMediaQuery(PHONE)
+  const phone = usePhone()
   const close = () => {
     // Text still being typed is written by the field that loses the focus.
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
@@ -48,6 +46,17 @@ function SidePanel(props: PanelFrameProps) {
   const { width, handle } = usePanelWidth(props.name, panel)
   // A panel that takes the place of another one is simply there.
   const [arriving] = useState(() => document.querySelector('[data-panel]') === null)
+  const [opener] = useState(() => document.activeElement)
+  useEffect(
+    () => () => {
+      // The keys go on where the panel was opened, unless something else has taken them.
+      requestAnimationFrame(() => {
+        if (document.activeElement === document.body && opener instanceof HTMLElement)
+          opener.focus({ preventScroll: true })
+      })
+    },
+    [opener],
+  )
   return (
     <aside
       ref={panel}

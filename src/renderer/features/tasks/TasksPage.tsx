@@ -4,6 +4,7 @@ import { useRowsPage } from '@/components/page/useRowsPage'
 import { TableSkeleton } from '@/components/table/TableSkeleton'
 import type { SortRule } from '@/components/table/types'
 import { asDateOnly } from '@/lib/dates'
+import { usePhone } from '@/lib/useMediaQuery'
 import { useToday } from '@/lib/today'
 import { TasksIcon } from '@/workspace/pageGlyphs'
 import type { CalendarLink } from '@/workspace/records/types'
@@ -47,6 +48,7 @@ export function TasksPage({ page, space, bare = false }: PageProps) {
   const { openPageSettings } = usePageSettingsDialog()
   const { openPath } = useTabs()
   const today = useToday()
+  const phone = usePhone()
 
   const rows = useRowsPage<Task>({
     page,
@@ -116,16 +118,17 @@ export function TasksPage({ page, space, bare = false }: PageProps) {
   const writeCalendar = (id: string, calendar: CalendarLink | null) =>
     tasks.page(page.id).update.mutate({ id, patch: { calendar } })
 
+  const openDetails = ({ id }: Task) => {
+    thaw()
+    rows.select(id)
+    rows.openPanel(id)
+  }
   const openTagSettings = () => void openPageSettings(page.id, 'tags')
   const remove = (id: string) => rows.remove(id, { ask: settings.confirmDelete })
 
   const actions: TaskActions = {
-    onSelect: ({ id }) => rows.select(id),
-    onOpenDetails({ id }) {
-      thaw()
-      rows.select(id)
-      rows.openPanel(id)
-    },
+    onSelect: (task) => (phone ? openDetails(task) : rows.select(task.id)),
+    onOpenDetails: openDetails,
     onOpenTagSettings: openTagSettings,
     onToggleDone(task) {
       const done = isDone(task)
@@ -197,7 +200,7 @@ export function TasksPage({ page, space, bare = false }: PageProps) {
             expandedIds={expanded.map(ids.current)}
             editing={rows.editedCell}
             actions={actions}
-            onAdd={() => addTask('row')}
+            onAdd={() => addTask(phone ? 'panel' : 'row')}
             onSort={sort}
             onReorder={(draggedId, targetId, after) => {
               if (sorts.length > 0) sort([])

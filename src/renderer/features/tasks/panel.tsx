@@ -139,7 +139,7 @@ export function TaskDetailPanel(props: TaskDetailPanelProps) {
       />
       <TaskRepeatField task={task} onPatch={patch} />
       <TaskGoalField task={task} locked={locked} onPatch={patch} />
-      <div className="flex gap-2 *:min-w-0 *:flex-auto">
+      <div className="flex flex-wrap gap-2 *:max-w-full *:flex-auto">
         {onCalendar && (
           <TaskCalendarField task={task} pageId={pageId} locked={locked} onChange={onCalendar} />
         )}

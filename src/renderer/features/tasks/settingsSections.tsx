@@ -102,7 +102,7 @@ function DefaultsSection({ page }: PageSectionProps) {
         />
       </Row>
       <Row label="Default tags">
-        <div className="w-64 max-w-full">
+        <div className="flex w-64 max-w-full justify-end">
           <ChoiceField
             multi
             overflow

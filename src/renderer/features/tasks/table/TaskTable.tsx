@@ -4,6 +4,7 @@ import type { MoveTarget } from '@/components/page/useRowsPage'
 import type { ColumnOverrides } from '@/components/table/columns'
 import { DataTable, TableRows } from '@/components/table/DataTable'
 import type { SortRule } from '@/components/table/types'
+import { usePhone } from '@/lib/useMediaQuery'
 import { useToday } from '@/lib/today'
 import { useCanEditInline } from '@/workspace/focusMode'
 import type { RowIds } from '@/workspace/records/ids'
@@ -54,7 +55,9 @@ interface TaskTableProps {
 export function TaskTable({ tasks, ids, settings, editing, actions, ...props }: TaskTableProps) {
   const { locked, selectedId, expandedIds, ...table } = props
   const today = useToday()
-  const canEdit = useCanEditInline() && !locked
+  // On a phone a row has no room for editors; its details have.
+  const phone = usePhone()
+  const canEdit = useCanEditInline() && !locked && !phone
   const isExpanded = ({ id, subtasks }: Task) => subtasks.length > 0 && expandedIds.includes(id)
   return (
     <DataTable
