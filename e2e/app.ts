@@ -1,10 +1,11 @@
 import { spawn, type ChildProcess } from 'node:child_process'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { join, resolve } from 'node:path'
 import type { Page } from 'playwright-core'
 
-const program = join(import.meta.dirname, '..', 'dist', 'main', 'index.js')
+/** Found from the project's folder, where tests and benchmarks are run: the latter are built to another place. */
+const program = resolve('dist/main/index.js')
 
 /** A home folder of its own, so that a test starts as a new user and touches nobody's data. */
 export function newHome(): { folder: string; remove: () => void } {

@@ -21,7 +21,7 @@ try {
       configFile: false,
       root,
       logLevel: 'warn',
-      ssr: { noExternal: true, external: ['better-sqlite3'] },
+      ssr: { noExternal: true, external: ['better-sqlite3', 'playwright-core'] },
       build: {
         ssr: true,
         target: 'node20',

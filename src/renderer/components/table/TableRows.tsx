@@ -17,9 +17,15 @@ interface TableRowsProps<Row extends { id: string }> {
   children: (row: Row, index: number) => ReactNode
 }
 
+interface Measures {
+  rowHeight: number
+  /** Null until it is known; before that no row is worth drawing. */
+  margin: number | null
+}
+
 /** How high a row is (density and phone widths decide) and how far below the scroller's top the rows begin. */
 function useRowMeasures(probe: RefObject<HTMLElement | null>, scroller: HTMLElement | null) {
-  const [measures, setMeasures] = useState({ rowHeight: ROW_HEIGHT, margin: 0 })
+  const [measures, setMeasures] = useState<Measures>({ rowHeight: ROW_HEIGHT, margin: null })
   useLayoutEffect(() => {
     const element = probe.current
     if (!element || !scroller) return

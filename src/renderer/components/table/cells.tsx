@@ -41,6 +41,7 @@ export function Row({ template, odd, selected, menu, className, style, children,
   const index = use(RowIndexContext)
   const openMenu = use(RowMenuContext)
   const [near, setNear] = useState(false)
+  const approach = near ? undefined : () => setNear(true)
 
   const rightClick = (event: MouseEvent<HTMLDivElement>) => {
     if (!menu || event.defaultPrevented) return
@@ -58,11 +59,14 @@ export function Row({ template, odd, selected, menu, className, style, children,
       aria-rowindex={'data-row-id' in rest ? index : undefined}
       aria-selected={selected}
       data-odd={odd || undefined}
+      data-near={near || undefined}
       className={cx('dt-row', className)}
       style={{ '--dt-template': template, ...style } as CSSProperties}
       onContextMenu={rightClick}
-      onPointerEnter={() => setNear(true)}
-      onFocus={() => setNear(true)}
+      // A row that scrolls under a resting pointer hears of it only when the pointer moves.
+      onPointerEnter={approach}
+      onPointerMove={approach}
+      onFocus={approach}
       {...rest}
     >
       <RowContext value={{ near, openMenu: openAt }}>{children}</RowContext>

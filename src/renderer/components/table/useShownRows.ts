@@ -5,14 +5,13 @@ import { sizeOf, type RowPlaces } from './rowPlaces'
 /** The indexes of the rows to draw: those in view, a few around them, and the rows in `keep` wherever they are. */
 export function useShownRows(
   places: RowPlaces,
-  margin: number,
+  margin: number | null,
   scroller: HTMLElement | null,
   keep: readonly (string | null)[],
 ): readonly number[] {
   // The compiler leaves this hook alone, and new functions here would make every scroll place all rows anew.
   const sizes = useMemo(
     () => ({
-      count: places.ids.length,
       getItemKey: (index: number) => places.ids[index] ?? index,
       estimateSize: (index: number) => sizeOf(places, index),
     }),
@@ -23,8 +22,9 @@ export function useShownRows(
   // eslint-disable-next-line react-hooks/incompatible-library -- plain data leaves this hook, never the virtualizer
   const rows = useVirtualizer({
     ...sizes,
+    count: margin === null ? 0 : places.ids.length,
     getScrollElement: () => scroller,
-    scrollMargin: margin,
+    scrollMargin: margin ?? 0,
     overscan: 6,
     rangeExtractor: (range: Range) => {
       const shown = defaultRangeExtractor(range)

@@ -6,14 +6,18 @@ export function useSideEdges(box: RefObject<HTMLElement | null>): void {
     const element = box.current
     const view = element?.parentElement
     if (!element || !view) return
+    let room = 0
     const mark = () => {
-      const { scrollLeft, scrollWidth, clientWidth, offsetWidth } = element
-      view.classList.toggle('dt-scrolled', scrollLeft > 0)
-      view.classList.toggle('dt-more', scrollWidth - clientWidth - scrollLeft > 1)
-      view.style.setProperty('--dt-scrollbar', `${offsetWidth - clientWidth}px`)
+      view.classList.toggle('dt-scrolled', element.scrollLeft > 0)
+      view.classList.toggle('dt-more', room - element.scrollLeft > 1)
     }
-    mark()
-    const observer = new ResizeObserver(mark)
+    const measure = () => {
+      room = element.scrollWidth - element.clientWidth
+      view.style.setProperty('--dt-scrollbar', `${element.offsetWidth - element.clientWidth}px`)
+      mark()
+    }
+    measure()
+    const observer = new ResizeObserver(measure)
     observer.observe(element)
     if (element.firstElementChild) observer.observe(element.firstElementChild)
     element.addEventListener('scroll', mark, { passive: true })

@@ -1,0 +1,113 @@
+import type { Page } from 'playwright-core'
+import { newHome, signUp, startApp } from '../e2e/app.ts'
+import { launchBrowser } from '../e2e/browser.ts'
+
+const ROWS = 10_000
+const FRAMES = 300
+
+const report = (name: string, figure: string) => console.log(`${name.padEnd(44)}${figure}`)
+
+const day = (place: number) => new Date(Date.UTC(2026, 0, 1 + (place % 400))).toISOString().slice(0, 10)
+
+const task = (place: number) => ({
+  title: `Answer letter number ${place}`,
+  notes: 'Someone wrote two pages by hand, so a line will not do.',
+  status: ['todo', 'in_progress', 'done'][place % 3],
+  priority: ['high', 'medium', 'low'][place % 3],
+  tags: place % 2 ? ['work', 'errand'] : ['home'],
+  due_date: day(place),
+  effort_minutes: 20,
+  subtasks: place % 4 ? [] : [{ id: 's-1', title: 'Find the envelope', done: true }],
+  created_at: new Date(Date.UTC(2026, 0, 1) + place).toISOString(),
+})
+
+/** Fills the account's tasks page and answers its id. */
+async function fill(page: Page): Promise<string> {
+  const [request] = await Promise.all([
+    page.waitForRequest((sent) => sent.url().endsWith('/api/spaces/') && 'authorization' in sent.headers()),
+    signUp(page),
+  ])
+  const headers = { ...request.headers(), 'content-type': 'application/json' }
+  const spaces = (await (await fetch(request.url(), { headers })).json()) as {
+    pages: { id: string; typeId: string }[]
+  }[]
+  const id = spaces.flatMap(({ pages }) => pages).find(({ typeId }) => typeId === 'tasks')?.id ?? ''
+  const answer = await fetch(new URL(`/api/tasks/bulk/?page=${id}`, request.url()), {
+    method: 'PUT',
+    headers,
+    body: JSON.stringify({ tasks: Array.from({ length: ROWS }, (_, place) => task(place)) }),
+  })
+  if (!answer.ok) throw new Error(`The rows were refused: ${answer.status}`)
+  return id
+}
+
+/** From the change of address to the frame that shows rows, in ms. */
+async function open(page: Page, id: string): Promise<number> {
+  await page.evaluate('location.hash = "/"')
+  await page.locator('.dt-row').first().waitFor({ state: 'detached' })
+  await page.waitForTimeout(500)
+  return page.evaluate<number>(`new Promise((resolve) => {
+    const start = performance.now()
+    const look = () => {
+      if (!document.querySelector('.dt-row')) return requestAnimationFrame(look)
+      requestAnimationFrame(() => resolve(performance.now() - start))
+    }
+    location.hash = '/p/${id}'
+    look()
+  })`)
+}
+
+/** The time within which 95 of 100 frames come while the table scrolls `step` px a frame. */
+async function scroll(page: Page, step: number): Promise<number> {
+  const times = await page.evaluate<number[]>(`new Promise((resolve) => {
+    const box = document.querySelector('.dt-scroller')
+    const times = []
+    let last = performance.now()
+    const frame = () => {
+      const now = performance.now()
+      times.push(now - last)
+      last = now
+      if (times.length === ${FRAMES}) return resolve(times)
+      box.scrollTop += times.length < ${FRAMES / 2} ? ${step} : -${step}
+      requestAnimationFrame(frame)
+    }
+    requestAnimationFrame(frame)
+  })`)
+  return times.sort((a, b) => a - b)[Math.floor(times.length * 0.95)] ?? 0
+}
+
+/** From the key that ends an edit to the frame that shows it, in ms. */
+async function edit(page: Page): Promise<number> {
+  await page.locator('.dt-name').nth(3).click()
+  await page.keyboard.type('!')
+  return page.evaluate<number>(`new Promise((resolve) => {
+    const start = performance.now()
+    const field = document.activeElement
+    field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+    const look = () => {
+      const shown = [...document.querySelectorAll('.dt-title')].some((title) => title.textContent.endsWith('!'))
+      requestAnimationFrame(shown ? () => resolve(performance.now() - start) : look)
+    }
+    look()
+  })`)
+}
+
+const home = newHome()
+const [app, browser] = await Promise.all([startApp(home.folder), launchBrowser()])
+try {
+  const page = await browser.newPage({ viewport: { width: 1280, height: 800 } })
+  await page.goto(app.address)
+  const id = await fill(page)
+  const first = await open(page, id)
+  const again = await open(page, id)
+  report('a page of 10,000 tasks opens', `${Math.round(first)} ms, again in ${Math.round(again)} ms`)
+  for (const step of [100, 500]) {
+    const time = await scroll(page, step)
+    report(`scrolling it ${step} px a frame`, `95 % of frames within ${time.toFixed(1)} ms`)
+  }
+  report('an edit is on screen', `after ${Math.round(await edit(page))} ms`)
+} finally {
+  await browser.close()
+  await app.end()
+  home.remove()
+}
