@@ -1,0 +1,82 @@
+import type { Browser, BrowserContext, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { App as Server } from '../src/server/context.ts'
+import type { Faults } from '../src/server/faults.ts'
+import { testServer } from '../src/server/testing.ts'
+import { newHome, signUp, startApp, type App } from './app'
+import { launchBrowser } from './browser'
+
+const home = newHome()
+const faults: Faults = {}
+let browser: Browser
+let context: BrowserContext
+let server: Server
+let app: App
+
+beforeAll(async () => {
+  server = await testServer({ faults })
+  const address = await server.listen({ host: '127.0.0.1', port: 0 })
+  ;[browser, app] = await Promise.all([launchBrowser(), startApp(home.folder, { NUVRA_API_URL: address })])
+  context = await browser.newContext()
+})
+afterAll(async () => {
+  await browser.close()
+  await app.end()
+  await server.close()
+  home.remove()
+})
+
+const TYPES = 'tasks habits goals calendar notes budget bookshelf focus dashboard trips'.split(' ')
+
+test('the workspace that an older version kept here moves to a new account', async () => {
+  const page = await context.newPage()
+  await page.goto(app.address)
+  await page.evaluate((types) => {
+    const pages = types.map((type) => ({
+      id: type,
+      typeId: type,
+      name: `My ${type}`,
+      locked: type === 'trips',
+    }))
+    localStorage.setItem('nuvra:spaces', JSON.stringify([{ id: 'home', name: 'Home', pages }]))
+    localStorage.setItem('nuvra:tasks-settings:tasks', '{"fullWidth":true}')
+  }, TYPES)
+  await signUp(page)
+
+  await page.getByRole('button', { name: 'Copy it over' }).click()
+  await page.getByText(/^1 space, 10 pages and \d\d+ entries copied/).waitFor()
+  await page.getByRole('button', { name: 'Open Nuvra' }).click()
+  await page.getByRole('button', { name: 'My trips' }).first().waitFor()
+  expect(await page.getByText('Personal').count()).toBe(0)
+  await page.close()
+})
+
+async function openTasks(): Promise<Page> {
+  const page = await context.newPage()
+  await page.goto(new URL(app.address).origin)
+  await page.getByRole('button', { name: 'My tasks', exact: true }).first().click()
+  await page.getByRole('button', { name: 'Add a new task' }).waitFor()
+  return page
+}
+
+async function rename(page: Page, from: string, to: string) {
+  await page.getByText(from, { exact: true }).click()
+  await page.getByRole('textbox', { name: 'Name' }).fill(to)
+}
+
+test('what is typed when the tab closes is there again, however slow the server is', async () => {
+  const page = await openTasks()
+  faults.delay = 2_000
+  await rename(page, 'Water the plants', 'Water the fern')
+  await page.keyboard.press('Enter')
+  await rename(page, 'Water the fern', 'Water the fern on the landing')
+  await page.keyboard.press('Enter')
+  await rename(page, 'Pay the electricity bill', 'Pay the bill')
+  await Promise.all([page.waitForEvent('close'), page.close({ runBeforeUnload: true })])
+  faults.delay = 0
+
+  const next = await openTasks()
+  await next.getByText('Water the fern on the landing', { exact: true }).waitFor()
+  await next.getByText('Pay the bill', { exact: true }).waitFor()
+  expect(await next.evaluate(() => localStorage.getItem('nuvra:unsent-rows'))).toBeNull()
+})
