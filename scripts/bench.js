@@ -3,7 +3,6 @@ import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { readdirSync } from 'node:fs'
 import { join } from 'node:path'
-import { build } from 'vite'
 import { SetupError, ensureReady, root } from './setup.js'
 
 const folder = join(root, 'bench')
@@ -16,6 +15,7 @@ const named = process.argv.slice(2)
 
 try {
   await ensureReady()
+  const { build } = await import('vite')
   for (const name of named.length ? named : benchmarks) {
     await build({
       configFile: false,
