@@ -14,7 +14,7 @@ import { saveDownloads } from './saving.ts'
 import { readSecret, writeSecret } from './secrets.ts'
 import { createTray } from './tray.ts'
 import { reportWaking } from './waking.ts'
-import { createView, emit } from './view.ts'
+import { createView, emit, leave } from './view.ts'
 import { createWindow } from './window.ts'
 
 // The desktop matches windows to their entry by this name.
@@ -37,7 +37,7 @@ const tray = createTray({
 const host = connectHost({
   prepare(options) {
     view = createView(options, host, (report) => {
-      if (report === 'drag') main?.dragByPointer()
+      if (report === 'drag') main?.grabHandle()
       else if (report === 'toggle') main?.toggleMaximized()
       else main?.showFirst()
     })
@@ -55,7 +55,11 @@ const host = connectHost({
   setTray: (look) => tray.set(look),
   readSecret,
   writeSecret,
-  quit: () => Gtk.main_quit(),
+  quit() {
+    main?.hide()
+    if (view) leave(view, () => Gtk.main_quit())
+    else Gtk.main_quit()
+  },
 })
 reportWaking(() => host.tell('resumed'))
 host.tell('ready')
@@ -69,5 +73,5 @@ function openWindow(view: WebKit2.WebView, options: WindowOptions) {
   showPageNotices(view, notify, { icon, comeForward: main.show })
   saveDownloads(view, main.window)
   view.load_uri(HOME)
-  return { ...main, icon, dragByPointer: steerByPointer(view, main.window) }
+  return { ...main, icon, grabHandle: steerByPointer(view, main.window) }
 }

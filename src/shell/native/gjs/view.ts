@@ -98,3 +98,12 @@ export function emit(view: WebKit2.WebView, name: EventName, payload: unknown) {
   const values = new GLib.Variant('a{sv}', { event })
   view.call_async_javascript_function('globalThis.nuvraEmit?.(event)', -1, values, WORLD, null, null, null)
 }
+
+/** How long a page may take to save what it holds. */
+const SAVING_MS = 2000
+
+/** Tells the page that it is about to go and runs `done` when it is ready, or has taken too long. */
+export function leave(view: WebKit2.WebView, done: () => void) {
+  setTimeout(done, SAVING_MS)
+  view.call_async_javascript_function('await globalThis.nuvraLeave?.()', -1, null, WORLD, null, null, done)
+}

@@ -1,5 +1,6 @@
 declare global {
   var nuvraEmit: ((event: string) => void) | undefined
+  var nuvraLeave: (() => Promise<void>) | undefined
   interface Window {
     webkit: { messageHandlers: { host: { postMessage(message: string): Promise<string> } } }
   }
@@ -31,6 +32,12 @@ export function connectPage() {
   )
   dispatchEvent(new Event('nuvra-ready'))
   globalThis.nuvraEmit = (event) => port?.dispatchEvent(new CustomEvent('event', { detail: event }))
+  // A page that has something to save asks for a moment and says when it is done.
+  globalThis.nuvraLeave = () =>
+    new Promise((resolve) => {
+      addEventListener('nuvra-saved', () => resolve(), { once: true })
+      if (dispatchEvent(new Event('pagehide', { cancelable: true }))) resolve()
+    })
 
   const look = () => {
     if (!document.body.innerText.trim()) return
