@@ -1,6 +1,7 @@
 import { randomId } from './ids'
 
-function slug(label: string): string {
+/** A text as part of an id: its Latin letters and digits in lower case, everything between them as one "-". */
+export function slug(label: string): string {
   return label
     .trim()
     .toLowerCase()

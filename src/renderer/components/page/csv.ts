@@ -1,4 +1,8 @@
+import { slug } from '@/lib/slug'
+
 /** Comma-separated files, shared by every page type that exports and imports its rows. Nothing in here throws. */
+
+export { slug }
 
 const BOM = '\uFEFF'
 export const LIST_SEP = '; '
@@ -60,14 +64,6 @@ export function parseNumber(cell: string | null | undefined): number | null {
   return digits && Number.isFinite(number) ? number : null
 }
 
-export function slug(text: string): string {
-  return text
-    .trim()
-    .toLowerCase()
-    .replace(/[^a-z0-9]+/g, '-')
-    .replace(/^-|-$/g, '')
-}
-
 export function normaliseKey(text: string): string {
   return text
     .toLowerCase()
@@ -110,7 +106,7 @@ export function matchOptions(cell: string | null | undefined, options: readonly 
 }
 
 export function parseCsv(text: string | null | undefined): string[][] {
-  const source = (text ?? '').replace(BOM, (mark, at) => (at === 0 ? '' : mark))
+  const source = text?.startsWith(BOM) ? text.slice(1) : (text ?? '')
   const rows: string[][] = []
   let row: string[] = []
   let cell = ''

@@ -37,7 +37,12 @@ export function ToolbarMenu({ label, title, icon, words, active, badge, align, c
           </span>
         )}
       </PopoverTrigger>
-      <PopoverContent align={align} className="w-80 p-2">
+      <PopoverContent
+        align={align}
+        className="w-80 p-2"
+        // Escape closes an open list first.
+        onEscapeKeyDown={(event) => document.querySelector('[data-pick-list]') && event.preventDefault()}
+      >
         {children}
       </PopoverContent>
     </Popover>
@@ -62,7 +67,13 @@ interface PickListProps {
 export function PickList({ children, label, items, empty, onPick, above = false, className }: PickListProps) {
   const [open, setOpen] = useState(false)
   return (
-    <div className={cx('relative min-w-0', className)}>
+    <div
+      className={cx('relative min-w-0', className)}
+      onKeyDown={(event) => event.key === 'Escape' && setOpen(false)}
+      onBlur={({ currentTarget, relatedTarget }) => {
+        if (relatedTarget && !currentTarget.contains(relatedTarget)) setOpen(false)
+      }}
+    >
       <button
         type="button"
         aria-label={label}
@@ -74,6 +85,7 @@ export function PickList({ children, label, items, empty, onPick, above = false,
       </button>
       {open && (
         <div
+          data-pick-list
           data-lenis-prevent
           className={cx(
             'absolute left-0 z-10 max-h-60 min-w-44 overflow-y-auto rounded-box bg-popover p-1 shadow-menu ring-1 ring-border',

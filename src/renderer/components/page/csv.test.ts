@@ -1,0 +1,160 @@
+import { afterEach, describe, expect, test, vi } from 'vitest'
+import {
+  downloadCsv,
+  joinList,
+  labelOf,
+  matchOption,
+  matchOptions,
+  parseBool,
+  parseCsv,
+  parseCsvObjects,
+  parseNumber,
+  splitList,
+  toCsv,
+} from './csv'
+
+describe('what is written comes back', () => {
+  test.each([
+    ['plain', 'Buy paint'],
+    ['a comma and quotes', 'Say "hello", twice'],
+    ['quotes alone', '""'],
+    ['line breaks', 'one\ntwo\r\nthree\rfour'],
+    ['spaces at the ends', '  indented  '],
+    ['a semicolon', 'first; second'],
+    ['a formula', '=1+1'],
+    ['another script', '牛乳を買う, すぐ'],
+    ['a byte-order mark inside', 'a\uFEFFb'],
+  ])('%s', (_, text) => {
+    expect(parseCsv(toCsv(['A', 'B, C'], [[text, 'x']]))).toEqual([
+      ['A', 'B, C'],
+      [text, 'x'],
+    ])
+  })
+
+  test('the file begins with a byte-order mark, and every line ends with CR LF', () => {
+    expect(toCsv(['A'], [[null], [90]])).toBe('\uFEFFA\r\n\r\n90\r\n')
+  })
+})
+
+test.each([
+  [
+    'LF only',
+    'A,B\n1,2\n',
+    [
+      ['A', 'B'],
+      ['1', '2'],
+    ],
+  ],
+  ['CR only', 'A\r1', [['A'], ['1']]],
+  [
+    'blank lines',
+    'A,B\r\n\r\n , \r\n1,2',
+    [
+      ['A', 'B'],
+      ['1', '2'],
+    ],
+  ],
+  ['rows of different lengths', 'A\n1,2,3', [['A'], ['1', '2', '3']]],
+  ['a quote in the middle of a cell', 'a"b,c"', [['ab,c']]],
+  ['a quote left open', '"a\nb', [['a\nb']]],
+  ['an empty last cell', 'a,', [['a', '']]],
+  ['nothing', undefined, []],
+])('reads a file with %s', (_, text, rows) => {
+  expect(parseCsv(text)).toEqual(rows)
+})
+
+test('columns are found by any of their names, however they are written', () => {
+  const { rows, headers, lookup } = parseCsvObjects(
+    ' Title ,DUE_DATE,Effort (min),title\nold, 2026-03-09 ,,new,beyond',
+  )
+  expect(headers).toEqual(['Title', 'DUE_DATE', 'Effort (min)', 'title'])
+  expect(rows).toEqual([{ title: 'new', duedate: '2026-03-09', effort: '' }])
+  const [row = {}] = rows
+  expect([lookup(row, 'due date'), lookup(row, 'effort', 'title'), lookup(row, 'tags')]).toEqual([
+    '2026-03-09',
+    'new',
+    '',
+  ])
+  expect(parseCsvObjects('').lookup({}, 'title')).toBe('')
+})
+
+describe('choices', () => {
+  const tags = [
+    { id: 'in_progress', label: 'In progress' },
+    { id: 't1', label: '仕事' },
+    { id: 't2', label: '買い物' },
+    { id: 't3', label: 'Größe' },
+    { id: 't4', label: '🎯' },
+  ]
+
+  test.each([
+    ['IN PROGRESS (now)', 'in_progress'],
+    ['in-progress', 'in_progress'],
+    ['買い物', 't2'],
+    ['T1', 't1'],
+    ['größe', 't3'],
+    ['🎯', 't4'],
+    ['Grüße', null],
+    ['家', null],
+    ['  ', null],
+  ])('the cell "%s" means %s', (cell, id) => {
+    expect(matchOption(cell, tags)).toBe(id)
+  })
+
+  test('labels that the page does not know become ids of their own, and ids are written back as they are', () => {
+    expect(matchOptions('仕事; Side Project!;家;;', tags)).toEqual(['t1', 'side-project', '家'])
+    expect([labelOf('t2', tags), labelOf('家', tags), labelOf(null, tags)]).toEqual(['買い物', '家', ''])
+  })
+})
+
+test('a list is split at semicolons and line breaks only', () => {
+  expect(splitList('a, b; c;;\n d；e ')).toEqual(['a, b', 'c', 'd；e'])
+  expect(joinList(['a', '', null, 'b'])).toBe('a; b')
+})
+
+test.each([
+  ['YES', true],
+  [' x ', true],
+  ['✓', true],
+  ['no', false],
+  ['maybe', false],
+  ['', 'fallback'],
+])('the cell "%s" is %s', (cell, value) => {
+  expect(parseBool(cell, true)).toBe(value === 'fallback' ? true : value)
+  expect(parseBool(cell)).toBe(value === 'fallback' ? false : value)
+})
+
+test.each([
+  ['1,234.50', 1234.5],
+  ['1,5', 15],
+  ['90 min', 90],
+  ['-3', -3],
+  ['-', null],
+  ['1.2.3', null],
+  ['', null],
+])('the number "%s" is %s', (cell, value) => {
+  expect(parseNumber(cell)).toBe(value)
+})
+
+describe('the file', () => {
+  afterEach(() => vi.restoreAllMocks())
+
+  test.each([
+    ['My  Work Tasks', 'my-work-tasks.csv'],
+    ['', 'export.csv'],
+  ])('of the page "%s" is called %s', async (page, file) => {
+    const saved: { name: string; href: string }[] = []
+    let blob: Blob | undefined
+    vi.spyOn(URL, 'createObjectURL').mockImplementation((data) => {
+      blob = data as Blob
+      return 'blob:x'
+    })
+    vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(function (this: HTMLAnchorElement) {
+      saved.push({ name: this.download, href: this.href })
+    })
+    downloadCsv(page, '\uFEFFA\r\n')
+    expect(saved).toEqual([{ name: file, href: 'blob:x' }])
+    expect(blob?.type).toBe('text/csv;charset=utf-8')
+    expect(await blob?.text()).toContain('A\r\n')
+  })
+})

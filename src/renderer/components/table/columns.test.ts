@@ -1,0 +1,73 @@
+import { describe, expect, test } from 'vitest'
+import { labelsAfter, orderAfter, stepColumn } from './columnEdits'
+import { orderColumns, visibleColumns, type TableColumn } from './columns'
+
+const check: TableColumn = { id: 'check', label: '✓', width: '2.75rem', min: 2.75, fixed: true }
+const name: TableColumn = { id: 'name', label: 'Name', width: 'minmax(14rem, 2fr)', min: 14 }
+const due: TableColumn = { id: 'due', label: 'Due date', width: '8.5rem', min: 8.5 }
+const cost: TableColumn = { id: 'prop:cost', label: 'Cost', width: 'minmax(6.03rem, 6.03rem)', min: 6.03 }
+const COLUMNS = [check, name, due, cost]
+const ids = (columns: readonly TableColumn[]) => columns.map(({ id }) => id).join(' ')
+
+test.each([
+  { case: 'no order', order: [], shown: 'check name due prop:cost' },
+  {
+    case: 'a column that is gone',
+    order: ['check', 'old', 'due', 'name', 'prop:cost'],
+    shown: 'check due name prop:cost',
+  },
+  { case: 'columns added since', order: ['check', 'due'], shown: 'check due name prop:cost' },
+  { case: 'the leading column moved', order: ['due', 'name', 'check'], shown: 'check due name prop:cost' },
+  { case: 'a column named twice', order: ['due', 'name', 'due'], shown: 'check due name prop:cost' },
+])('an order with $case', ({ order, shown }) => {
+  expect(ids(orderColumns(order, COLUMNS))).toBe(shown)
+})
+
+describe('what the table shows', () => {
+  test('hides what is switched off, but never the leading column', () => {
+    const { visible } = visibleColumns({ columns: { check: false, due: false, name: true } }, COLUMNS)
+    expect(ids(visible)).toBe('check name prop:cost')
+  })
+
+  test('a stored width is the track; one that is being drawn lies over it and leaves the others', () => {
+    const settings = { columnWidths: { due: 300, name: 400 } }
+    expect(visibleColumns(settings, COLUMNS)).toMatchObject({
+      template: '2.75rem 400px 300px minmax(6.03rem, 6.03rem)',
+      minWidth: `${44 + 400 + 300 + 96}px`,
+    })
+    expect(visibleColumns(settings, COLUMNS, { due: 140 }).template).toContain('400px 140px')
+  })
+
+  test('a column keeps its built-in name beside the one the user gave it', () => {
+    const [, , column] = visibleColumns({ columnLabels: { due: 'Due' } }, COLUMNS).visible
+    expect(column).toMatchObject({ label: 'Due', defaultLabel: 'Due date', sized: false })
+  })
+})
+
+test.each([
+  { id: 'name', delta: -1, moved: undefined },
+  { id: 'check', delta: 1, moved: undefined },
+  { id: 'cost', delta: 1, moved: undefined },
+  { id: 'due', delta: -1, moved: 'check due name cost' },
+] as const)('moving $id by $delta', ({ id, delta, moved }) => {
+  expect(stepColumn(['check', 'name', 'due', 'cost'], id, delta)?.join(' ')).toBe(moved)
+})
+
+test('a column that moves past a hidden one leaves it in its place', () => {
+  const settings = { columns: { due: false } }
+  expect(orderAfter(settings, COLUMNS, ['check', 'prop:cost', 'name'])).toEqual([
+    'check',
+    'prop:cost',
+    'due',
+    'name',
+  ])
+})
+
+test.each([
+  { typed: '  Due ', labels: { name: 'Task', due: 'Due' } },
+  { typed: 'Due date', labels: { name: 'Task' } },
+  { typed: '   ', labels: { name: 'Task' } },
+])('renamed to "$typed"', ({ typed, labels }) => {
+  const settings = { columnLabels: { name: 'Task', due: 'Until' } }
+  expect(labelsAfter(settings, 'due', 'Due date', typed)).toEqual(labels)
+})
