@@ -1,0 +1,106 @@
+import { Search } from 'lucide-react'
+import { useId, useState, type KeyboardEvent } from 'react'
+import { DialogContent, DialogTitle } from '@/components/ui/dialog'
+import { isComposing } from '@/lib/keys'
+import type { PaletteEntry } from './entries'
+import { optionId, ResultList } from './ResultList'
+import { searchIndexItems } from './search'
+import { useEntries } from './useEntries'
+
+interface PalettePanelProps {
+  open: boolean
+  initialQuery: string
+  onClose: () => void
+  onToggleSidebar: () => void
+}
+
+/** The dialog of one opening, from its first query to the choice. */
+export function PalettePanel(props: PalettePanelProps) {
+  return (
+    <DialogContent
+      showCloseButton={false}
+      aria-describedby={undefined}
+      // The primitive would mark what has been typed so far, and the next letter would replace it.
+      onOpenAutoFocus={(event) => {
+        event.preventDefault()
+        if (event.target instanceof Element) focusAtEnd(event.target.querySelector('input'))
+      }}
+      className="overflow-hidden p-0 md:top-[18%] md:max-w-160 md:translate-y-0"
+    >
+      <DialogTitle className="sr-only">Search Nuvra</DialogTitle>
+      <SearchBox {...props} />
+    </DialogContent>
+  )
+}
+
+function SearchBox({ open, initialQuery, onClose, onToggleSidebar }: PalettePanelProps) {
+  const [query, setQuery] = useState(initialQuery)
+  const [cursor, setCursor] = useState({ index: 0, byKey: false })
+  const { entries, pending } = useEntries(open, query, onToggleSidebar)
+  const results = searchIndexItems(entries, query)
+  const listId = useId()
+  // Rows that went take the cursor back to the first one.
+  const at = cursor.index < results.length ? cursor.index : 0
+  if (at !== cursor.index) setCursor({ index: at, byKey: false })
+
+  const run = (entry: PaletteEntry | undefined) => {
+    if (!entry) return
+    onClose()
+    entry.run()
+  }
+  const press = (event: KeyboardEvent) => {
+    if (isComposing(event)) return
+    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
+    if (step) {
+      event.preventDefault()
+      if (results.length > 0) setCursor({ index: (at + step + results.length) % results.length, byKey: true })
+    } else if (event.key === 'Enter' && results[at]) {
+      event.preventDefault()
+      run(results[at])
+    }
+  }
+  return (
+    <div onKeyDown={press}>
+      <div className="flex h-14 items-center gap-3.25 border-b border-border px-4.5">
+        <Search className="size-4.5 shrink-0 text-muted-foreground" />
+        <input
+          role="combobox"
+          aria-expanded={results.length > 0}
+          aria-controls={listId}
+          aria-activedescendant={results.length > 0 ? optionId(listId, at) : undefined}
+          aria-autocomplete="list"
+          aria-label="Search"
+          placeholder="Search tasks, goals, events, notes and pages…"
+          autoComplete="off"
+          spellCheck={false}
+          value={query}
+          onChange={(event) => setQuery(event.target.value)}
+          className="h-full min-w-0 flex-1 bg-transparent text-[17px]/6 outline-none"
+        />
+      </div>
+      {/* A sheet hangs on the window's lower edge; were it to shrink, the field would move. */}
+      <div className="max-md:h-[52dvh]">
+        {results.length > 0 ? (
+          <ResultList
+            id={listId}
+            entries={results}
+            cursor={at}
+            ahead={cursor.byKey}
+            onCursor={(index) => setCursor({ index, byKey: false })}
+            onRun={run}
+          />
+        ) : (
+          <p role="status" className="px-4.5 py-8 text-center text-muted-foreground">
+            {pending ? 'Searching…' : `Nothing matches “${query}”.`}
+          </p>
+        )}
+      </div>
+    </div>
+  )
+}
+
+/** What was typed elsewhere is there already; the next letter comes after it. */
+function focusAtEnd(input: HTMLInputElement | null) {
+  input?.focus()
+  input?.setSelectionRange(input.value.length, input.value.length)
+}
