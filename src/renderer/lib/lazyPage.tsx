@@ -1,4 +1,4 @@
-import { lazy, useState, type ComponentType } from 'react'
+import { useEffect, useState, type ComponentType } from 'react'
 
 export interface LazyPage<Props extends object = object> {
   /** Fetches the page's code; whoever awaits it before drawing `Page` sees the page at once. */
@@ -7,17 +7,52 @@ export interface LazyPage<Props extends object = object> {
 }
 
 /**
- * A component whose code arrives when it is first needed. Once the code is there the component itself is drawn:
- * whatever comes through `lazy` is held back by React for a moment, however fast it was.
+ * A component whose code arrives when it is first needed, and which shows in the frame after that. React's own `lazy`
+ * holds back what it has waited for, however short that was.
  */
 export function lazyPage<Props extends object>(load: () => Promise<ComponentType<Props>>): LazyPage<Props> {
   let ready: ComponentType<Props> | undefined
   const get = async () => (ready = await load())
-  const Late = lazy(async () => ({ default: await get() })) as unknown as ComponentType<Props>
   function Page(props: Props) {
-    // Chosen once, or a page on screen would start anew when its code has arrived.
-    const [Chosen] = useState<ComponentType<Props>>(() => ready ?? Late)
-    return <Chosen {...props} />
+    const [Loaded, show] = useState(() => ready)
+    useEffect(() => {
+      // What cannot be had now is missing on its own; the next time it is asked for again.
+      if (!Loaded) get().then((page) => show(() => page), reportError)
+    }, [Loaded])
+    return Loaded ? <Loaded {...props} /> : null
   }
   return { load: get, Page }
+}
+
+const layers: (() => Promise<unknown>)[] = []
+
+/**
+ * The same for what opens over the page, such as dialogs and menus. There is nothing of it before it opens for the
+ * first time, and by then `loadLayers` has fetched its code.
+ */
+export function lazyLayer<Props extends { open: boolean }>(
+  load: () => Promise<ComponentType<Props>>,
+): ComponentType<Props> {
+  const layer = lazyPage(load)
+  layers.push(layer.load)
+  return function Layer(props: Props) {
+    const [used, setUsed] = useState(props.open)
+    if (props.open && !used) setUsed(true)
+    return used && <layer.Page {...props} />
+  }
+}
+
+/** Fetches the code of every layer, so that all of them open at once. */
+export async function loadLayers(): Promise<void> {
+  await Promise.allSettled(layers.splice(0).map((load) => load()))
+}
+
+const WARM_UP = 2000
+
+/** Fetches code that will be wanted, once the window has nothing better to do. */
+export function useWarmUp(load: () => Promise<unknown>): void {
+  useEffect(() => {
+    const timer = setTimeout(() => void load().catch(() => undefined), WARM_UP)
+    return () => clearTimeout(timer)
+  }, [load])
 }

@@ -1,11 +1,10 @@
-import { Suspense, useEffect, useState, type ReactNode } from 'react'
-import { lazyPage } from '@/lib/lazyPage'
+import { Suspense, useState, type ReactNode } from 'react'
+import { lazyPage, useWarmUp } from '@/lib/lazyPage'
 import { PageSettingsDialogContext, type PageSettingsDialogControls } from '@/workspace/settingsDialogs'
 import type { PageSettingsTarget } from './PageSettingsDialog'
 
-/** The sections of all page types come with it, so it waits until the window has nothing better to do. */
+/** The sections of all page types come with it. */
 const dialog = lazyPage(async () => (await import('./PageSettingsDialog')).PageSettingsDialog)
-const WARM_UP = 2000
 
 /** Lets every screen open the settings of a page. */
 export function PageSettingsDialogProvider({ children }: { children?: ReactNode }) {
@@ -18,10 +17,7 @@ export function PageSettingsDialogProvider({ children }: { children?: ReactNode 
     },
     close: () => setTarget(null),
   }))
-  useEffect(() => {
-    const timer = setTimeout(() => void dialog.load().catch(() => undefined), WARM_UP)
-    return () => clearTimeout(timer)
-  }, [])
+  useWarmUp(dialog.load)
 
   return (
     <PageSettingsDialogContext value={controls}>

@@ -1,12 +1,14 @@
 import { useState, type ReactNode } from 'react'
+import { useWarmUp } from '@/lib/lazyPage'
 import { SettingsDialogContext } from '@/workspace/settingsDialogs'
-import { DEFAULT_SECTION, SETTINGS_SECTIONS } from './sections'
+import { DEFAULT_SECTION, loadSections, SETTINGS_SECTIONS } from './sections'
 import { SettingsShell } from './SettingsShell'
 
 /** Lets every screen open the app settings, which remember their section until the window closes. */
 export function SettingsDialogProvider({ children }: { children?: ReactNode }) {
   const [open, setOpen] = useState(false)
   const [section, setSection] = useState(DEFAULT_SECTION)
+  useWarmUp(loadSections)
 
   const openSettings = (wanted?: string) => {
     if (SETTINGS_SECTIONS.some(({ id }) => id === wanted)) setSection(wanted ?? DEFAULT_SECTION)

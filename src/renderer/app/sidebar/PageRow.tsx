@@ -1,6 +1,6 @@
 import { Star } from 'lucide-react'
 import { useState, type MouseEvent } from 'react'
-import { ConfirmDialog } from '@/components/ui/dialog'
+import { ConfirmDialog } from '@/components/ui/confirm-dialog'
 import { IconPicker } from '@/components/ui/icon-picker'
 import { ActionsButton, ContextActions } from '@/components/ui/menu'
 import { PageIcon } from '@/components/ui/page-icon'

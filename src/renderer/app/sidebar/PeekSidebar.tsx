@@ -1,4 +1,4 @@
-import { useState, type ReactNode } from 'react'
+import { useEffect, useEffectEvent, useRef, useState, type ReactNode } from 'react'
 
 const SHOW = 'opacity 200ms cubic-bezier(0, 0, 0.2, 1), translate 200ms cubic-bezier(0, 0, 0.2, 1)'
 /** The way back to the left is made unseen, after the fade. */
@@ -11,14 +11,43 @@ interface PeekSidebarProps {
   body: ReactNode
 }
 
+/** A name is being typed in the panel, or something that it opened lies over the page. */
+const isInUse = (box: Element) =>
+  (document.activeElement instanceof HTMLInputElement && box.contains(document.activeElement)) ||
+  document.querySelector('[data-radix-popper-content-wrapper], [role=dialog]') !== null
+
 /** The collapsed sidebar as a panel over the page, for as long as the pointer stays near it. */
 export function PeekSidebar({ peek, onEnter, onLeave, body }: PeekSidebarProps) {
+  const box = useRef<HTMLDivElement>(null)
   const [built, setBuilt] = useState(peek)
   if (peek && !built) setBuilt(true)
+
+  const cross = useEffectEvent((inside: boolean) => (inside ? onEnter() : onLeave()))
+  useEffect(() => {
+    if (!peek) return
+    let inside = false
+    // The box's own events would miss a pointer that was over a menu as it closed.
+    const follow = (event: PointerEvent) => {
+      const element = box.current
+      if (!element) return
+      const over = event.type === 'pointermove' && element.contains(event.target as Node)
+      const now = over || (inside && isInUse(element))
+      if (now === inside) return
+      inside = now
+      cross(now)
+    }
+    const root = document.documentElement
+    root.addEventListener('pointermove', follow)
+    root.addEventListener('pointerleave', follow)
+    return () => {
+      root.removeEventListener('pointermove', follow)
+      root.removeEventListener('pointerleave', follow)
+    }
+  }, [peek])
+
   return (
     <div
-      onPointerEnter={onEnter}
-      onPointerLeave={onLeave}
+      ref={box}
       // The inset counts as well, so that the way down from the title bar's button has no gap.
       className="absolute top-0 left-0 z-drawer h-[calc(72%+16px)] w-69 p-2"
       style={{ pointerEvents: peek ? 'auto' : 'none' }}

@@ -1,12 +1,15 @@
-import { useState } from 'react'
-import { NewPageDialog } from '@/app/spaces/NewPageDialog'
-import { ConfirmDialog } from '@/components/ui/dialog'
+import { Suspense, useState } from 'react'
+import { ConfirmDialog } from '@/components/ui/confirm-dialog'
+import { lazyPage } from '@/lib/lazyPage'
 import { useSpaceActions } from '@/workspace/pageActions'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
 import type { Space } from '@/workspace/types'
 import type { Expansion } from './expansion'
 import { useRenaming } from './NameInput'
+
+const newPage = lazyPage(async () => (await import('@/app/spaces/NewPageDialog')).NewPageDialog)
+export const loadNewPageDialog = newPage.load
 
 function deleteWarning({ pages }: Space): string {
   if (pages.length === 0) return 'This space will be deleted. This cannot be undone.'
@@ -20,7 +23,8 @@ export function useSpaceControls(space: Space, expansion: Expansion) {
   const { openPage } = useTabs()
   const { renaming, startRenaming, endRenaming, takesFocus } = useRenaming()
   const [confirmingDelete, setConfirmingDelete] = useState(false)
-  const [creating, setCreating] = useState(false)
+  /** Null until the dialog is first wanted. */
+  const [creating, setCreating] = useState<boolean | null>(null)
   const menu = useSpaceActions(space.id, {
     onNewPage: () => setCreating(true),
     onRename: startRenaming,
@@ -51,14 +55,18 @@ export function useSpaceControls(space: Space, expansion: Expansion) {
           description={deleteWarning(space)}
           onConfirm={() => deleteSpace(space.id)}
         />
-        <NewPageDialog
-          spaceId={creating ? space.id : null}
-          onOpenChange={setCreating}
-          onCreated={(page) => {
-            expansion.expand(space.id)
-            openPage(page.id)
-          }}
-        />
+        {creating !== null && (
+          <Suspense>
+            <newPage.Page
+              spaceId={creating ? space.id : null}
+              onOpenChange={setCreating}
+              onCreated={(page) => {
+                expansion.expand(space.id)
+                openPage(page.id)
+              }}
+            />
+          </Suspense>
+        )}
       </>
     ),
   }

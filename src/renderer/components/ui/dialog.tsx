@@ -1,12 +1,22 @@
 import { X } from 'lucide-react'
 import { Dialog as Primitive } from 'radix-ui'
-import { useRef, type ComponentProps } from 'react'
+import type { ComponentProps } from 'react'
 import { cx } from '@/lib/cx'
 import { Button } from './button'
 
 export const Dialog = Primitive.Root
 
 type ContentProps = ComponentProps<typeof Primitive.Content> & { showCloseButton?: boolean | undefined }
+
+/** Where the focus was when each dialog opened. */
+const origins = new WeakMap<Element, Element | null>()
+
+/** The focus of now, or that of before the dialog which is just closing: one may open the next. */
+function returnPlace(): Element | null {
+  const at = document.activeElement
+  const leaving = at?.closest('[role=dialog][data-state=closed]')
+  return (leaving && origins.get(leaving)) ?? at
+}
 
 /** A panel in the middle of the window; on a narrow window a sheet at its bottom, in reach of the thumb. */
 export function DialogContent({
@@ -17,7 +27,6 @@ export function DialogContent({
   onCloseAutoFocus,
   ...props
 }: ContentProps) {
-  const origin = useRef<Element>(null)
   return (
     <Primitive.Portal>
       <Primitive.Overlay className="fixed inset-0 z-dialog animate-fade bg-black/50" />
@@ -25,14 +34,15 @@ export function DialogContent({
         data-lenis-prevent
         {...props}
         onOpenAutoFocus={(event) => {
-          origin.current = document.activeElement
+          if (event.currentTarget instanceof Element) origins.set(event.currentTarget, returnPlace())
           onOpenAutoFocus?.(event)
         }}
         onCloseAutoFocus={(event) => {
           onCloseAutoFocus?.(event)
           // The primitive knows no way back from a dialog without a trigger of its own.
           const lost = document.activeElement === document.body
-          if (lost && !event.defaultPrevented && origin.current instanceof HTMLElement) origin.current.focus()
+          const origin = event.currentTarget instanceof Element && origins.get(event.currentTarget)
+          if (lost && !event.defaultPrevented && origin instanceof HTMLElement) origin.focus()
         }}
         className={cx(
           'fixed z-dialog bg-card p-6 text-foreground shadow-dialog ring-1 ring-border outline-none',
