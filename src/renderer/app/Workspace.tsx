@@ -1,5 +1,7 @@
 import { useEffect, useState, type ReactNode } from 'react'
 import { Navigate, Route, Routes } from 'react-router'
+import { useIdle } from '@/lib/idle'
+import { lazyLayer, loadLayers } from '@/lib/lazyPage'
 import { HistoryProvider } from '@/workspace/history'
 import { QUICK_CAPTURE } from '@/workspace/pageTypes'
 import { HOME_ROUTE, SETTINGS_ROUTE } from '@/workspace/routes'
@@ -13,12 +15,9 @@ import { PageUnavailable } from './home/PageUnavailable'
 import { MigrationGate } from './migration/MigrationGate'
 import { pageComponent } from './pageComponents'
 import { PageRoute, PageSettingsRedirect } from './PageRoute'
-import { HabitReminderHost } from './reminders/HabitReminderHost'
-import { ReminderHost } from './reminders/ReminderHost'
 import { PageSettingsDialogProvider } from './settings/PageSettingsDialogProvider'
 import { SettingsDialogProvider } from './settings/SettingsDialog'
 import { AppShell } from './shell/AppShell'
-import { UnsentChanges } from './UnsentChanges'
 
 /** The workspace with everything that its screens share, signed in or not. */
 export function Workspace() {
@@ -30,9 +29,7 @@ export function Workspace() {
             <TabStateProvider>
               <HistoryProvider>
                 <WorkspaceGate>
-                  <UnsentChanges />
-                  <HabitReminderHost />
-                  <ReminderHost />
+                  <AfterFirstFrame />
                   <MigrationGate>
                     <StartPage>
                       <Screens />
@@ -46,6 +43,17 @@ export function Workspace() {
       </SettingsDialogProvider>
     </SpacesProvider>
   )
+}
+
+const Background = lazyLayer(async () => (await import('./Background')).Background)
+
+/** Everything that a user who has just started sees nothing of. */
+function AfterFirstFrame() {
+  const idle = useIdle()
+  useEffect(() => {
+    if (idle) void loadLayers()
+  }, [idle])
+  return <Background open={idle} />
 }
 
 /** Holds the workspace back until a signed-in user's tree has arrived. */

@@ -1,7 +1,7 @@
 import { Download, Lock, LockOpen, Redo2, Sparkles, Trash2, Undo2, Upload } from 'lucide-react'
 import { useState } from 'react'
 import { useNavigate } from 'react-router'
-import { ConfirmDialog } from '@/components/ui/dialog'
+import { ConfirmDialog } from '@/components/ui/confirm-dialog'
 import { ActionsButton } from '@/components/ui/menu'
 import { cx } from '@/lib/cx'
 import type { MenuItems } from '@/lib/menu'

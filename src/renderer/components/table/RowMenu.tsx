@@ -1,27 +1,14 @@
-import { DropdownMenu } from 'radix-ui'
 import { createContext, useState, type ReactNode } from 'react'
-import { createPortal } from 'react-dom'
-import { menuPanel, renderItems, useScrollLock } from '@/components/ui/menu'
+import type { MenuOpening, MenuPlace } from '@/components/ui/menu'
+import { MenuPanel } from '@/components/ui/menu-panel'
 import type { MenuItems } from '@/lib/menu'
 
-interface Place {
-  x: number
-  y: number
-  width: number
-  height: number
-}
-
-interface Opened {
-  /** Counts the openings, each of which is a menu of its own. */
-  count: number
+interface Opened extends MenuOpening {
   items: MenuItems
-  place: Place
   row: HTMLElement
-  /** Gets the focus back. */
-  opener: HTMLElement | null
 }
 
-type OpenRowMenu = (items: MenuItems, row: HTMLElement, at: Place | HTMLElement) => void
+type OpenRowMenu = (items: MenuItems, row: HTMLElement, at: MenuPlace | HTMLElement) => void
 
 export const RowMenuContext = createContext<OpenRowMenu>(() => undefined)
 
@@ -29,7 +16,6 @@ export const RowMenuContext = createContext<OpenRowMenu>(() => undefined)
 export function RowMenu({ children }: { children: ReactNode }) {
   const [opened, setOpened] = useState<Opened | null>(null)
   const [open, setOpen] = useState(false)
-  useScrollLock(open)
 
   const changeOpen = (next: boolean) => {
     setOpen(next)
@@ -39,9 +25,9 @@ export function RowMenu({ children }: { children: ReactNode }) {
     if (!items.some(Boolean)) return
     opened?.row.removeAttribute('data-active')
     row.setAttribute('data-active', '')
-    const opener = at instanceof HTMLElement ? at : null
+    const button = at instanceof HTMLElement ? at : null
     const place = at instanceof HTMLElement ? at.getBoundingClientRect() : at
-    setOpened((last) => ({ count: (last?.count ?? 0) + 1, items, row, opener, place }))
+    setOpened((last) => ({ count: (last?.count ?? 0) + 1, items, row, button, place }))
     setOpen(true)
   }
 
@@ -49,38 +35,16 @@ export function RowMenu({ children }: { children: ReactNode }) {
     <RowMenuContext value={show}>
       {children}
       {opened && (
-        <DropdownMenu.Root key={opened.count} open={open} onOpenChange={changeOpen} modal={false}>
-          {createPortal(
-            <DropdownMenu.Trigger asChild>
-              <span
-                className="pointer-events-none fixed"
-                style={{
-                  left: opened.place.x,
-                  top: opened.place.y,
-                  width: opened.place.width,
-                  height: opened.place.height,
-                }}
-              />
-            </DropdownMenu.Trigger>,
-            document.body,
-          )}
-          <DropdownMenu.Portal>
-            <DropdownMenu.Content
-              side={opened.opener ? 'bottom' : 'right'}
-              align={opened.opener ? 'end' : 'start'}
-              sideOffset={opened.opener ? 4 : 2}
-              collisionPadding={8}
-              className={menuPanel}
-              onCloseAutoFocus={(event) => {
-                event.preventDefault()
-                // Unless what was chosen has taken it, such as the name's editor.
-                if (document.activeElement === document.body) opened.opener?.focus()
-              }}
-            >
-              {renderItems(DropdownMenu, opened.items)}
-            </DropdownMenu.Content>
-          </DropdownMenu.Portal>
-        </DropdownMenu.Root>
+        <MenuPanel
+          key={opened.count}
+          open={open}
+          onOpenChange={changeOpen}
+          opening={opened}
+          items={opened.items}
+          side={opened.button ? 'bottom' : 'right'}
+          align={opened.button ? 'end' : 'start'}
+          sideOffset={opened.button ? 4 : 2}
+        />
       )}
     </RowMenuContext>
   )

@@ -1,5 +1,5 @@
 import { useAuth } from '@/lib/auth'
-import { ConfirmDialog } from './dialog'
+import { ConfirmDialog } from './confirm-dialog'
 
 interface LogOutConfirmProps {
   open: boolean

@@ -1,9 +1,10 @@
-import { ChevronRight, Ellipsis } from 'lucide-react'
-import { ContextMenu, DropdownMenu } from 'radix-ui'
-import { useEffect, useRef, useState, type ReactElement, type SyntheticEvent } from 'react'
+import { Ellipsis } from 'lucide-react'
+import { Slot } from 'radix-ui'
+import { useEffect, useId, useRef, useState, type KeyboardEvent, type ReactElement } from 'react'
+import type { MouseEvent, PointerEvent, SyntheticEvent } from 'react'
 import { cx } from '@/lib/cx'
-import type { Icon, MenuItem, MenuItems } from '@/lib/menu'
-import { panelLook } from './popover'
+import { lazyLayer } from '@/lib/lazyPage'
+import type { Icon, MenuItems } from '@/lib/menu'
 
 let lockCount = 0
 
@@ -33,84 +34,40 @@ export function useScrollLock(active: boolean): void {
   }, [active])
 }
 
-const entries = (items: MenuItems) => items.filter((item): item is MenuItem => Boolean(item))
+const MenuPanel = lazyLayer(async () => (await import('./menu-panel')).MenuPanel)
 
-type Kind = typeof ContextMenu | typeof DropdownMenu
-
-/** The looks of every menu's panel and rows; `data-highlighted` and `data-disabled` on a row choose its state. */
-export const menuPanel = cx(panelLook, 'max-w-80 min-w-44 overflow-y-auto p-[5px]')
-export const menuRow =
-  'group/row relative flex h-[30px] items-center gap-2.5 rounded-menu px-[9px] text-small outline-none select-none data-disabled:opacity-50 data-highlighted:bg-fill-2'
-export const menuDanger = 'data-highlighted:bg-danger/13 data-highlighted:text-danger-text'
-export const menuLine = '-mx-[5px] my-[5px] h-px bg-border'
-
-const lit = 'group-data-highlighted/row:text-current'
-
-/**
- * Draws a list of entries with the building blocks of one kind of menu. `leave` gives the focus back before an entry
- * acts: a dialog returns it, once closed, to where it found it, and by then the menu is gone.
- */
-export function renderItems(kind: Kind, items: MenuItems, leave?: () => void) {
-  // Both kinds have the same blocks; only their contexts differ.
-  const Menu = kind as typeof DropdownMenu
-  return entries(items).map((item) => {
-    const body = (
-      <>
-        {item.icon && (
-          <item.icon className={cx('size-4 shrink-0 text-muted-foreground', item.danger && lit)} />
-        )}
-        <span className="min-w-0 flex-1 truncate">{item.label}</span>
-      </>
-    )
-    const separator = item.separatorBefore && <Menu.Separator key={`${item.id}:line`} className={menuLine} />
-    if (item.items && entries(item.items).length > 0) {
-      return [
-        separator,
-        <Menu.Sub key={item.id}>
-          <Menu.SubTrigger className={cx(menuRow, 'data-[state=open]:bg-fill-2')}>
-            {body}
-            <ChevronRight className="size-3.5 shrink-0 text-muted-foreground" />
-          </Menu.SubTrigger>
-          <Menu.Portal>
-            <Menu.SubContent sideOffset={6} alignOffset={-4} collisionPadding={8} className={menuPanel}>
-              {renderItems(kind, item.items, leave)}
-            </Menu.SubContent>
-          </Menu.Portal>
-        </Menu.Sub>,
-      ]
-    }
-    return [
-      separator,
-      <Menu.Item
-        key={item.id}
-        disabled={item.disabled ?? false}
-        onSelect={() => {
-          leave?.()
-          item.onSelect?.()
-        }}
-        className={cx(menuRow, item.danger && menuDanger)}
-      >
-        {body}
-        {item.shortcut && (
-          <span className="ml-3 text-tiny font-medium tracking-[0.06em] text-muted-foreground">
-            {item.shortcut}
-          </span>
-        )}
-      </Menu.Item>,
-    ]
-  })
+/** Where a menu opens: around a button, or at the pointer. */
+export interface MenuPlace {
+  x: number
+  y: number
+  width: number
+  height: number
 }
 
-const Entries = (props: { kind: Kind; items: MenuItems; leave: () => void }) =>
-  renderItems(props.kind, props.items, props.leave)
+/** One opening of a menu. */
+export interface MenuOpening {
+  count: number
+  place: MenuPlace
+  /** The button that it belongs to; a menu at the pointer has none. */
+  button: Element | null
+}
 
-/** The open state that every menu keeps for its scroll lock. */
-function useOpen(onOpenChange: ((open: boolean) => void) | undefined) {
+/** A menu's state. Nothing of the menu itself is there until it first opens: lists have one for every row. */
+function useMenu(onOpenChange: ((open: boolean) => void) | undefined) {
   const [open, setOpen] = useState(false)
-  useScrollLock(open)
-  return (next: boolean) => {
+  const [opening, setOpening] = useState<MenuOpening | null>(null)
+  const change = (next: boolean) => {
     setOpen(next)
     onOpenChange?.(next)
+  }
+  return {
+    open,
+    opening,
+    change,
+    show(place: MenuPlace, button: Element | null) {
+      setOpening((last) => ({ count: (last?.count ?? 0) + 1, place, button }))
+      change(true)
+    },
   }
 }
 
@@ -123,6 +80,8 @@ interface ContextActionsProps {
   onOpenChange?: ((open: boolean) => void) | undefined
 }
 
+const LONG_PRESS = 700
+
 export function ContextActions({
   items,
   children,
@@ -130,33 +89,46 @@ export function ContextActions({
   className,
   onOpenChange,
 }: ContextActionsProps) {
-  const changeOpen = useOpen(onOpenChange)
-  const origin = useRef<Element>(null)
-  const open = (next: boolean) => {
-    if (next) origin.current = document.activeElement
-    changeOpen(next)
+  const { open, opening, change, show } = useMenu(onOpenChange)
+  const press = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const off = disabled || !items.some(Boolean)
+
+  const showAt = ({ clientX, clientY }: MouseEvent) => {
+    clearTimeout(press.current)
+    show({ x: clientX, y: clientY, width: 0, height: 0 }, null)
   }
-  const leave = () => {
-    if (origin.current instanceof HTMLElement) origin.current.focus()
+  const endPress = () => clearTimeout(press.current)
+  const triggers = {
+    onContextMenu(event: MouseEvent) {
+      if (event.defaultPrevented) return
+      event.preventDefault()
+      showAt(event)
+    },
+    onPointerDown(event: PointerEvent) {
+      endPress()
+      if (event.pointerType !== 'mouse') press.current = setTimeout(() => showAt(event), LONG_PRESS)
+    },
+    onPointerMove: endPress,
+    onPointerUp: endPress,
+    onPointerCancel: endPress,
   }
-  // A menu that comes and goes must not remount the element it belongs to, so only the trigger is switched off.
-  const off = disabled || entries(items).length === 0
   return (
-    <ContextMenu.Root modal={false} onOpenChange={open}>
-      <ContextMenu.Trigger asChild disabled={off} className={className}>
+    <>
+      <Slot.Root className={className} data-state={open ? 'open' : 'closed'} {...(off ? {} : triggers)}>
         {children}
-      </ContextMenu.Trigger>
-      {!off && (
-        <ContextMenu.Portal>
-          <ContextMenu.Content
-            collisionPadding={8}
-            className={cx(menuPanel, 'origin-(--radix-context-menu-content-transform-origin)')}
-          >
-            <Entries kind={ContextMenu} items={items} leave={leave} />
-          </ContextMenu.Content>
-        </ContextMenu.Portal>
+      </Slot.Root>
+      {opening && !off && (
+        <MenuPanel
+          key={opening.count}
+          open={open}
+          onOpenChange={change}
+          opening={opening}
+          items={items}
+          side="right"
+          sideOffset={2}
+        />
       )}
-    </ContextMenu.Root>
+    </>
   )
 }
 
@@ -166,45 +138,53 @@ interface MenuProps {
   onOpenChange?: ((open: boolean) => void) | undefined
 }
 
-const stop = (event: SyntheticEvent) => event.stopPropagation()
-
 interface DropdownProps extends MenuProps {
   trigger: ReactElement
   side?: 'top' | 'right' | 'bottom' | 'left' | undefined
   sideOffset: number
 }
 
-/** A menu inside a clickable row or card never activates the row or card. */
-function Dropdown({
-  items,
-  trigger,
-  align = 'start',
-  side = 'bottom',
-  sideOffset,
-  onOpenChange,
-}: DropdownProps) {
-  const changeOpen = useOpen(onOpenChange)
-  const button = useRef<HTMLButtonElement>(null)
-  if (entries(items).length === 0) return null
+function Dropdown({ items, trigger, onOpenChange, ...position }: DropdownProps) {
+  const { open, opening, change, show } = useMenu(onOpenChange)
+  const id = useId()
+  if (!items.some(Boolean)) return null
+
+  const toggle = ({ currentTarget: button }: SyntheticEvent) => {
+    if (open) change(false)
+    else show(button.getBoundingClientRect(), button)
+  }
   return (
-    <DropdownMenu.Root modal={false} onOpenChange={changeOpen}>
-      <DropdownMenu.Trigger ref={button} asChild>
+    <>
+      <Slot.Root
+        id={id}
+        aria-haspopup="menu"
+        aria-expanded={open}
+        data-state={open ? 'open' : 'closed'}
+        onPointerDown={(event: PointerEvent) => {
+          if (event.defaultPrevented || event.button !== 0 || event.ctrlKey) return
+          // The menu gets the focus, and the button must not take it back.
+          if (!open) event.preventDefault()
+          toggle(event)
+        }}
+        onKeyDown={(event: KeyboardEvent) => {
+          if (event.defaultPrevented || !['Enter', ' ', 'ArrowDown'].includes(event.key)) return
+          event.preventDefault()
+          toggle(event)
+        }}
+      >
         {trigger}
-      </DropdownMenu.Trigger>
-      <DropdownMenu.Portal>
-        <DropdownMenu.Content
-          align={align}
-          side={side}
-          sideOffset={sideOffset}
-          collisionPadding={8}
-          onPointerDown={stop}
-          onClick={stop}
-          className={cx(menuPanel, 'origin-(--radix-dropdown-menu-content-transform-origin)')}
-        >
-          <Entries kind={DropdownMenu} items={items} leave={() => button.current?.focus()} />
-        </DropdownMenu.Content>
-      </DropdownMenu.Portal>
-    </DropdownMenu.Root>
+      </Slot.Root>
+      {opening && (
+        <MenuPanel
+          {...position}
+          key={opening.count}
+          open={open}
+          onOpenChange={change}
+          opening={opening}
+          items={items}
+        />
+      )}
+    </>
   )
 }
 
@@ -224,6 +204,8 @@ interface ActionsButtonProps extends MenuProps {
   className?: string | undefined
   icon?: Icon | undefined
 }
+
+const stop = (event: SyntheticEvent) => event.stopPropagation()
 
 export function ActionsButton({
   label = 'More actions',

@@ -1,0 +1,14 @@
+import { HabitReminderHost } from './reminders/HabitReminderHost'
+import { ReminderHost } from './reminders/ReminderHost'
+import { UnsentChanges } from './UnsentChanges'
+
+/** What works for an open workspace without being seen. */
+export function Background() {
+  return (
+    <>
+      <UnsentChanges />
+      <HabitReminderHost />
+      <ReminderHost />
+    </>
+  )
+}

@@ -1,0 +1,31 @@
+import { useRef, useState } from 'react'
+
+type OutsideEvent = CustomEvent<{ originalEvent: Event }>
+
+/**
+ * Gives the focus back when a panel closes whose trigger is not the primitive's own: to that trigger, or to where the
+ * focus was, but not when the user has turned to something else. A press on the trigger is the trigger's own matter.
+ */
+export function useFocusReturn(trigger: () => Element | null) {
+  const [before] = useState(() => document.activeElement)
+  const elsewhere = useRef(false)
+  const giveBack = () => {
+    const origin = trigger() ?? before
+    if (origin instanceof HTMLElement) origin.focus()
+  }
+  return {
+    giveBack,
+    handlers: {
+      onInteractOutside(event: OutsideEvent) {
+        if (event.defaultPrevented) return
+        if (event.target instanceof Node && trigger()?.contains(event.target)) event.preventDefault()
+        else elsewhere.current = true
+      },
+      onCloseAutoFocus(event: Event) {
+        event.preventDefault()
+        if (!elsewhere.current && document.activeElement === document.body) giveBack()
+        elsewhere.current = false
+      },
+    },
+  }
+}
