@@ -1,0 +1,60 @@
+import { beforeEach, expect, test } from 'vitest'
+import { queryClient } from '@/lib/queryClient'
+import { heldServer, settle } from '../../../../test/renderer/heldServer'
+import { apiProvider, captures, capturesQuery, mock } from './data'
+import { emptyCapture, type Capture } from './model'
+
+let server: ReturnType<typeof heldServer>
+beforeEach(() => {
+  server = heldServer('/api/captures/', '')
+})
+
+test.each<[string, Partial<Capture>, object]>([
+  ['only what it names', { pinned: true }, { pinned: true }],
+  ['that it is filed nowhere any more', { triagedTo: null }, { triaged_to: null }],
+  [
+    'the page alone, whose name the server knows',
+    { triagedTo: { pageId: 'p', pageName: 'P' } },
+    { triaged_to: 'p' },
+  ],
+])('a change sends %s', async (_, patch, body) => {
+  void apiProvider.updateCapture('c1', patch)
+  expect((await server.request('PATCH')).body).toEqual(body)
+})
+
+test('a new capture stands first, before and after the server has it', async () => {
+  server.add('Older')
+  const read = queryClient.query(capturesQuery)
+  await server.answerAll()
+  expect((await read)[0]).toMatchObject({ title: 'Older', body: '', pinned: false, triagedTo: null })
+
+  const titles = () => queryClient.getQueryData<Capture[]>(['quick-capture'])?.map(({ title }) => title)
+  const capture = emptyCapture({ title: 'Newer' })
+  captures.create.mutate(capture)
+  expect(titles()).toEqual(['Newer', 'Older'])
+  const { title, createdAt } = capture
+  const request = await server.request('POST')
+  expect(request.body).toEqual({
+    title,
+    body: '',
+    pinned: false,
+    triaged_to: null,
+    is_sample: false,
+    created_at: createdAt,
+  })
+  await request.answer()
+  await settle()
+  expect(titles()).toEqual(['Newer', 'Older'])
+  expect(server.open()).toEqual([])
+})
+
+test('without an account the inbox starts with examples and keeps what is done to them', async () => {
+  expect((await mock.listCaptures()).map(({ id }) => id)).toEqual(['qc-1', 'qc-2', 'qc-3', 'qc-4', 'qc-5'])
+  expect(await mock.isAllSample()).toBe(true)
+  const { id } = await mock.createCapture(emptyCapture({ body: 'Mine' }))
+  await mock.updateCapture(id, { pinned: true })
+  expect(await mock.updateCapture('gone', { pinned: true })).toBeNull()
+  await mock.deleteCapture('qc-1')
+  expect(await mock.isAllSample()).toBe(false)
+  expect((await mock.listCaptures())[0]).toMatchObject({ id, body: 'Mine', pinned: true })
+})
