@@ -9,8 +9,8 @@ export interface HeldRequest {
   body: Record<string, unknown>
   /** The server does what was asked; its answer is still on the way. */
   handle: () => void
-  /** The answer arrives, after `handle` if that was not called yet. */
-  answer: () => Promise<void>
+  /** The answer arrives, after `handle` if that was not called yet. Given rows are what the server made of a list. */
+  answer: (stored?: WireRow[]) => Promise<void>
   refuse: (status?: number) => Promise<void>
 }
 
@@ -55,9 +55,10 @@ export function heldServer(resource: string, bulkKey: string) {
       path,
       body: sent,
       handle: () => void (result ??= JSON.stringify(work(method, path, sent))),
-      answer: () => {
+      answer: (stored) => {
         request.handle()
-        return finish(new Response(result))
+        if (stored) rows = stored
+        return finish(new Response(stored ? JSON.stringify(stored) : result))
       },
       refuse: (status = 500) => finish(new Response('{"detail":"No"}', { status })),
     }

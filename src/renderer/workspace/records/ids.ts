@@ -35,14 +35,15 @@ export function createRowIds(): RowIdStore {
     current,
     key,
     rename(changes) {
-      const real = changes.filter(([from, to]) => from !== to)
-      if (real.length === 0) return
-      for (const [from, to] of real) {
-        first.set(to, key(from))
-        // `to` is a living id again, whatever it once led to.
+      if (changes.every(([from, to]) => from === to)) return
+      // Of rows that read the same, a server may take one for the other: an id that lives on names its own row.
+      const living = new Set(changes.map(([, to]) => to))
+      const keys = changes.map(([from]) => key(from))
+      changes.forEach(([from, to], place) => {
+        first.set(to, keys[place] ?? to)
         next.delete(to)
-        next.set(from, to)
-      }
+        if (!living.has(from)) next.set(from, to)
+      })
       ids = { current, key }
       // With the query cache's own news, so that nobody is told of an id before its row.
       for (const listener of listeners) notifyManager.schedule(listener)

@@ -1,3 +1,4 @@
+import { ApiError } from '@/lib/api'
 import { createRowIds, type RowIdStore } from './ids'
 import { createListWrites } from './listWrites'
 import { keepRefused } from './refused'
@@ -64,6 +65,8 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
   const list = createListWrites<Row>(queryKey)
   /** Rows that the server refused to make, with its reason. */
   const refused = new Map<string, unknown>()
+  /** Rows that another page has while this one could not let go of them: moved again, they must not be there twice. */
+  const arrived = new Map<string, Row>()
   /** When rows were made that came without a date: lists of before still hold them like that. */
   const births = new Map<string, string>()
 
@@ -94,6 +97,16 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
     }
   }
 
+  async function erase(id: string) {
+    try {
+      await provider.delete(pageId, id)
+    } catch (error) {
+      // Somebody else was faster.
+      if (!(error instanceof ApiError && error.status === 404)) throw error
+    }
+    belongings?.remove(id)
+  }
+
   /** Puts a whole list in place of the page's rows, when all other writes have settled. */
   function put(change: (rows: readonly Row[]) => readonly Row[], rowsToSend: () => Promise<readonly Row[]>) {
     let sent: readonly Row[] = []
@@ -107,8 +120,11 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
         // An older list may hold a row that could not be made then.
         for (const { id } of sent) refused.delete(id)
         if (!belongings) return stored
-        const complete = stored.map((row, place) => belongings.copy(sent[place]?.id ?? row.id, row))
         const kept = new Set(stored.map(({ id }) => id))
+        const complete = stored.map((row, place) => {
+          const from = sent[place]?.id ?? row.id
+          return belongings.copy(kept.has(from) ? row.id : from, row)
+        })
         for (const { id } of before) if (!kept.has(id)) belongings.remove(id)
         return complete
       },
@@ -122,12 +138,17 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
   }
 
   /** The rows of an older list under the ids that they have now. */
-  const asKnown = (rows: readonly Row[]) =>
-    rows.map((row) => {
-      const id = ids.current(row.id)
+  function asKnown(rows: readonly Row[]) {
+    const taken = new Set(rows.map(({ id }) => id).filter((id) => ids.current(id) === id))
+    return rows.map((row) => {
+      let id = ids.current(row.id)
+      // Its id went to a row that read the same, and now both are back.
+      if (id !== row.id && taken.has(id)) id = `tmp-${row.id}`
+      taken.add(id)
       const createdAt = row.createdAt ?? births.get(row.id)
       return id === row.id && createdAt === row.createdAt ? row : { ...row, id, createdAt }
     })
+  }
 
   return {
     ids,
@@ -169,9 +190,7 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
         async send() {
           // A row that never came to be is gone already.
           if (refused.has(id)) return id
-          const stored = ids.current(id)
-          await provider.delete(pageId, stored)
-          belongings?.remove(stored)
+          await erase(ids.current(id))
           return id
         },
       }),
@@ -196,10 +215,14 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
         async send() {
           const id = storedId(row.id)
           if (toPageId === pageId) return row
-          const moved = await elsewhere(toPageId).file({ ...row, id: `tmp-${id}` })
+          const way = `${id} ${toPageId}`
+          const earlier = arrived.get(way)
+          const isThere = earlier && (await provider.list(toPageId)).some((other) => other.id === earlier.id)
+          const moved = isThere ? earlier : await elsewhere(toPageId).file({ ...row, id: `tmp-${id}` })
+          arrived.set(way, moved)
           belongings?.copy(id, moved)
-          await provider.delete(pageId, id)
-          belongings?.remove(id)
+          await erase(id)
+          arrived.delete(way)
           return moved
         },
       }),

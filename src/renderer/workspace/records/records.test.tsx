@@ -4,7 +4,7 @@ import { emptyTask, type Task } from '@/features/tasks/model'
 import { tasks, useLogTaskTime } from '@/features/tasks/data'
 import { queryClient } from '@/lib/queryClient'
 import { randomId } from '@/lib/ids'
-import { heldServer, settle } from '../../../../test/renderer/heldServer'
+import { heldServer, settle, type WireRow } from '../../../../test/renderer/heldServer'
 import { useRowIds, useRows } from './hooks'
 
 let server: ReturnType<typeof heldServer>
@@ -172,6 +172,29 @@ describe('a whole list', () => {
     expect(titles()).toEqual(['A', 'B'])
   })
 
+  test('may hold rows that read the same: whichever the server takes for the other, they stay two', async () => {
+    const { result } = await show('A', 'A')
+    const keys = () => new Set(cached()?.map(({ id }) => result.current.ids.key(id))).size
+    const [one, two] = server.rows() as [WireRow, WireRow]
+    const rows = cached() ?? []
+    page.reorder.mutate([two.id, one.id])
+    await (await server.request('GET')).answer()
+    await (await server.request('PUT')).answer([one, two])
+    expect(keys()).toBe(2)
+    page.update.mutate({ id: cached()?.[1]?.id ?? '', patch: { title: 'B' } })
+    await server.answerAll()
+    expect(titles()).toEqual(['A', 'B'])
+
+    page.replace.mutate(rows.slice(0, 1))
+    await (await server.request('PUT')).answer([two])
+    page.replace.mutate(rows)
+    expect(keys()).toBe(2)
+    await (await server.request('PUT')).answer([one, two])
+    expect(keys()).toBe(2)
+    await server.answerAll()
+    expect(titles()).toEqual(['A', 'A'])
+  })
+
   test('in a new order keeps the rows that the page did not know', async () => {
     await show('A', 'B')
     server.add('from another window')
@@ -195,6 +218,13 @@ test('a row moves: it leaves at once, is made there, then deleted here', async (
   expect(titles()).toEqual(['A', 'B'])
   await server.answerAll()
   expect(titles()).toEqual(['A', 'B', 'A'])
+
+  // Once more: it is there already, and here somebody else has deleted it meanwhile.
+  const moved = page.move.mutateAsync({ row: task, toPageId: 'other' })
+  await (await server.request('GET')).answer()
+  await (await server.request('DELETE')).refuse(404)
+  await server.answerAll()
+  expect((await moved).id).toBe('s3')
 })
 
 test.each([

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { emptyEvent, type CalendarEvent } from '@/features/calendar/model'
+import { emptyEvent } from '@/features/calendar/model'
 import { events } from '@/features/calendar/data'
 import { emptyTask } from '@/features/tasks/model'
 import { tasks } from '@/features/tasks/data'
@@ -101,7 +101,7 @@ test('only a page that goes leaves changes behind, and a refusal is the end of o
 
 test('a row that came without a date is known again, too', async () => {
   server = heldServer('/api/events/', 'events')
-  const event: CalendarEvent = emptyEvent({ day: '2026-03-10' })
+  const event = emptyEvent({ day: '2026-03-10' })
   events.page(pageId).create.mutate(event)
   await restart({ handled: true })
   const rows = queryClient.query(events.listQuery(pageId))
