@@ -1,10 +1,9 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, expect, it, vi } from 'vitest'
 import { fillStorage } from '../../../test/renderer/storage'
 import {
   APP_SETTINGS_KEY,
   DEFAULT_SETTINGS,
   getSettings,
-  reloadSettings,
   resetSettings,
   startupRoute,
   subscribeSettings,
@@ -12,30 +11,30 @@ import {
 } from './appSettings'
 
 const stored = () => JSON.parse(localStorage.getItem(APP_SETTINGS_KEY) ?? 'null') as unknown
-const start = (text: string) => {
+/** The store as a new start of the interface finds it. */
+function start(text: string) {
   localStorage.setItem(APP_SETTINGS_KEY, text)
-  reloadSettings()
+  vi.resetModules()
+  return import('./appSettings')
 }
-beforeEach(reloadSettings)
 afterEach(resetSettings)
 
-it('completes what is stored and keeps fields that it does not know', () => {
-  start('{"hour12":false,"later":1}')
-  expect(getSettings()).toEqual({ ...DEFAULT_SETTINGS, hour12: false, later: 1 })
-  updateSettings({ density: 'compact' })
+it('completes what is stored and keeps fields that it does not know', async () => {
+  const store = await start('{"hour12":false,"later":1}')
+  expect(store.getSettings()).toEqual({ ...DEFAULT_SETTINGS, hour12: false, later: 1 })
+  store.updateSettings({ density: 'compact' })
   expect(stored()).toEqual({ ...DEFAULT_SETTINGS, hour12: false, later: 1, density: 'compact' })
 })
 
-it('falls back to the defaults and leaves unreadable text alone', () => {
-  start('{oops')
-  expect(getSettings()).toEqual(DEFAULT_SETTINGS)
+it('falls back to the defaults and leaves unreadable text alone', async () => {
+  expect((await start('{oops')).getSettings()).toEqual(DEFAULT_SETTINGS)
   expect(localStorage.getItem(APP_SETTINGS_KEY)).toBe('{oops')
 })
 
-it('throws an embedded picture out at once', () => {
-  start('{"avatar":"data:image/png;base64,AAAA"}')
-  expect(getSettings().avatar).toBeNull()
+it('throws an embedded picture out at once, and starts whatever stands in its place', async () => {
+  expect((await start('{"avatar":"data:image/png;base64,AAAA"}')).getSettings().avatar).toBeNull()
   expect(stored()).toEqual(DEFAULT_SETTINGS)
+  expect((await start('{"avatar":{},"hour12":false}')).getSettings().hour12).toBe(false)
 })
 
 it('goes on in memory when nothing can be written', () => {

@@ -99,8 +99,8 @@ function load(): AppSettings {
   const stored = readJson(APP_SETTINGS_KEY)
   if (typeof stored !== 'object' || stored === null) return { ...DEFAULT_SETTINGS }
   const settings: AppSettings = { ...DEFAULT_SETTINGS, ...stored }
-  // Pictures were once kept in here; they filled the storage.
-  if (settings.avatar?.startsWith('data:')) {
+  // Pictures were once kept in here; they filled the storage. Whatever else stands in a record must not stop the start.
+  if (String(settings.avatar).startsWith('data:')) {
     settings.avatar = null
     writeJson(APP_SETTINGS_KEY, settings)
   }
@@ -129,11 +129,6 @@ export function updateSettings(patch: Partial<AppSettings>): void {
 export function resetSettings(): void {
   removeText(APP_SETTINGS_KEY)
   change({ ...DEFAULT_SETTINGS })
-}
-
-/** Reads the stored record again, as at the start of the interface. */
-export function reloadSettings(): void {
-  change(load())
 }
 
 interface StartSpace {

@@ -1,5 +1,6 @@
 import { act, renderHook } from '@testing-library/react'
 import { afterEach, describe, expect, it, vi } from 'vitest'
+import { fillStorage } from '../../../test/renderer/storage'
 import { ApiError } from './api'
 import {
   pageSettingsKey,
@@ -160,6 +161,20 @@ describe('a change that the server did not take', () => {
     const next = await import('./pageSettings')
     next.seedPageSettings(page, { tasks: { view: 'newer' } })
     expect(next.readStoredSettings(keyOf(page), load).view).toBe('newer')
+  })
+
+  it.each([
+    ['could not be kept here', null],
+    ['cannot be read any more', '{"view'],
+  ])('gives way to the copy on the server when it %s', async (_, text) => {
+    const page = newPage()
+    if (text === null) fillStorage(keyOf(page))
+    const { seedPageSettings: seed, view, sent } = await refused(page, new TypeError('no network'))
+    vi.unstubAllGlobals()
+    if (text !== null) localStorage.setItem(keyOf(page), text)
+    seed(page, { tasks: { view: 'older' } })
+    expect(view()).toBe('older')
+    expect(sent).toHaveLength(0)
   })
 
   it('is forgotten with its page', async () => {

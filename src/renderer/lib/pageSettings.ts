@@ -38,9 +38,9 @@ export function readStoredSettings<T>(key: string, load: LoadSettings<T>): T {
 
 export function writeStoredSettings(key: string, record: object): void {
   cache.set(key, { record, complete: true })
-  writeJson(key, record)
+  const kept = writeJson(key, record)
   notify(key)
-  sendSettings(key, record)
+  sendSettings(key, record, kept)
 }
 
 /** Forgets the record in memory; the next read takes it from storage. */

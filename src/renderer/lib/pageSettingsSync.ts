@@ -1,11 +1,15 @@
 import { ApiError } from './api'
 import { isUnavailable, subscribeStatus } from './serverStatus'
-import { readJson, writeJson } from './storage'
+import { readJson, readText, writeJson } from './storage'
 
 /** Sends a patch of a page's settings, an object from type to record, to the server. */
 export type PageSettingsSink = (pageId: string, patch: Record<string, unknown>) => Promise<unknown>
 
-export const PAGE_SETTINGS_KEY = /^nuvra:([a-z-]+)-settings:(.+)$/
+/** Its group is the page's id. */
+export const PAGE_SETTINGS_KEY = /^nuvra:[a-z-]+-settings:(.+)$/
+
+const pageOf = (key: string) => PAGE_SETTINGS_KEY.exec(key)?.[1]
+const typeOf = (key: string) => key.slice('nuvra:'.length, key.indexOf('-settings:'))
 
 /** The keys of all records that the server has not taken yet; kept, since the next start would bring its older copy. */
 const UNSENT_KEY = 'nuvra:unsent-page-settings'
@@ -30,23 +34,34 @@ function storedKeys(): string[] {
   return Array.isArray(keys) ? keys.filter((key) => typeof key === 'string') : []
 }
 
-export function unsentKeys(pageId: string): Set<string> {
-  return new Set(
-    [...latest.keys(), ...storedKeys()].filter((key) => PAGE_SETTINGS_KEY.exec(key)?.[2] === pageId),
-  )
+/** What the server is to have under a key: null after a reset, undefined when the stored text cannot be read. */
+function recordOf(key: string): unknown {
+  if (latest.has(key)) return latest.get(key)
+  return readText(key) === null ? null : readJson(key)
 }
 
-/** Brings a written record to the server; null stands for one that was reset. Other keys stay on this machine. */
-export function sendSettings(key: string, record: unknown): void {
-  const pageId = PAGE_SETTINGS_KEY.exec(key)?.[2]
-  if (!pageId) return
-  latest.set(key, record)
-  const keys = storedKeys()
-  if (!keys.includes(key)) writeJson(UNSENT_KEY, [...keys, key])
+export function unsentKeys(pageId: string): Set<string> {
+  const keys = [...latest.keys(), ...storedKeys()]
+  return new Set(keys.filter((key) => pageOf(key) === pageId && recordOf(key) !== undefined))
+}
 
+/**
+ * Brings a written record to the server; null stands for one that was reset. Other keys stay on this machine. What
+ * could not be `kept` here is not remembered: the next start would take its absence for a reset.
+ */
+export function sendSettings(key: string, record: unknown, kept = true): void {
+  const pageId = pageOf(key)
+  if (!pageId) return
+  const keys = storedKeys()
+  if (kept && !keys.includes(key)) writeJson(UNSENT_KEY, [...keys, key])
+  enqueue(pageId, { key, record })
+}
+
+function enqueue(pageId: string, change: Change) {
+  latest.set(change.key, change.record)
   const queue = queues.get(pageId)
-  if (queue) queue.push({ key, record })
-  else void drain(pageId, [{ key, record }])
+  if (queue) queue.push(change)
+  else void drain(pageId, [change])
 }
 
 /** One patch after the other: two on their way at once could arrive the wrong way round. */
@@ -62,7 +77,7 @@ async function drain(pageId: string, queue: Change[]) {
 async function deliver(pageId: string, { key, record }: Change) {
   if (!sink) return
   try {
-    await sink(pageId, { [PAGE_SETTINGS_KEY.exec(key)?.[1] ?? '']: record })
+    await sink(pageId, { [typeOf(key)]: record })
   } catch (error) {
     const pageIsGone = error instanceof ApiError && error.status === 404
     if (!pageIsGone) return
@@ -79,13 +94,11 @@ async function deliver(pageId: string, { key, record }: Change) {
 export function resendSettings(pageId: string): void {
   for (const key of unsentKeys(pageId)) {
     if (queues.get(pageId)?.some((change) => change.key === key)) continue
-    sendSettings(key, latest.has(key) ? latest.get(key) : (readJson(key) ?? null))
+    enqueue(pageId, { key, record: recordOf(key) })
   }
 }
 
 subscribeStatus(() => {
   if (isUnavailable()) return
-  for (const pageId of new Set([...latest.keys()].map((key) => PAGE_SETTINGS_KEY.exec(key)?.[2] ?? ''))) {
-    resendSettings(pageId)
-  }
+  for (const pageId of new Set([...latest.keys()].map(pageOf))) if (pageId) resendSettings(pageId)
 })
