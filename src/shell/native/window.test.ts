@@ -4,7 +4,7 @@ import { existsSync, readFileSync, readdirSync } from 'node:fs'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { noDisplay, startDisplay, type Display } from '../../../test/display.ts'
-import { buildWindowScript, openTestWindow, type TestWindow } from '../../../test/window.ts'
+import { buildWindowScript, eventually, openTestWindow, type TestWindow } from '../../../test/window.ts'
 import { nativeShellAvailable } from './index.ts'
 
 vi.setConfig({ testTimeout: 20_000, hookTimeout: 30_000 })
@@ -25,10 +25,11 @@ describe.skipIf(noDisplay)('the native window', () => {
   /** Presses at a point of the window, moves by some pixels as a hand would, and lets go. */
   const drag = async (x: number, y: number, right: number, down: number) => {
     await mouse('mousemove', '--window', id, x, y, 'mousedown', 1)
-    await sleep(60)
-    await mouse('mousemove_relative', '--', right / 2, down / 2)
-    await mouse('mousemove_relative', '--', right / 2, down / 2)
-    await sleep(60)
+    for (let step = 0; step < 5; step++) {
+      await sleep(40)
+      await mouse('mousemove_relative', '--', right / 5, down / 5)
+    }
+    await sleep(40)
     await mouse('mouseup', 1)
   }
 
@@ -92,7 +93,7 @@ describe.skipIf(noDisplay)('the native window', () => {
       Object.assign(link, { href: 'https://example.org/link', target: '_blank' }).click()
       location.href = 'https://example.org/away'
     }`)
-    await vi.waitFor(() => expect(navigate).toHaveBeenCalledTimes(3))
+    await eventually(() => expect(navigate).toHaveBeenCalledTimes(3))
     const from = 'nuvra-app://app/'
     expect(navigate.mock.calls.map(([request]) => request)).toEqual([
       { kind: 'new-window', from, to: 'https://example.org/open' },
@@ -110,7 +111,7 @@ describe.skipIf(noDisplay)('the native window', () => {
     }`)
     await mouse('key', ...keys)
     const seen = ['ctrl+q', 'ctrl+w', 'ctrl+f', 'ctrl+b', 'ctrl+r', 'F5', 'ArrowLeft', 'Tab']
-    await vi.waitFor(async () => expect(await window.page('pressed')).toEqual(seen))
+    await eventually(async () => expect(await window.page('pressed')).toEqual(seen))
   })
 
   test('moves by its drag handles, resizes at its edges and keeps its smallest size', async () => {
@@ -129,26 +130,26 @@ describe.skipIf(noDisplay)('the native window', () => {
     await window.page(`{ doubles = 0; addEventListener('dblclick', () => doubles++) }`)
     for (const maximized of [true, false]) {
       await mouse('mousemove', '--window', id, 400, 20, 'click', '--repeat', 2, '--delay', 50, 1)
-      await vi.waitFor(() => expect(window.handlers.maximizedChanged).toHaveBeenLastCalledWith(maximized))
+      await eventually(() => expect(window.handlers.maximizedChanged).toHaveBeenLastCalledWith(maximized))
       expect(window.shell.state().maximized).toBe(maximized)
     }
     expect(await window.page('doubles')).toBe(0)
 
     window.shell.setFullScreen(true)
-    await vi.waitFor(async () => expect(await place()).toEqual([0, 0, 1600, 1000]))
+    await eventually(async () => expect(await place()).toEqual([0, 0, 1600, 1000]))
     window.shell.setFullScreen(false)
-    await vi.waitFor(async () => expect(await place()).toEqual([160, 130, 1024, 640]))
+    await eventually(async () => expect(await place()).toEqual([160, 130, 1024, 640]))
   })
 
   test('stays open when asked to close, and comes back where it was', async () => {
     await mouse('key', 'alt+F4')
-    await vi.waitFor(() => expect(window.handlers.closeAsked).toHaveBeenCalledOnce())
+    await eventually(() => expect(window.handlers.closeAsked).toHaveBeenCalledOnce())
     expect(window.shell.state().visible).toBe(true)
     window.shell.hide()
-    await vi.waitFor(() => expect(window.shell.state().visible).toBe(false))
+    await eventually(() => expect(window.shell.state().visible).toBe(false))
     window.shell.show()
     await findWindow()
-    await vi.waitFor(async () => expect(await place()).toEqual([160, 130, 1024, 640]))
+    await eventually(async () => expect(await place()).toEqual([160, 130, 1024, 640]))
     expect(await mouse('getactivewindow')).toBe(id)
   })
 
@@ -156,15 +157,22 @@ describe.skipIf(noDisplay)('the native window', () => {
     const program = Number(await mouse('getwindowpid', id))
     window.handlers.call.mockClear()
     process.kill(descendant(program, 'WebKitWebProces'), 'SIGKILL')
-    await vi.waitFor(() => expect(window.handlers.call).toHaveBeenCalledWith('auth:clear', []), 5000)
+    await eventually(() => expect(window.handlers.call).toHaveBeenCalledWith('auth:clear', []))
     process.kill(program, 'SIGKILL')
-    await vi.waitFor(() => expect(window.handlers.gone).toHaveBeenCalledOnce())
+    await eventually(() => expect(window.handlers.gone).toHaveBeenCalledOnce())
     expect(await window.shell.pickFiles({ title: '', filterName: '', extensions: [] })).toEqual([])
   })
 
   test('starts hidden at its full size, and keeps what pages store', async () => {
     const first = await openTestWindow(display, { hidden: true })
-    await first.page(`localStorage.setItem('kept', 'yes')`)
+    // The last moment to save something, and a page may ask for more time.
+    await first.page(`(addEventListener('pagehide', (event) => {
+      event.preventDefault()
+      setTimeout(() => {
+        localStorage.setItem('kept', 'yes')
+        dispatchEvent(new Event('nuvra-saved'))
+      }, 300)
+    }), 0)`)
     await first.shell.quit()
     expect(first.handlers.gone).not.toHaveBeenCalled()
 
@@ -235,7 +243,7 @@ describe.skipIf(noDisplay)('the native window', () => {
     await sleep(500)
     expect(existsSync(`/proc/${program}`)).toBe(true)
     host.kill('SIGKILL')
-    await vi.waitFor(() => expect(existsSync(`/proc/${program}`)).toBe(false), 3000)
+    await eventually(() => expect(existsSync(`/proc/${program}`)).toBe(false))
   })
 })
 
