@@ -7,6 +7,9 @@ import { startNativeShell } from '../src/shell/native/index.ts'
 import type { ShellHandlers, WindowOptions } from '../src/shell/port.ts'
 import type { Display } from './display.ts'
 
+/** Waits for what other programs do in their own time; a busy machine may take long. */
+export const eventually = (check: () => unknown) => vi.waitFor(check, { timeout: 10_000, interval: 30 })
+
 /** The page answers what tests ask it, by way of the bridge itself. */
 const PAGE = `<!doctype html>
 <meta http-equiv="content-security-policy" content="default-src 'self'; script-src 'self' 'unsafe-inline' 'unsafe-eval';
