@@ -130,8 +130,8 @@ describe('many rows', () => {
     await user.click(screen.getByText('Thing 2'))
     await user.keyboard('!')
     scrollTo(5000 * 52)
-    expect(screen.getByLabelText('Name')).toHaveValue('Thing 2!')
-    expect(screen.getByLabelText('Name')).toHaveFocus()
+    expect(screen.getByRole('textbox', { name: 'Name' })).toHaveValue('Thing 2!')
+    expect(screen.getByRole('textbox', { name: 'Name' })).toHaveFocus()
     drawn.mockClear()
     await user.keyboard('{Enter}')
     expect(new Set(drawn.mock.calls.flat())).toEqual(new Set(['t2']))
@@ -196,8 +196,8 @@ test('a row has one menu, by its button and by a right click; what it starts get
   fireEvent.contextMenu(screen.getByText('Thing 2'))
   await user.click(within(screen.getByRole('menu')).getByText('Rename'))
   await vi.waitFor(() => expect(screen.queryByRole('menu')).toBeNull())
-  expect(screen.getByLabelText('Name')).toHaveFocus()
-  expect(screen.getByLabelText('Name')).toHaveValue('Thing 2')
+  expect(screen.getByRole('textbox', { name: 'Name' })).toHaveFocus()
+  expect(screen.getByRole('textbox', { name: 'Name' })).toHaveValue('Thing 2')
 })
 
 test('a locked page says why no row can be added', async () => {

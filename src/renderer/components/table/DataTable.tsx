@@ -144,27 +144,27 @@ export function DataTable(props: DataTableProps) {
         <div className="dt-view">
           <div ref={box} className="dt-scroller" data-lenis-prevent={bare ? undefined : true}>
             <div
-              role="table"
-              aria-label={`Table of ${rowNoun}s`}
               className="dt-grid"
               // A name as wide as the table would hide all that is to pass under it.
               data-sticky={nameWidth < width / 2 || undefined}
               style={style}
             >
-              <TableHeader
-                columns={columns}
-                visible={visible}
-                settings={settings}
-                onSettings={onSettings}
-                hideable={props.hideableColumns ?? NONE}
-                sortByColumn={props.sortByColumn ?? NO_SORTS}
-                onSort={props.onSort}
-                resize={resize}
-                box={box}
-              />
-              <TableFrameContext value={frame}>
-                <RowMenu>{renderBody({ columns: visible, template: TEMPLATE, draggingRowId })}</RowMenu>
-              </TableFrameContext>
+              <div role="table" aria-label={`Table of ${rowNoun}s`}>
+                <TableHeader
+                  columns={columns}
+                  visible={visible}
+                  settings={settings}
+                  onSettings={onSettings}
+                  hideable={props.hideableColumns ?? NONE}
+                  sortByColumn={props.sortByColumn ?? NO_SORTS}
+                  onSort={props.onSort}
+                  resize={resize}
+                  box={box}
+                />
+                <TableFrameContext value={frame}>
+                  <RowMenu>{renderBody({ columns: visible, template: TEMPLATE, draggingRowId })}</RowMenu>
+                </TableFrameContext>
+              </div>
               {isEmpty && <div className="dt-empty">{props.empty}</div>}
               {addLabel && onAdd && canCreate && <AddRow label={addLabel} locked={locked} onAdd={onAdd} />}
             </div>

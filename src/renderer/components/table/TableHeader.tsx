@@ -63,6 +63,7 @@ export function TableHeader(props: TableHeaderProps) {
         <ContextActions key={column.id} items={itemsOf(column)}>
           <div
             role="columnheader"
+            aria-label={column.label}
             {...{ [COLUMN]: column.id }}
             data-align={column.align}
             data-indent={column.indent || undefined}

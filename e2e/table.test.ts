@@ -1,0 +1,126 @@
+import axe from 'axe-core'
+import type { Browser, Locator, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { newHome, signUp, startApp, type App } from './app'
+import { launchBrowser } from './browser'
+
+/** What the table does under a real pointer, on the tasks page. */
+
+const home = newHome()
+let browser: Browser
+let app: App
+let page: Page
+
+beforeAll(async () => {
+  ;[browser, app] = await Promise.all([launchBrowser(), startApp(home.folder)])
+  page = await browser.newPage({ viewport: { width: 1440, height: 640 }, reducedMotion: 'reduce' })
+  await page.goto(app.address)
+  await signUp(page)
+  await page.getByRole('button', { name: 'Tasks', exact: true }).first().click()
+  await row('Water the plants').getByRole('checkbox').click()
+  await page.getByRole('button', { name: 'Keep them' }).click()
+  // In the order of the list itself, which is the one that dragging changes.
+  await page.getByRole('button', { name: 'Sort', exact: true }).click()
+  await page.getByRole('button', { name: 'Clear', exact: true }).click()
+  await page.keyboard.press('Escape')
+})
+
+afterAll(async () => {
+  await browser.close()
+  await app.end()
+  home.remove()
+})
+
+const rows = () => page.locator('[data-row-id]')
+const row = (name: string) => rows().filter({ hasText: name })
+const head = (name: string) => page.getByRole('columnheader', { name, exact: true })
+const names = () => page.locator('.dt-title').allInnerTexts()
+const heads = async () => (await page.getByRole('columnheader').allInnerTexts()).map((text) => text.trim())
+
+async function boxOf(target: Locator) {
+  const box = await target.boundingBox()
+  if (!box) throw new Error('Not on screen')
+  return { ...box, right: box.x + box.width, middle: box.y + box.height / 2 }
+}
+
+async function drag(from: [x: number, y: number], to: [x: number, y: number]) {
+  await page.mouse.move(...from)
+  await page.mouse.down()
+  await page.mouse.move(from[0] + Math.sign(to[0] - from[0]) * 6, from[1] + Math.sign(to[1] - from[1]) * 6)
+  await page.mouse.move(...to, { steps: 4 })
+  await page.mouse.up()
+}
+
+test('columns are moved and resized by their headers, and stay so after a reload', async () => {
+  const before = await heads()
+  const [status, priority] = [await boxOf(head('Status')), await boxOf(head('Priority'))]
+  await drag([status.x + 20, status.middle], [priority.right - 10, status.middle])
+  const [name = '', ...others] = before.filter((label) => label !== 'Status').slice(1)
+  const moved = [before[0], name, ...others.toSpliced(others.indexOf('Priority') + 1, 0, 'Status')]
+  expect(await heads()).toEqual(moved)
+
+  const due = await boxOf(head('Due date'))
+  await drag([due.right - 1, due.middle], [due.right + 59, due.middle])
+  expect((await boxOf(head('Due date'))).width).toBeCloseTo(due.width + 60, 0)
+  await page.reload()
+  await rows().first().waitFor()
+  expect(await heads()).toEqual(moved)
+  expect((await boxOf(head('Due date'))).width).toBeCloseTo(due.width + 60, 0)
+})
+
+test('a row is dragged by the handle beside it, and its subtasks go with it', async () => {
+  const list = await names()
+  const carried = 'Write the essay on city trees'
+  await row(carried).getByRole('button', { name: 'Show subtasks' }).click()
+  const target = list[list.indexOf(carried) + 2] ?? ''
+  const [from, to] = [await boxOf(row(carried)), await boxOf(row(target))]
+  await page.mouse.move(from.x + 30, from.middle)
+  await page.mouse.move(from.x + 5, from.middle)
+  await page.mouse.move(from.x - 12, from.middle)
+  await drag([from.x - 12, from.middle], [from.x - 12, to.middle + 20])
+
+  const expected = list.filter((name) => name !== carried)
+  expected.splice(expected.indexOf(target) + 1, 0, carried)
+  await expect.poll(names).toEqual(expected)
+  const subtask = await boxOf(page.getByText('Make an outline'))
+  expect(subtask.y).toBeGreaterThan((await boxOf(row(carried))).middle)
+  expect(await page.locator('.dt-block[style*=transform]').count()).toBe(0)
+})
+
+test('the table returns to where it was scrolled', async () => {
+  const offset = () => page.locator('.dt-scroller').evaluate((box) => box.scrollTop)
+  await rows().first().hover()
+  await page.mouse.wheel(0, 200)
+  await expect.poll(offset).toBe(200)
+  await page.getByRole('button', { name: 'Home', exact: true }).first().click()
+  await rows().first().waitFor({ state: 'detached' })
+  await page.goBack()
+  await expect.poll(offset).toBe(200)
+})
+
+test('on a phone the rows restack, and nothing is wider than the screen', async () => {
+  await page.setViewportSize({ width: 390, height: 844 })
+  await page.getByRole('columnheader').first().waitFor({ state: 'detached' })
+  const [box, title] = [await boxOf(rows().first()), await boxOf(page.locator('.dt-title').first())]
+  expect(box.height).toBe(71)
+  expect(title.y).toBeLessThan(box.middle)
+  const sideways = await page
+    .locator('.dt-scroller')
+    .evaluate((element) => element.scrollWidth - element.clientWidth)
+  expect(sideways).toBe(0)
+  await page.setViewportSize({ width: 1440, height: 640 })
+})
+
+test('the table is accessible, also while a cell is edited', async () => {
+  await page.evaluate(axe.source)
+  const findings = () =>
+    page.evaluate(async () => {
+      const checker = (window as unknown as { axe: typeof axe }).axe
+      const { violations } = await checker.run('[role=main], main', { resultTypes: ['violations'] })
+      return violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' ')}`)
+    })
+  expect(await findings()).toEqual([])
+  await page.locator('.dt-title').first().click()
+  expect(await findings()).toEqual([])
+  await page.keyboard.press('Escape')
+})
