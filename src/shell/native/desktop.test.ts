@@ -4,7 +4,7 @@ import { createInterface } from 'node:readline'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { noDisplay, startDisplay, type Display } from '../../../test/display.ts'
-import { buildWindowScript, openTestWindow, type TestWindow } from '../../../test/window.ts'
+import { buildWindowScript, eventually, openTestWindow, type TestWindow } from '../../../test/window.ts'
 import { AUDIO_TYPES, serveAudio, type AudioServer } from '../../main/audio.ts'
 
 vi.setConfig({ testTimeout: 20_000, hookTimeout: 30_000 })
@@ -97,7 +97,7 @@ describe.skipIf(noDisplay)('the native window on its desktop', () => {
       URL.revokeObjectURL(link.href)
     }`)
     await answer('Save file', 'Return')
-    await vi.waitFor(() => expect(readFileSync(join(home, 'tasks.csv'), 'utf8')).toBe('a;b'), 3000)
+    await eventually(() => expect(readFileSync(join(home, 'tasks.csv'), 'utf8')).toBe('a;b'))
   })
 
   test('shows notices and tells which one was clicked', async () => {
@@ -110,7 +110,7 @@ describe.skipIf(noDisplay)('the native window on its desktop', () => {
       expect(await window.shell.notify(notice)).toBe(true)
     }
     await display.run('dunstctl', 'action')
-    await vi.waitFor(() => expect(clicks[0]).toHaveBeenCalledOnce())
+    await eventually(() => expect(clicks[0]).toHaveBeenCalledOnce())
     expect(clicks[1]).not.toHaveBeenCalled()
     await display.run('dunstctl', 'close-all')
 
@@ -118,10 +118,10 @@ describe.skipIf(noDisplay)('the native window on its desktop', () => {
     await window.page(
       `(clicked = 0, new Notification('Habits', { tag: 'habits' }).onclick = () => clicked++)`,
     )
-    await vi.waitFor(async () => {
+    await eventually(async () => {
       await display.run('dunstctl', 'action')
       expect(await window.page('clicked')).toBe(1)
-    }, 3000)
+    })
     expect(window.shell.state().visible).toBe(true)
   })
 
@@ -170,7 +170,7 @@ describe.skipIf(noDisplay)('the native window on its desktop', () => {
     const blue = [255, 0x20, 0x60, 0xa0]
     expect(await next()).toEqual(['Nuvra', [16, 32].map((size) => [size, size * size * 4, ...blue])])
     expect(await next()).toEqual(['Open Nuvra', 'separator', 'Quit Nuvra'])
-    await vi.waitFor(() => expect(quit.onSelect).toHaveBeenCalledOnce())
+    await eventually(() => expect(quit.onSelect).toHaveBeenCalledOnce())
     expect(tray.onClick).toHaveBeenCalledOnce()
     expect(open.onSelect).not.toHaveBeenCalled()
     window.shell.setTray(null)
@@ -198,23 +198,32 @@ describe.skipIf(noDisplay)('the native window on its desktop', () => {
           bus.emit_signal(null, '/org/freedesktop/login1', 'org.freedesktop.login1.Manager', 'PrepareForSleep', values)
         }
       }, null)`)
-    await vi.waitFor(() => expect(window.handlers.resumed).toHaveBeenCalled(), 3000)
+    await eventually(() => expect(window.handlers.resumed).toHaveBeenCalled())
     expect(window.handlers.resumed).toHaveBeenCalledOnce()
   })
 
   test('follows the dark style of the desktop', async () => {
     const dark = () => window.page(`matchMedia('(prefers-color-scheme: dark)').matches`)
     expect(await dark()).toBe(false)
-    standIn(`
-      const bus = Gio.bus_get_sync(Gio.BusType.SESSION, null)
-      const tell = (scheme) => bus.emit_signal(null, '/org/freedesktop/portal/desktop',
-        'org.freedesktop.portal.Settings', 'SettingChanged',
-        new GLib.Variant('(ssv)', ['org.freedesktop.appearance', 'color-scheme', new GLib.Variant('u', scheme)]))
-      Gio.bus_own_name_on_connection(bus, 'org.freedesktop.portal.Desktop', 0, () => {
-        tell(1)
-        GLib.timeout_add(0, 500, () => tell(0))
-      }, null)`)
-    await vi.waitFor(async () => expect(await dark()).toBe(true))
-    await vi.waitFor(async () => expect(await dark()).toBe(false))
+    const choose = (scheme: number) =>
+      display.run(
+        'gjs',
+        '-c',
+        `const { Gio, GLib } = imports.gi
+        const bus = Gio.bus_get_sync(Gio.BusType.SESSION, null)
+        const loop = new GLib.MainLoop(null, false)
+        Gio.bus_own_name_on_connection(bus, 'org.freedesktop.portal.Desktop', 0, () => {
+          const values = ['org.freedesktop.appearance', 'color-scheme', new GLib.Variant('u', ${scheme})]
+          bus.emit_signal(null, '/org/freedesktop/portal/desktop',
+            'org.freedesktop.portal.Settings', 'SettingChanged', new GLib.Variant('(ssv)', values))
+          bus.flush_sync(null)
+          loop.quit()
+        }, null)
+        loop.run()`,
+      )
+    await choose(1)
+    await eventually(async () => expect(await dark()).toBe(true))
+    await choose(2)
+    await eventually(async () => expect(await dark()).toBe(false))
   })
 })

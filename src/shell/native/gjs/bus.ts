@@ -10,9 +10,18 @@ export interface Remote {
 
 const TIMEOUT_MS = 5000
 
-/** Fails where there is no bus. */
-export const sessionBus = () => Gio.bus_get_sync(Gio.BusType.SESSION, null)
-export const systemBus = () => Gio.bus_get_sync(Gio.BusType.SYSTEM, null)
+/** A connection that nobody holds is closed at the next garbage collection, and its signals with it. */
+const held = new Map<Gio.BusType, Gio.DBusConnection>()
+
+function connect(type: Gio.BusType) {
+  const bus = held.get(type) ?? Gio.bus_get_sync(type, null)
+  held.set(type, bus)
+  return bus
+}
+
+/** Both fail where there is no such bus. */
+export const sessionBus = () => connect(Gio.BusType.SESSION)
+export const systemBus = () => connect(Gio.BusType.SYSTEM)
 
 export async function call(bus: Gio.DBusConnection, remote: Remote, method: string, values: GLib.Variant) {
   const { name, path, type } = remote

@@ -4,6 +4,8 @@ import type WebKit2 from 'gi://WebKit2?version=4.1'
 
 /** How far from the window's border a press still resizes it. */
 const BORDER = 6
+/** How far a pressed pointer travels before it moves the window, so that clicks stay clicks. */
+const THRESHOLD = 4
 const { WindowEdge, WindowState } = Gdk
 const EDGES = [
   [WindowEdge.NORTH_WEST, WindowEdge.NORTH, WindowEdge.NORTH_EAST],
@@ -15,7 +17,8 @@ const CURSORS = ['nw', 'n', 'ne', 'w', 'e', 'sw', 's', 'se'].map((side) => `${si
 
 /** Resizes the frameless window at its edges, and moves it when the page reports a press on a drag handle. */
 export function steerByPointer(view: WebKit2.WebView, window: Gtk.Window) {
-  let press: [button: number, x: number, y: number, time: number] | null = null
+  let press: [x: number, y: number, time: number] | null = null
+  let onHandle = false
   let pageCursor: Gdk.Cursor | null = null
   let shown: Gdk.WindowEdge | null = null
 
@@ -28,14 +31,25 @@ export function steerByPointer(view: WebKit2.WebView, window: Gtk.Window) {
     return EDGES[third(y, height)]?.[third(x, width)] ?? null
   }
 
+  const showCursorOf = (edge: Gdk.WindowEdge | null) => {
+    if (edge === shown) return
+    const surface = view.get_window()
+    if (shown === null) pageCursor = surface?.get_cursor() ?? null
+    shown = edge
+    const name = edge === null ? undefined : CURSORS[edge]
+    surface?.set_cursor(name ? Gdk.Cursor.new_from_name(view.get_display(), name) : pageCursor)
+  }
+
   view.connect('button-press-event', (_, given) => {
     const event = given as unknown as Gdk.Event
     const [, x, y] = event.get_root_coords()
-    const [, button] = event.get_button()
-    const edge = button === 1 ? edgeAt(event) : null
-    if (edge === null) press = [button, x, y, event.get_time()]
-    else window.begin_resize_drag(edge, button, x, y, event.get_time())
-    return edge !== null
+    const time = event.get_time()
+    onHandle = false
+    press = event.get_button()[1] === 1 ? [x, y, time] : null
+    const edge = press && edgeAt(event)
+    if (edge === null) return false
+    window.begin_resize_drag(edge, 1, x, y, time)
+    return true
   })
   view.connect('button-release-event', () => {
     press = null
@@ -43,21 +57,22 @@ export function steerByPointer(view: WebKit2.WebView, window: Gtk.Window) {
   })
   view.connect('motion-notify-event', (_, given) => {
     const event = given as unknown as Gdk.Event
-    const edge = event.get_state()[1] & Gdk.ModifierType.BUTTON1_MASK ? null : edgeAt(event)
-    if (edge === shown) return edge !== null
-    const surface = view.get_window()
-    if (shown === null) pageCursor = surface?.get_cursor() ?? null
-    shown = edge
-    const cursor =
-      edge === null ? pageCursor : Gdk.Cursor.new_from_name(view.get_display(), CURSORS[edge] ?? 'default')
-    surface?.set_cursor(cursor)
-    return edge !== null
+    // The window manager keeps the release of a button that it took over.
+    if (!(event.get_state()[1] & Gdk.ModifierType.BUTTON1_MASK)) press = null
+    if (!press) {
+      const edge = edgeAt(event)
+      showCursorOf(edge)
+      return edge !== null
+    }
+    const [, x, y] = event.get_root_coords()
+    if (!onHandle || Math.hypot(x - press[0], y - press[1]) < THRESHOLD) return false
+    window.begin_move_drag(1, ...press)
+    press = null
+    return true
   })
 
-  /** Moves the window with the pointer for as long as its button is down. */
-  return function dragByPointer() {
-    // A move that begins after the button is up would stick to the pointer until the next click.
-    if (press) window.begin_move_drag(...press)
-    press = null
+  /** The page says that the present press is on a handle. */
+  return function grabHandle() {
+    onHandle = true
   }
 }

@@ -50,20 +50,23 @@ export function connectPage() {
     look()
   })
 
-  const isHandle = (event: MouseEvent) =>
-    event.button === 0 &&
-    event.target instanceof Element &&
-    getComputedStyle(event.target).getPropertyValue('--app-region').trim() === 'drag'
+  let onHandle = false
   addEventListener(
     'mousedown',
     (event) => {
-      if (!isHandle(event)) return
+      const { target } = event
+      onHandle =
+        event.button === 0 &&
+        target instanceof Element &&
+        getComputedStyle(target).getPropertyValue('--app-region').trim() === 'drag'
+      if (!onHandle) return
       event.preventDefault()
       // A fourth press in a row is a second double click.
       void send(event.detail % 2 === 0 ? 'toggle' : 'drag')
     },
     true,
   )
-  // The page has its own answer to a double click there, for shells that leave it to the page.
-  addEventListener('dblclick', (event) => isHandle(event) && event.stopImmediatePropagation(), true)
+  // The page has its own answer to a double click on a handle, for shells that leave it to the page. By the time of the
+  // event the window may have moved away under the pointer, so the press decides.
+  addEventListener('dblclick', (event) => onHandle && event.stopImmediatePropagation(), true)
 }
