@@ -37,21 +37,30 @@ export function lasting<Row extends RecordRow>(
   const create = (row: Row, changeId?: string) =>
     follow(made(row), () => page.create.mutateAsync(row), changeId)
 
-  function update(change: { id: string; patch: Partial<Row> }, changeId?: string) {
+  function update(change: { id: string; patch: Partial<Row> }, changeId?: string, row = rowOf(change.id)) {
     const { id, patch } = change
-    const row = rowOf(id) as Fields | undefined
-    const before = row ? Object.fromEntries(Object.keys(patch).map((field) => [field, row[field]])) : null
+    const known = row as Fields | undefined
+    const before = known && Object.fromEntries(Object.keys(patch).map((field) => [field, known[field]]))
     const describe = () =>
-      ({ list, kind: 'update', rowId: page.ids.current(id), fields: patch as Fields, before }) as const
+      ({
+        list,
+        kind: 'update',
+        rowId: page.ids.current(id),
+        fields: patch as Fields,
+        before: before ?? null,
+      }) as const
     return follow(describe, () => page.update.mutateAsync(change), changeId)
   }
 
-  function remove(id: string, changeId?: string) {
-    const before = (rowOf(id) ?? null) as Fields | null
+  function remove(id: string, changeId?: string, row = rowOf(id)) {
+    const before = (row ?? null) as Fields | null
     const describe = () =>
       ({ list, kind: 'delete', rowId: page.ids.current(id), fields: {}, before }) as const
     return follow(describe, () => page.delete.mutateAsync(id), changeId)
   }
+
+  /** Rows that are known to be new ones of an earlier page: no other new one can be the same. */
+  const recognised = new WeakSet<Row>()
 
   async function resume() {
     const changes = takeUnsent(list)
@@ -71,11 +80,11 @@ export function lasting<Row extends RecordRow>(
       const twin = [...rows.values()].find(
         (other) =>
           (!row.createdAt || row.createdAt === other.createdAt) &&
-          !isTaken.has(other) &&
+          !recognised.has(other) &&
           content(other) === content(row),
       )
+      recognised.add(twin ?? row)
       if (twin) {
-        isTaken.add(twin)
         page.ids.rename([[row.id, twin.id]])
         return false
       }
@@ -90,7 +99,7 @@ export function lasting<Row extends RecordRow>(
     if (kind === 'delete') {
       if (before && content(before as unknown as Row) !== content(row)) return false
       rows.delete(id)
-      remove(id, changeId).catch(ignore)
+      remove(id, changeId, row).catch(ignore)
       return true
     }
     const now = row as unknown as Fields
@@ -99,10 +108,9 @@ export function lasting<Row extends RecordRow>(
     )
     if (Object.keys(patch).length === 0) return false
     rows.set(id, { ...row, ...patch })
-    update({ id, patch: patch as Partial<Row> }, changeId).catch(ignore)
+    update({ id, patch: patch as Partial<Row> }, changeId, row).catch(ignore)
     return true
   }
-  const isTaken = new WeakSet<Row>()
 
   return {
     ...page,

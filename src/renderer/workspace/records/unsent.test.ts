@@ -76,12 +76,12 @@ test('what was changed elsewhere since stays as it is there', async () => {
   expect(server.rows()[0]).toMatchObject({ notes: 'mine' })
 })
 
-test('two new rows that read the same are two', async () => {
+test.each([0, 1])('two new rows that read the same are two, when %i of them had arrived', async (arrived) => {
   const twin = emptyTask({ title: 'Twin' })
   page.create.mutate(twin)
   page.create.mutate({ ...twin, id: 'tmp-2' })
   dispatchEvent(new Event('pagehide'))
-  ;(await server.request('POST')).handle()
+  if (arrived) (await server.request('POST')).handle()
   await restart()
   expect(await read()).toEqual(['A', 'B', 'C', 'Twin', 'Twin'])
 })
