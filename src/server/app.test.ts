@@ -144,6 +144,10 @@ test('says so when it cannot read a body or does not know an address', async () 
   const broken = await app.inject({ method: 'POST', url: '/api/spaces/', headers, payload: '{"name": "secr' })
   expect([broken.statusCode, broken.json()]).toEqual([400, { detail: 'The request could not be read.' }])
   expect(await anna.send('GET', '/api/nowhere/')).toEqual({ status: 404, body: { detail: 'Not found.' } })
+  expect(await anna.send('DELETE', '/api/spaces/%/')).toEqual({
+    status: 400,
+    body: { detail: 'The request could not be read.' },
+  })
 })
 
 test('a fault of its own tells nothing outside and nothing of the request in the log', async () => {

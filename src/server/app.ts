@@ -9,7 +9,7 @@ import { signInPage } from './accounts/signin/index.ts'
 import { COST, type Cost } from './accounts/passwords.ts'
 import { createTokens, LIFETIMES, type Lifetimes } from './accounts/tokens.ts'
 import { createContext, type App } from './context.ts'
-import { answerError, notFound } from './errors.ts'
+import { answerError, notFound, refusal } from './errors.ts'
 import { addFaults, type Faults } from './faults.ts'
 import { accountRoutes, sessionRoutes } from './routes/auth/index.ts'
 import { captureRoutes } from './routes/captures/index.ts'
@@ -18,7 +18,7 @@ import { rowRoutes } from './routes/rows/index.ts'
 import { spaceRoutes } from './routes/spaces/index.ts'
 import { openDatabase } from './store/database.ts'
 import { migrations } from './store/migrations.ts'
-import { validatorCompiler } from './validation.ts'
+import { isTooDeep, validatorCompiler } from './validation.ts'
 
 export interface ServerOptions {
   /** The database's file, or ':memory:'. */
@@ -45,7 +45,10 @@ export async function createServer(options: ServerOptions): Promise<App> {
   const codes = createCodes(context, lifetimes.code)
 
   // A whole page of rows arrives in one request when it is replaced.
-  const app: App = Fastify({ bodyLimit: 64 * 2 ** 20 }).withTypeProvider<TypeBoxTypeProvider>()
+  const app: App = Fastify({
+    bodyLimit: 64 * 2 ** 20,
+    frameworkErrors: (error, request, reply) => void answerError(error, request, reply),
+  }).withTypeProvider<TypeBoxTypeProvider>()
   app.addHook('onClose', () => void db.close())
   app.setValidatorCompiler(validatorCompiler)
   app.setErrorHandler(answerError)
@@ -58,8 +61,13 @@ export async function createServer(options: ServerOptions): Promise<App> {
   const parseJson = app.getDefaultJsonParser('error', 'error')
   app.removeContentTypeParser('application/json')
   app.addContentTypeParser<string>('application/json', { parseAs: 'string' }, (request, body, done) => {
-    if (body === '') done(null, undefined)
-    else void parseJson(request, body, done)
+    if (body === '') {
+      done(null, undefined)
+      return
+    }
+    void parseJson(request, body, (error, value) => {
+      done(error ?? (isTooDeep(value) ? refusal(400, 'This is nested too deeply.') : null), value)
+    })
   })
 
   await app.register(cors, {

@@ -15,3 +15,9 @@ const compileBody = pool(
 
 export const validatorCompiler: FastifySchemaCompiler<FastifySchema> = (route) =>
   (route.httpPart === 'body' ? compileBody : compileAddress)(route)
+
+/** The database reads JSON a thousand levels deep. What goes beyond could be stored, and then its list never read. */
+export const isTooDeep = (value: unknown, levels = 500): boolean =>
+  typeof value === 'object' &&
+  value !== null &&
+  (levels === 0 || Object.values(value).some((inner) => isTooDeep(inner, levels - 1)))

@@ -11,8 +11,7 @@ export function copyRows(db: Database, accountId: string, fromPageId: string, to
   const type = rowTypes.find(({ name }) => name === typeId)
   if (!type) return false
   const rows = createRowStore(db)
-  for (const { deleted_at, position, row } of rows.ofPage(type, fromPageId)) {
-    if (deleted_at !== null) continue
+  for (const { position, row } of rows.ofPage(type, fromPageId)) {
     rows.add(type, accountId, toPageId, { ...row, ...type.copied?.(row) }, position)
   }
   return true

@@ -1,8 +1,7 @@
-import { changedRow, complete, content, createdAt, newRow, type Sent } from './rows.ts'
+import { changedRow, complete, content, createdAt, newRow, ownFields, titleOf, type Sent } from './rows.ts'
+import { examples } from './seed.ts'
 import type { RowStore, StoredRow } from './store.ts'
 import type { RowType } from './type.ts'
-
-const titleOf = (row: Sent) => JSON.stringify(row.title ?? row.name)
 
 /**
  * Which stored row each sent one is: rows travel without ids, but undo must not break what hangs on them. The moment
@@ -40,18 +39,23 @@ export function recognise(type: RowType, sent: readonly Sent[], stored: readonly
 export function replaceRows(
   rows: RowStore,
   type: RowType,
-  { accountId, pageId, now }: { accountId: string; pageId: string; now: number },
+  { accountId, pageId, now, today }: { accountId: string; pageId: string; now: number; today: string },
   list: readonly Sent[],
 ) {
   const moment = new Date(now).toISOString()
   const sent = list.map((row) => ({ ...complete(type, row), created_at: createdAt(row) }))
-  const stored = rows.ofPage(type, pageId)
+  const births = new Set(sent.map(createdAt))
+  const stored = rows.ofPage(type, pageId, [...births])
   const known = recognise(type, sent, stored)
+  // The interface puts them into pages without what only the server writes.
+  const samples = sent.some((row) => row.is_sample) ? examples(type, today) : []
 
   sent.forEach((row, position) => {
     const before = known.get(row)
     if (!before) {
-      rows.add(type, accountId, pageId, newRow(type, row, moment), position)
+      const example = row.is_sample && samples.find(({ created_at }) => created_at === row.created_at)
+      const own = example ? ownFields(type, example) : {}
+      rows.add(type, accountId, pageId, { ...newRow(type, row, moment), ...own }, position)
       return
     }
     rows.save(type, before, changedRow(type, before, row, moment, before.done_at))

@@ -79,6 +79,12 @@ describe('a new account', () => {
       expect(body.length).toBeGreaterThan(4)
       expect(JSON.stringify(body)).not.toMatch(/"(goal|task|task_id|pageId)":"/)
     }
+    // Put into a page, they keep what the interface cannot write.
+    const { body: empty } = await send<Row>('POST', `/api/pages/${me.page('tasks')}/copy/`, { name: 'New' })
+    const { body: examples } = await send<Row[]>('GET', '/api/tasks/sample/')
+    const rows = examples.map((row) => sentAgain(row))
+    const { body: filled } = await put(send, '/api/tasks/', 'tasks', empty.id, rows)
+    expect(filled).toEqual(examples.map((row, place) => ({ ...row, id: filled[place]?.id })))
   })
 })
 
@@ -130,11 +136,15 @@ describe('what is stored', () => {
   test('is refused whole when a field has the wrong type or is not known', async () => {
     const { send, page, list } = me
     const before = await list('/api/tasks/', page('tasks'))
+    let deep: unknown = null
+    for (let level = 0; level < 1200; level++) deep = [deep]
     const refused: [object, string][] = [
       [{ title: 5 }, 'title'],
       [{ title: 'x'.repeat(20_000) }, 'title'],
       [{ tags: 'work' }, 'tags'],
       [{ actual_minutes: 90 }, 'actual_minutes'],
+      // The database could not read it again.
+      [{ properties: { a: deep } }, 'detail'],
     ]
     for (const [fields, field] of refused) {
       const created = await send('POST', '/api/tasks/', { ...fields, page: page('tasks') })
@@ -368,8 +378,11 @@ test('a task that moves to another page takes its logged time along', async () =
     entries: false,
     setup: false,
   })
-  const moved = await send<Row>('POST', '/api/tasks/', { ...sentAgain(task), page: target.id })
-  expect(moved.body).toEqual({ ...task, id: moved.body.id })
+  // Also from a window that does not know its latest notes.
+  for (const fields of [{}, { notes: 'Older' }]) {
+    const moved = await send<Row>('POST', '/api/tasks/', { ...sentAgain(task, fields), page: target.id })
+    expect(moved.body).toEqual({ ...task, ...fields, id: moved.body.id })
+  }
   expect(task?.actual_minutes).toBe(60)
 })
 

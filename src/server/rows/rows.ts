@@ -24,6 +24,8 @@ export function content({ fields }: RowType, row: Sent): string {
   return JSON.stringify(Object.keys(fields).map((key) => row[key]))
 }
 
+export const titleOf = (row: Sent) => JSON.stringify(row.title ?? row.name)
+
 /** A row as it stands after a change, with the server's own fields following it. */
 export function changedRow(
   type: RowType,
@@ -36,6 +38,12 @@ export function changedRow(
   return { ...after, ...type.follow?.(after, before.row, now, doneAt) }
 }
 
+/** What only the server writes, as far as a row has it. */
+export function ownFields({ own }: RowType, row: NewRow): Sent {
+  const names = Object.keys(own?.(row, '') ?? {}).filter((name) => name in row)
+  return Object.fromEntries(names.map((name) => [name, row[name]]))
+}
+
 /**
  * A row moves to another page as a new one there and a delete here. What only the server writes goes along, or moving
  * a task would lose its logged time.
@@ -46,13 +54,13 @@ export function ownFieldsOfTwin(
   accountId: string,
   pageId: string,
   row: NewRow,
-) {
+): Sent {
   if (!type.own) return {}
+  const twins = rows.twins(type, accountId, pageId, row.created_at).map((twin) => twin.row)
   const same = content(type, row)
-  const twin = rows
-    .twins(type, accountId, pageId, row.created_at)
-    .find((other) => content(type, other.row) === same)
-  if (!twin) return {}
-  const own = Object.keys(type.own(twin.row, ''))
-  return Object.fromEntries(own.map((key) => [key, twin.row[key]]))
+  // Where another window has changed it since, its title tells.
+  const twin =
+    twins.find((other) => content(type, other) === same) ??
+    twins.find((other) => titleOf(other) === titleOf(row))
+  return twin ? ownFields(type, twin) : {}
 }

@@ -8,9 +8,9 @@ import { sampleSessions } from '../../../samples/sessions.ts'
 import { sampleTasks } from '../../../samples/tasks.ts'
 import { sampleTransactions } from '../../../samples/transactions.ts'
 import type { Database } from '../store/database.ts'
-import { newRow } from './rows.ts'
+import { newRow, ownFields } from './rows.ts'
 import { createRowStore } from './store.ts'
-import type { RowType } from './type.ts'
+import type { Row, RowType } from './type.ts'
 import { books } from './types/books.ts'
 import { events } from './types/events.ts'
 import { goals } from './types/goals.ts'
@@ -32,16 +32,15 @@ const EXAMPLES: readonly [RowType, (today: string, links: Links) => SampleRow[]]
   [books, sampleBooks],
 ]
 
-function complete(type: RowType, sample: SampleRow) {
-  const row = newRow(type, sample, sample.created_at)
-  const own = Object.keys(type.own?.(row, '') ?? {}).filter((key) => key in sample)
-  return { ...row, ...Object.fromEntries(own.map((key) => [key, sample[key]])) }
-}
+const complete = (type: RowType, sample: SampleRow) => ({
+  ...newRow(type, sample, sample.created_at),
+  ...ownFields(type, sample),
+})
 
-/** The example rows of one type, as a list reply. They belong to no page, so they name no other rows. */
-export function exampleReply(type: RowType, today: string): Buffer {
+/** The example rows of one type. They belong to no page, so they name no other rows. */
+export function examples(type: RowType, today: string): Row[] {
   const samples = EXAMPLES.find(([other]) => other === type)?.[1](today, noLinks) ?? []
-  return Buffer.from(JSON.stringify(samples.map((sample) => ({ ...complete(type, sample), id: sample.id }))))
+  return samples.map((sample) => ({ ...complete(type, sample), id: sample.id }))
 }
 
 export interface SeededPage {

@@ -41,7 +41,8 @@ export function createRowStore(db: Database) {
     `SELECT ${COLUMNS} FROM page_rows WHERE id = ? AND account_id = ? AND type = ? AND deleted_at IS NULL`,
   )
   const ofPage = db.prepare(
-    `SELECT ${COLUMNS} FROM page_rows WHERE page_id = ? AND type = ?
+    `SELECT ${COLUMNS} FROM page_rows
+     WHERE page_id = ? AND type = ? AND (deleted_at IS NULL OR created_at IN (SELECT value FROM json_each(?)))
      ORDER BY deleted_at IS NOT NULL, deleted_at DESC, position`,
   )
   const byEvent = db.prepare(
@@ -96,8 +97,9 @@ export function createRowStore(db: Database) {
       return found ? parsed(found) : undefined
     },
 
-    /** All rows of a page in their order, then the deleted ones that are still kept, the latest first. */
-    ofPage: (type: RowType, pageId: string): StoredRow[] => ofPage.all(pageId, type.name).map(parsed),
+    /** All rows of a page in their order, then deleted ones that were made at the given moments, the latest first. */
+    ofPage: (type: RowType, pageId: string, deleted: readonly unknown[] = []): StoredRow[] =>
+      ofPage.all(pageId, type.name, JSON.stringify(deleted)).map(parsed),
     byEvent: (type: RowType, accountId: string, eventId: string): StoredRow[] =>
       byEvent.all(eventId, accountId, type.name).map(parsed),
     /** Rows of other pages that were made at the same moment. */

@@ -5,7 +5,7 @@ import { notFound } from '../../errors.ts'
 import { replaceRows } from '../../rows/replace.ts'
 import { changedRow, newRow, ownFieldsOfTwin, type Sent } from '../../rows/rows.ts'
 import { rowTypes } from '../../rows/rowTypes.ts'
-import { exampleReply } from '../../rows/seed.ts'
+import { examples } from '../../rows/seed.ts'
 import { createRowStore, type RowStore } from '../../rows/store.ts'
 import type { RowType } from '../../rows/type.ts'
 import { tasks } from '../../rows/types/tasks.ts'
@@ -56,7 +56,7 @@ function typeRoutes(app: App, context: ServerContext, rows: RowStore, type: RowT
     return sendJson(reply, rows.listReply(type, query.page))
   })
 
-  app.get(`${path}sample/`, async (_request, reply) => sendJson(reply, exampleReply(type, today())))
+  app.get(`${path}sample/`, async () => examples(type, today()))
 
   app.post(path, { schema: { body: body.create } }, async ({ accountId, body }, reply) => {
     const { page, ...sent } = body as Sent & { page: string }
@@ -99,7 +99,7 @@ function typeRoutes(app: App, context: ServerContext, rows: RowStore, type: RowT
       write(() => {
         requirePage(accountId, query.page)
         const sent = (body as Record<string, Sent[]>)[type.list] ?? []
-        replaceRows(rows, type, { accountId, pageId: query.page, now: now() }, sent)
+        replaceRows(rows, type, { accountId, pageId: query.page, now: now(), today: today() }, sent)
       })
       return sendJson(reply, rows.listReply(type, query.page))
     },
