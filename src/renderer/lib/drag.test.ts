@@ -6,6 +6,7 @@ import {
   displaceBlocks,
   edgeSpeed,
   followPointer,
+  measureBlocks,
   playFlip,
   type Drag,
 } from './drag'
@@ -47,6 +48,14 @@ test.each([
   const record = drag(from, { min })
   expect(displaceBlocks(record, pointer)).toBe(to)
   expect(record.blocks.map(({ offset = 0 }) => offset)).toEqual(offsets)
+})
+
+test('a list leaves those inside its items alone', () => {
+  const card = box(0, 100, { 'data-row': 'card' })
+  const list = card.appendChild(document.createElement('ul'))
+  list.append(box(20, 40, { 'data-row': 'first' }), box(60, 40, { 'data-row': 'second' }))
+  const ids = (container: Element) => measureBlocks(container, 'data-row').map(({ id }) => id)
+  expect([ids(document.body), ids(list)]).toEqual([['card'], ['first', 'second']])
 })
 
 test('the carried element keeps its grip on the pointer and stays inside its bounds', () => {

@@ -1,0 +1,122 @@
+import { act, screen, waitFor, within } from '@testing-library/react'
+import { useState } from 'react'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { emptyTask } from '@/features/tasks/model'
+import { takeReveal } from '@/workspace/revealBus'
+import { workspace } from '@/workspace/spaces/api'
+import { useTabs, type Tabs } from '@/workspace/tabs/TabsProvider'
+import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
+import { CommandPalette } from './CommandPalette'
+
+const spaces = [
+  aSpace('s1', 'Home', [
+    aPage('1', 'tasks', { name: 'Chores' }),
+    aPage('2', 'notes', { name: 'Journal' }),
+    aPage('3', 'budget', { name: 'Money' }),
+  ]),
+  aSpace('s2', 'Studio', [aPage('4', 'tasks', { name: 'Orders' })], { favorite: true }),
+]
+
+let tabs: Tabs
+let answerOrders: () => void
+const asked: string[] = []
+
+beforeEach(() => {
+  asked.length = 0
+  const rows: Record<string, unknown[]> = {
+    '1': [
+      { ...emptyTask(), id: 't1', title: ' Water the plants ' },
+      { id: 't2', title: ' ' },
+    ],
+    '2': [{ id: 'n1', title: 'Plans for the garden' }],
+  }
+  vi.stubGlobal('fetch', (url: string) => {
+    const pageId = new URL(url).searchParams.get('page') ?? ''
+    asked.push(pageId)
+    const answer = new Response(JSON.stringify(rows[pageId] ?? []))
+    return pageId === '4'
+      ? new Promise((resolve) => (answerOrders = () => resolve(answer)))
+      : Promise.resolve(answer)
+  })
+})
+
+function Screen({ seed }: { seed: string }) {
+  const [open, setOpen] = useState(true)
+  const current = useTabs()
+  return (
+    <div ref={() => void (tabs = current)}>
+      <button type="button" onClick={() => setOpen(true)}>
+        Search
+      </button>
+      <CommandPalette
+        open={open}
+        initialQuery={seed}
+        onOpenChange={setOpen}
+        onToggleSidebar={() => undefined}
+      />
+    </div>
+  )
+}
+const open = (seed = '') => renderInWorkspace(<Screen seed={seed} />, { spaces })
+const options = () => screen.queryAllByRole('option').map((option) => option.textContent)
+const chosen = () => screen.getByRole('option', { selected: true }).textContent
+
+it('lists everything at first, reads no rows for one letter, and goes round by the arrow keys', async () => {
+  const { user } = open()
+  const field = screen.getByRole('combobox', { name: 'Search' })
+  expect(field).toHaveFocus()
+  expect(options().slice(0, 5)).toEqual(['Home', 'OrdersStudio', 'ChoresHome', 'JournalHome', 'MoneyHome'])
+  await user.keyboard('{ArrowUp}')
+  expect(chosen()).toBe('New Trips page')
+  await user.keyboard('{ArrowDown}')
+  expect(chosen()).toBe('Home')
+  await user.keyboard(' p')
+  expect(asked).toEqual([])
+})
+
+it('says nothing final while rows are on their way, then shows a task on its page', async () => {
+  const { user } = open('plan')
+  expect(screen.getByRole('combobox')).toHaveValue('plan')
+  await screen.findByRole('option', { name: /Water the plants/ })
+  await user.keyboard('ts in pots')
+  expect(screen.getByRole('status')).toHaveTextContent('Searching…')
+  act(() => answerOrders())
+  await waitFor(() =>
+    expect(screen.getByRole('status')).toHaveTextContent('Nothing matches “plants in pots”.'),
+  )
+
+  await user.keyboard('{Backspace>8/}')
+  expect(chosen()).toBe('Water the plantsHome / Chores')
+  await user.keyboard('{Enter}')
+  expect(screen.queryByRole('dialog')).not.toBeInTheDocument()
+  expect([tabs.active.path, takeReveal('1')?.rowId]).toEqual(['/p/1', 't1'])
+  expect(asked.toSorted()).toEqual(['1', '2', '4'])
+})
+
+it('opens a note itself', async () => {
+  const { user } = open('garden')
+  await user.click(await screen.findByRole('option', { name: /Plans for the garden/ }))
+  expect(tabs.active.path).toBe('/p/2/n/n1')
+})
+
+it('makes new pages in the first space that is shown', async () => {
+  const made = aPage('9', 'goals', { name: 'Goals' })
+  const create = vi.spyOn(workspace, 'createPage').mockResolvedValue(made)
+  vi.spyOn(workspace, 'listSpaces').mockResolvedValue([aSpace('s2', 'Studio', [made])])
+  const { user } = open('new goals')
+  await user.keyboard('{Enter}')
+  await waitFor(() => expect(tabs.active.path).toBe('/p/9'))
+  expect(create).toHaveBeenCalledWith('s2', { typeId: 'goals', name: 'Goals' })
+})
+
+it('names the state that focus mode would change to, and leads to the settings', async () => {
+  const { user, openSettings } = open('focus mode')
+  await user.keyboard('{Enter}')
+  await user.click(screen.getByRole('button', { name: 'Search' }))
+  const entry = within(screen.getByRole('option', { name: /focus mode/ }))
+  expect(entry.getByText('Turn focus mode off')).toBeInTheDocument()
+  expect(entry.getByText('On')).toBeInTheDocument()
+  await user.clear(screen.getByRole('combobox'))
+  await user.keyboard('dark{Enter}')
+  expect(openSettings).toHaveBeenCalledWith('appearance')
+})
