@@ -7,6 +7,7 @@ import { performance } from 'node:perf_hooks'
 import { createServer } from '../src/server/app.ts'
 import { signUp } from '../src/server/testing.ts'
 import { connect, type Answer } from './tools/connection.ts'
+import { report } from './tools/report.ts'
 
 interface Ready {
   port: number
@@ -40,8 +41,6 @@ const task = (place: number) => ({
   reminders: ['2026-03-10T09:00'],
   created_at: new Date(Date.UTC(2026, 0, 1) + place).toISOString(),
 })
-
-const report = (name: string, figure: string) => console.log(`${name.padEnd(44)}${figure}`)
 
 async function measure() {
   const folder = mkdtempSync(join(tmpdir(), 'nuvra-bench-'))

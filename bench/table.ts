@@ -1,45 +1,11 @@
 import type { Page } from 'playwright-core'
-import { newHome, signUp, startApp } from '../e2e/app.ts'
+import { newHome, startApp } from '../e2e/app.ts'
 import { launchBrowser } from '../e2e/browser.ts'
+import { report } from './tools/report.ts'
+import { signUpWithTasks } from './tools/tasks.ts'
 
 const ROWS = 10_000
 const FRAMES = 300
-
-const report = (name: string, figure: string) => console.log(`${name.padEnd(44)}${figure}`)
-
-const day = (place: number) => new Date(Date.UTC(2026, 0, 1 + (place % 400))).toISOString().slice(0, 10)
-
-const task = (place: number) => ({
-  title: `Answer letter number ${place}`,
-  notes: 'Someone wrote two pages by hand, so a line will not do.',
-  status: ['todo', 'in_progress', 'done'][place % 3],
-  priority: ['high', 'medium', 'low'][place % 3],
-  tags: place % 2 ? ['work', 'errand'] : ['home'],
-  due_date: day(place),
-  effort_minutes: 20,
-  subtasks: place % 4 ? [] : [{ id: 's-1', title: 'Find the envelope', done: true }],
-  created_at: new Date(Date.UTC(2026, 0, 1) + place).toISOString(),
-})
-
-/** Fills the account's tasks page and answers its id. */
-async function fill(page: Page): Promise<string> {
-  const [request] = await Promise.all([
-    page.waitForRequest((sent) => sent.url().endsWith('/api/spaces/') && 'authorization' in sent.headers()),
-    signUp(page),
-  ])
-  const headers = { ...request.headers(), 'content-type': 'application/json' }
-  const spaces = (await (await fetch(request.url(), { headers })).json()) as {
-    pages: { id: string; typeId: string }[]
-  }[]
-  const id = spaces.flatMap(({ pages }) => pages).find(({ typeId }) => typeId === 'tasks')?.id ?? ''
-  const answer = await fetch(new URL(`/api/tasks/bulk/?page=${id}`, request.url()), {
-    method: 'PUT',
-    headers,
-    body: JSON.stringify({ tasks: Array.from({ length: ROWS }, (_, place) => task(place)) }),
-  })
-  if (!answer.ok) throw new Error(`The rows were refused: ${answer.status}`)
-  return id
-}
 
 /** From the change of address to the frame that shows rows, in ms. */
 async function open(page: Page, id: string): Promise<number> {
@@ -97,7 +63,7 @@ const [app, browser] = await Promise.all([startApp(home.folder), launchBrowser()
 try {
   const page = await browser.newPage({ viewport: { width: 1280, height: 800 } })
   await page.goto(app.address)
-  const id = await fill(page)
+  const id = await signUpWithTasks(page, ROWS)
   const first = await open(page, id)
   const again = await open(page, id)
   report('a page of 10,000 tasks opens', `${Math.round(first)} ms, again in ${Math.round(again)} ms`)

@@ -1,0 +1,1 @@
+export const report = (name: string, figure: string) => console.log(`${name.padEnd(44)}${figure}`)
