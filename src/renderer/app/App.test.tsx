@@ -1,13 +1,14 @@
 import { QueryClientProvider } from '@tanstack/react-query'
 import { render, screen, waitFor } from '@testing-library/react'
 import { HashRouter } from 'react-router'
-import { afterEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeAll, expect, it, vi } from 'vitest'
 import { AuthProvider } from '@/lib/auth'
 import { queryClient } from '@/lib/queryClient'
 import { clearSession } from '@/lib/session'
 import { FocusModeProvider } from '@/workspace/focusMode'
 import { aPage, aSpace } from '../../../test/renderer/render'
 import { App } from './App'
+import { pageComponent } from './pageComponents'
 
 const space = aSpace('s', 'Personal', [
   aPage('1', 'trips', { name: 'Journeys' }),
@@ -42,6 +43,10 @@ function open(path: string, signedIn = true) {
   )
 }
 
+// Making the page ready takes longer than a test waits.
+beforeAll(async () => {
+  await pageComponent('page', 'trips')?.load()
+})
 afterEach(() => clearSession())
 
 it('shows someone signed out the sign-in screen and nothing behind it', async () => {

@@ -1,5 +1,4 @@
 import { SignedOutScreen } from '@platform'
-import { Suspense } from 'react'
 import { TooltipHost } from '@/components/ui/tooltip-host'
 import { AppSettingsProvider } from '@/lib/appSettingsProvider'
 import { useAuth } from '@/lib/auth'
@@ -17,11 +16,7 @@ export function App() {
     <AppSettingsProvider>
       <TooltipHost />
       {status === 'checking' && <AuthChecking />}
-      {status === 'signed-out' && !serverStatus && (
-        <Suspense fallback={<AuthChecking />}>
-          <SignedOutScreen />
-        </Suspense>
-      )}
+      {status === 'signed-out' && !serverStatus && <SignedOutScreen />}
       <UnavailableScreen />
       <Workspace />
       <RefusedChanges />

@@ -5,7 +5,7 @@ import { PageShell } from '@/components/page/PageShell'
 import { PageTitle } from '@/components/page/PageTitle'
 import { EmptyState } from '@/components/page/states'
 import type { Icon } from '@/lib/menu'
-import { pageType } from '@/workspace/pageTypes'
+import { pageType, QUICK_CAPTURE } from '@/workspace/pageTypes'
 import type { PageProps } from '@/workspace/types'
 
 /** Stands in for a page of a type that is not built yet; the page itself can already be named, moved and dressed. */
@@ -24,12 +24,11 @@ export function ComingLater({ page, space }: PageProps) {
   )
 }
 
-/** The same for a screen that is no page. */
-export function ScreenComingLater({ name, icon }: { name: string; icon: Icon }) {
+export function CapturesComingLater() {
   return (
     <PageShell>
-      <h1 className="mb-4 font-display text-page">{name}</h1>
-      <NotYet icon={icon}>This version of Nuvra cannot open this screen yet.</NotYet>
+      <h1 className="mb-4 font-display text-page">{QUICK_CAPTURE.label}</h1>
+      <NotYet icon={QUICK_CAPTURE.icon}>This version of Nuvra cannot open this screen yet.</NotYet>
     </PageShell>
   )
 }

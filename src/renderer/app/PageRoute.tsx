@@ -1,11 +1,9 @@
-import { Suspense, useEffect, useEffectEvent } from 'react'
+import { useEffect, useEffectEvent } from 'react'
 import { Navigate, useNavigate, useParams } from 'react-router'
 import { useAppSettings } from '@/lib/appSettingsProvider'
-import { pageType } from '@/workspace/pageTypes'
 import { HOME_ROUTE, pageRoute } from '@/workspace/routes'
 import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
-import { ComingLater } from './ComingLater'
 import { PageUnavailable } from './home/PageUnavailable'
 import { pageComponent, type PageView } from './pageComponents'
 
@@ -24,15 +22,9 @@ export function PageRoute({ view = 'page' }: { view?: PageView }) {
     // Days and times are written where they are drawn, so a page starts anew when their form changes. A note
     // being written is left alone.
     const key = view === 'item' ? page.id : `${page.id} ${dateFormat} ${hour12}`
-    return (
-      <Suspense key={key} fallback={null}>
-        <lazy.Page page={page} space={space} bare={view === 'table'} />
-      </Suspense>
-    )
+    return <lazy.Page key={key} page={page} space={space} bare={view === 'table'} />
   }
-  if (view !== 'page') return <Navigate to={pageRoute(page.id)} replace />
-  if (!pageType(page.typeId)) return <PageUnavailable newer />
-  return <ComingLater page={page} space={space} />
+  return view === 'page' ? <PageUnavailable newer /> : <Navigate to={pageRoute(page.id)} replace />
 }
 
 /** Opens a page's settings over the page. */

@@ -1,45 +1,14 @@
-import { Button } from '@/components/ui/button'
-import {
-  Dialog,
-  DialogContent,
-  DialogDescription,
-  DialogFooter,
-  DialogHeader,
-  DialogTitle,
-} from '@/components/ui/dialog'
-import { errorMessage } from '@/lib/api'
 import { useAuth } from '@/lib/auth'
+import { lazyLayer } from '@/lib/lazyPage'
 import { useAppStatus } from '@/lib/serverStatus'
-import { dropRefused, retryRefused, useRefused } from '@/workspace/records/refused'
+import { useRefused } from '@/workspace/records/refused'
+
+const RefusedDialog = lazyLayer(async () => (await import('./RefusedDialog')).RefusedDialog)
 
 /** Says which changes were taken back, and offers to send them again before what was typed is gone. */
 export function RefusedChanges() {
   const refused = useRefused()
   const { status } = useAuth()
   const down = useAppStatus() !== null
-  const count = refused.length
-  if (count === 0 || status !== 'signed-in' || down) return null
-  return (
-    <Dialog open onOpenChange={dropRefused}>
-      <DialogContent className="md:max-w-sm" showCloseButton={false}>
-        <DialogHeader>
-          <DialogTitle>
-            {count > 1 ? `${count} changes could not be saved` : 'Your change could not be saved'}
-          </DialogTitle>
-          <DialogDescription>
-            {errorMessage(refused.at(-1)?.reason, 'Could not reach the server. Check your connection.')}
-          </DialogDescription>
-        </DialogHeader>
-        <DialogFooter>
-          <Button variant="secondary" size="sm" onClick={dropRefused}>
-            Discard
-          </Button>
-          {/* It may open under somebody's typing, and their Enter must not throw the text away. */}
-          <Button size="sm" autoFocus onClick={retryRefused}>
-            Try again
-          </Button>
-        </DialogFooter>
-      </DialogContent>
-    </Dialog>
-  )
+  return <RefusedDialog open={refused.length > 0 && status === 'signed-in' && !down} />
 }

@@ -9,14 +9,13 @@ import { SpacesProvider, useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { TabStateProvider } from '@/workspace/tabState'
 import { TabsProvider, useTabs } from '@/workspace/tabs/TabsProvider'
 import { AuthChecking } from './AuthChecking'
-import { ScreenComingLater } from './ComingLater'
 import { HomePage } from './home/HomePage'
 import { PageUnavailable } from './home/PageUnavailable'
 import { MigrationGate } from './migration/MigrationGate'
-import { pageComponent } from './pageComponents'
+import { CAPTURES, pageComponent } from './pageComponents'
 import { PageRoute, PageSettingsRedirect } from './PageRoute'
 import { PageSettingsDialogProvider } from './settings/PageSettingsDialogProvider'
-import { SettingsDialogProvider } from './settings/SettingsDialog'
+import { SettingsDialogProvider } from './settings/SettingsDialogProvider'
 import { AppShell } from './shell/AppShell'
 
 /** The workspace with everything that its screens share, signed in or not. */
@@ -83,8 +82,8 @@ function Screens() {
     <Routes>
       <Route element={<AppShell />}>
         <Route path={HOME_ROUTE} element={<HomePage />} />
-        <Route path={QUICK_CAPTURE.route} element={<Captures />} />
-        <Route path={`${QUICK_CAPTURE.route}/:captureId`} element={<Captures />} />
+        <Route path={QUICK_CAPTURE.route} element={<CAPTURES.Page />} />
+        <Route path={`${QUICK_CAPTURE.route}/:captureId`} element={<CAPTURES.Page />} />
         <Route path="/p/:pageId" element={<PageRoute />} />
         <Route path="/p/:pageId/table" element={<PageRoute view="table" />} />
         <Route path="/p/:pageId/settings" element={<PageSettingsRedirect />} />
@@ -94,8 +93,4 @@ function Screens() {
       </Route>
     </Routes>
   )
-}
-
-function Captures() {
-  return <ScreenComingLater name={QUICK_CAPTURE.label} icon={QUICK_CAPTURE.icon} />
 }

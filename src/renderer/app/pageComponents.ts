@@ -1,4 +1,5 @@
 import { lazyPage, type LazyPage } from '@/lib/lazyPage'
+import { pageType } from '@/workspace/pageTypes'
 import type { PageProps } from '@/workspace/types'
 
 type Pages = Readonly<Record<string, LazyPage<PageProps> | undefined>>
@@ -24,4 +25,12 @@ export type PageView = 'page' | 'table' | 'item'
 
 const REGISTRIES = { page: FEATURES, table: TABLES, item: ITEMS }
 
-export const pageComponent = (view: PageView, typeId: string) => REGISTRIES[view][typeId]
+/** Stands in for pages of types that are not built yet. */
+const later = lazyPage(async () => (await import('./ComingLater')).ComingLater)
+
+export function pageComponent(view: PageView, typeId: string): LazyPage<PageProps> | undefined {
+  return REGISTRIES[view][typeId] ?? (view === 'page' && pageType(typeId) ? later : undefined)
+}
+
+/** The screens of quick capture. */
+export const CAPTURES = lazyPage(async () => (await import('./ComingLater')).CapturesComingLater)

@@ -17,7 +17,7 @@ export function lazyPage<Props extends object>(load: () => Promise<ComponentType
     const [Loaded, show] = useState(() => ready)
     useEffect(() => {
       // What cannot be had now is missing on its own; the next time it is asked for again.
-      if (!Loaded) get().then((page) => show(() => page), reportError)
+      if (!Loaded) get().then((page) => show(() => page), console.error)
     }, [Loaded])
     return Loaded ? <Loaded {...props} /> : null
   }
@@ -30,12 +30,12 @@ const layers: (() => Promise<unknown>)[] = []
  * The same for what opens over the page, such as dialogs and menus. There is nothing of it before it opens for the
  * first time, and by then `loadLayers` has fetched its code.
  */
-export function lazyLayer<Props extends { open: boolean }>(
+export function lazyLayer<Props extends object>(
   load: () => Promise<ComponentType<Props>>,
-): ComponentType<Props> {
+): ComponentType<Props & { open: boolean }> {
   const layer = lazyPage(load)
   layers.push(layer.load)
-  return function Layer(props: Props) {
+  return function Layer(props: Props & { open: boolean }) {
     const [used, setUsed] = useState(props.open)
     if (props.open && !used) setUsed(true)
     return used && <layer.Page {...props} />
@@ -45,14 +45,4 @@ export function lazyLayer<Props extends { open: boolean }>(
 /** Fetches the code of every layer, so that all of them open at once. */
 export async function loadLayers(): Promise<void> {
   await Promise.allSettled(layers.splice(0).map((load) => load()))
-}
-
-const WARM_UP = 2000
-
-/** Fetches code that will be wanted, once the window has nothing better to do. */
-export function useWarmUp(load: () => Promise<unknown>): void {
-  useEffect(() => {
-    const timer = setTimeout(() => void load().catch(() => undefined), WARM_UP)
-    return () => clearTimeout(timer)
-  }, [load])
 }

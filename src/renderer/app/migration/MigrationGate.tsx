@@ -1,16 +1,11 @@
-import { lazy, Suspense, useState, type ReactNode } from 'react'
-import { AuthChecking } from '../AuthChecking'
+import { useState, type ReactNode } from 'react'
+import { lazyPage } from '@/lib/lazyPage'
 import { needsMigration } from './local'
 
-const MigrationScreen = lazy(async () => ({ default: (await import('./MigrationScreen')).MigrationScreen }))
+const screen = lazyPage(async () => (await import('./MigrationScreen')).MigrationScreen)
 
 /** Lets nobody into the workspace before one that older versions kept on this machine has moved to the account. */
 export function MigrationGate({ children }: { children: ReactNode }) {
   const [needed, setNeeded] = useState(needsMigration)
-  if (!needed) return children
-  return (
-    <Suspense fallback={<AuthChecking />}>
-      <MigrationScreen onDone={() => setNeeded(false)} />
-    </Suspense>
-  )
+  return needed ? <screen.Page onDone={() => setNeeded(false)} /> : children
 }

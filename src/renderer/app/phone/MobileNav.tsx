@@ -2,10 +2,12 @@ import { House, Layers, Menu, Search } from 'lucide-react'
 import { useState } from 'react'
 import type { ReactNode } from 'react'
 import type { Icon } from '@/lib/menu'
+import { lazyLayer } from '@/lib/lazyPage'
 import { QUICK_CAPTURE } from '@/workspace/pageTypes'
 import { HOME_ROUTE, NEW_CAPTURE_ROUTE } from '@/workspace/routes'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
-import { TabsSheet } from './TabsSheet'
+
+const TabsSheet = lazyLayer(async () => (await import('./TabsSheet')).TabsSheet)
 
 interface MobileNavProps {
   onSearch: () => void

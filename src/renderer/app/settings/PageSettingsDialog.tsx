@@ -8,7 +8,7 @@ export interface PageSettingsTarget {
 }
 
 interface PageSettingsDialogProps {
-  target: PageSettingsTarget
+  target: PageSettingsTarget | null
   onSection: (section: string) => void
   onClose: () => void
 }
@@ -16,7 +16,7 @@ interface PageSettingsDialogProps {
 /** The settings of one page. A page that has not arrived yet opens them as soon as it has. */
 export function PageSettingsDialog({ target, onSection, onClose }: PageSettingsDialogProps) {
   const { resolvePage } = useSpaces()
-  const entry = resolvePage(target.pageId)
+  const entry = target && resolvePage(target.pageId)
   if (!entry) return null
   const { page, space } = entry
   const sections = PAGE_SETTINGS_SECTIONS[page.typeId]

@@ -1,10 +1,10 @@
-import { Suspense, useState, type ReactNode } from 'react'
-import { lazyPage, useWarmUp } from '@/lib/lazyPage'
+import { useState, type ReactNode } from 'react'
+import { lazyLayer } from '@/lib/lazyPage'
 import { PageSettingsDialogContext, type PageSettingsDialogControls } from '@/workspace/settingsDialogs'
 import type { PageSettingsTarget } from './PageSettingsDialog'
 
 /** The sections of all page types come with it. */
-const dialog = lazyPage(async () => (await import('./PageSettingsDialog')).PageSettingsDialog)
+const PageSettingsDialog = lazyLayer(async () => (await import('./PageSettingsDialog')).PageSettingsDialog)
 
 /** Lets every screen open the settings of a page. */
 export function PageSettingsDialogProvider({ children }: { children?: ReactNode }) {
@@ -17,20 +17,16 @@ export function PageSettingsDialogProvider({ children }: { children?: ReactNode 
     },
     close: () => setTarget(null),
   }))
-  useWarmUp(dialog.load)
 
   return (
     <PageSettingsDialogContext value={controls}>
       {children}
-      {target && (
-        <Suspense>
-          <dialog.Page
-            target={target}
-            onSection={(section) => setTarget({ ...target, section })}
-            onClose={controls.close}
-          />
-        </Suspense>
-      )}
+      <PageSettingsDialog
+        open={target !== null}
+        target={target}
+        onSection={(section) => setTarget((now) => now && { ...now, section })}
+        onClose={controls.close}
+      />
     </PageSettingsDialogContext>
   )
 }

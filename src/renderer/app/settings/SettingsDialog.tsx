@@ -1,38 +1,32 @@
-import { useState, type ReactNode } from 'react'
-import { useWarmUp } from '@/lib/lazyPage'
-import { SettingsDialogContext } from '@/workspace/settingsDialogs'
-import { DEFAULT_SECTION, loadSections, SETTINGS_SECTIONS } from './sections'
+import { useState } from 'react'
+import { DEFAULT_SECTION, SETTINGS_SECTIONS } from './sections'
 import { SettingsShell } from './SettingsShell'
 
-/** Lets every screen open the app settings, which remember their section until the window closes. */
-export function SettingsDialogProvider({ children }: { children?: ReactNode }) {
-  const [open, setOpen] = useState(false)
-  const [section, setSection] = useState(DEFAULT_SECTION)
-  useWarmUp(loadSections)
-
-  const openSettings = (wanted?: string) => {
-    if (SETTINGS_SECTIONS.some(({ id }) => id === wanted)) setSection(wanted ?? DEFAULT_SECTION)
-    setOpen(true)
-  }
-  return (
-    <SettingsDialogContext value={{ openSettings, close: () => setOpen(false) }}>
-      {children}
-      <SettingsDialog open={open} onOpenChange={setOpen} section={section} onSection={setSection} />
-    </SettingsDialogContext>
-  )
+/** What an opening asks for: a new object each time. */
+export interface AskedSection {
+  id: string | undefined
 }
 
 interface SettingsDialogProps {
   open: boolean
   onOpenChange: (open: boolean) => void
-  section: string
-  onSection: (id: string) => void
+  asked: AskedSection
 }
 
-export function SettingsDialog(props: SettingsDialogProps) {
+/** The app settings, which remember their section until the window closes. */
+export function SettingsDialog({ open, onOpenChange, asked }: SettingsDialogProps) {
+  const [section, setSection] = useState(DEFAULT_SECTION)
+  const [answered, setAnswered] = useState<AskedSection | null>(null)
+  if (asked !== answered) {
+    setAnswered(asked)
+    if (SETTINGS_SECTIONS.some(({ id }) => id === asked.id)) setSection(asked.id ?? DEFAULT_SECTION)
+  }
   return (
     <SettingsShell
-      {...props}
+      open={open}
+      onOpenChange={onOpenChange}
+      section={section}
+      onSection={setSection}
       sections={SETTINGS_SECTIONS}
       railTitle="Settings"
       description="Preferences for the whole app."

@@ -1,5 +1,5 @@
 import { X } from 'lucide-react'
-import { Suspense, type ComponentType } from 'react'
+import type { ComponentType } from 'react'
 import { Dialog, DialogContent, DialogDescription, DialogTitle } from '@/components/ui/dialog'
 import { cx } from '@/lib/cx'
 import type { Icon } from '@/lib/menu'
@@ -98,7 +98,7 @@ export function SettingsShell<Props extends object>({
           {/* A new body for each section starts at its top and with nothing of the last one in it. */}
           <div key={active?.id} className="min-h-0 flex-1 overflow-y-auto overscroll-contain max-md:order-2">
             <div className="flex flex-col gap-3.5 px-7 pb-7 max-md:px-4 max-md:pt-4 max-md:pb-6">
-              <Suspense>{active && <active.Component {...(sectionProps as Props)} />}</Suspense>
+              {active && <active.Component {...(sectionProps as Props)} />}
             </div>
           </div>
         </div>

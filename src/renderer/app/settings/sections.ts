@@ -1,26 +1,19 @@
 import { desktopSettingsSections } from '@platform'
 import { Bell, CircleUserRound, Monitor, Palette, UserRound } from 'lucide-react'
-import { lazyPage } from '@/lib/lazyPage'
+import { AccountSection } from './sections/AccountSection'
+import { AppearanceSection } from './sections/AppearanceSection'
+import { GeneralSection } from './sections/GeneralSection'
+import { NotificationsSection } from './sections/NotificationsSection'
+import { ProfileSection } from './sections/ProfileSection'
 import type { SettingsSectionEntry } from './SettingsShell'
 
-const profile = lazyPage(async () => (await import('./sections/ProfileSection')).ProfileSection)
-const general = lazyPage(async () => (await import('./sections/GeneralSection')).GeneralSection)
-const appearance = lazyPage(async () => (await import('./sections/AppearanceSection')).AppearanceSection)
-const notifications = lazyPage(
-  async () => (await import('./sections/NotificationsSection')).NotificationsSection,
-)
-const account = lazyPage(async () => (await import('./sections/AccountSection')).AccountSection)
-
 export const SETTINGS_SECTIONS: readonly SettingsSectionEntry[] = [
-  { id: 'profile', label: 'Profile', icon: CircleUserRound, Component: profile.Page },
-  { id: 'general', label: 'General', icon: Monitor, Component: general.Page },
-  { id: 'appearance', label: 'Appearance', icon: Palette, Component: appearance.Page },
-  { id: 'notifications', label: 'Notifications', icon: Bell, Component: notifications.Page },
+  { id: 'profile', label: 'Profile', icon: CircleUserRound, Component: ProfileSection },
+  { id: 'general', label: 'General', icon: Monitor, Component: GeneralSection },
+  { id: 'appearance', label: 'Appearance', icon: Palette, Component: AppearanceSection },
+  { id: 'notifications', label: 'Notifications', icon: Bell, Component: NotificationsSection },
   ...desktopSettingsSections,
-  { id: 'account', label: 'Account', icon: UserRound, Component: account.Page },
+  { id: 'account', label: 'Account', icon: UserRound, Component: AccountSection },
 ]
 
 export const DEFAULT_SECTION = 'profile'
-
-export const loadSections = () =>
-  Promise.all([profile, general, appearance, notifications, account].map((section) => section.load()))

@@ -1,9 +1,9 @@
-import { Suspense, useEffect, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { Outlet, useLocation } from 'react-router'
-import { CommandPalette } from '@/app/palette/CommandPalette'
 import { MobileNav } from '@/app/phone/MobileNav'
 import { MobileTopBar } from '@/app/phone/MobileTopBar'
 import { Sidebar } from '@/app/sidebar/Sidebar'
+import { lazyLayer } from '@/lib/lazyPage'
 import { readText, writeText } from '@/lib/storage'
 import { useMediaQuery, usePhone } from '@/lib/useMediaQuery'
 import { NEW_CAPTURE_ROUTE } from '@/workspace/routes'
@@ -13,6 +13,8 @@ import { TitleBar } from './TitleBar'
 import { useMainScroll } from './useMainScroll'
 import { usePeek } from './usePeek'
 import { useShortcuts } from './useShortcuts'
+
+const CommandPalette = lazyLayer(async () => (await import('@/app/palette/CommandPalette')).CommandPalette)
 
 const SIDEBAR_KEY = 'nuvra:sidebar-collapsed'
 const NARROW = '(max-width: 1023.98px)'
@@ -82,9 +84,7 @@ export function AppShell() {
         />
         <main ref={setArea} className="min-w-0 flex-1 overflow-x-hidden overflow-y-auto">
           <div className="flex min-h-full flex-col">
-            <Suspense>
-              <Outlet context={shell} />
-            </Suspense>
+            <Outlet context={shell} />
           </div>
         </main>
         <div ref={setPanelSlot} className="flex min-h-0 shrink-0" />

@@ -1,13 +1,11 @@
 import { useEffect, useState, type ReactNode } from 'react'
 import { cx } from '@/lib/cx'
-import { useWarmUp } from '@/lib/lazyPage'
 import { readText, writeText } from '@/lib/storage'
 import { DrawerSidebar } from './DrawerSidebar'
 import { useExpansion } from './expansion'
 import { PeekSidebar } from './PeekSidebar'
 import { SidebarBody, type SidebarView } from './SidebarBody'
 import { SidebarFooter } from './SidebarFooter'
-import { loadNewPageDialog } from './useSpaceControls'
 
 const VIEW_KEY = 'nuvra:sidebar-view'
 
@@ -29,7 +27,6 @@ export function Sidebar(props: SidebarProps) {
   )
   useEffect(() => void writeText(VIEW_KEY, view), [view])
   const expansion = useExpansion()
-  useWarmUp(loadNewPageDialog)
 
   const body = <SidebarBody view={view} onView={setView} expansion={expansion} />
   if (drawer !== undefined) return <DrawerSidebar open={drawer} onClose={onCloseDrawer} body={body} />

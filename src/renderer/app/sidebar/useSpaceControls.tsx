@@ -1,6 +1,6 @@
-import { Suspense, useState } from 'react'
+import { useState } from 'react'
 import { ConfirmDialog } from '@/components/ui/confirm-dialog'
-import { lazyPage } from '@/lib/lazyPage'
+import { lazyLayer } from '@/lib/lazyPage'
 import { useSpaceActions } from '@/workspace/pageActions'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
@@ -8,8 +8,7 @@ import type { Space } from '@/workspace/types'
 import type { Expansion } from './expansion'
 import { useRenaming } from './NameInput'
 
-const newPage = lazyPage(async () => (await import('@/app/spaces/NewPageDialog')).NewPageDialog)
-export const loadNewPageDialog = newPage.load
+const NewPageDialog = lazyLayer(async () => (await import('@/app/spaces/NewPageDialog')).NewPageDialog)
 
 function deleteWarning({ pages }: Space): string {
   if (pages.length === 0) return 'This space will be deleted. This cannot be undone.'
@@ -23,8 +22,7 @@ export function useSpaceControls(space: Space, expansion: Expansion) {
   const { openPage } = useTabs()
   const { renaming, startRenaming, endRenaming, takesFocus } = useRenaming()
   const [confirmingDelete, setConfirmingDelete] = useState(false)
-  /** Null until the dialog is first wanted. */
-  const [creating, setCreating] = useState<boolean | null>(null)
+  const [creating, setCreating] = useState(false)
   const menu = useSpaceActions(space.id, {
     onNewPage: () => setCreating(true),
     onRename: startRenaming,
@@ -55,18 +53,15 @@ export function useSpaceControls(space: Space, expansion: Expansion) {
           description={deleteWarning(space)}
           onConfirm={() => deleteSpace(space.id)}
         />
-        {creating !== null && (
-          <Suspense>
-            <newPage.Page
-              spaceId={creating ? space.id : null}
-              onOpenChange={setCreating}
-              onCreated={(page) => {
-                expansion.expand(space.id)
-                openPage(page.id)
-              }}
-            />
-          </Suspense>
-        )}
+        <NewPageDialog
+          open={creating}
+          spaceId={creating ? space.id : null}
+          onOpenChange={setCreating}
+          onCreated={(page) => {
+            expansion.expand(space.id)
+            openPage(page.id)
+          }}
+        />
       </>
     ),
   }

@@ -36,7 +36,7 @@ export function IconPanel({ open, onOpenChange, trigger, page, onPick, align = '
 
   return (
     <Popover open={open} onOpenChange={onOpenChange}>
-      <PopoverAnchor virtualRef={trigger as RefObject<HTMLElement>} />
+      <PopoverAnchor virtualRef={trigger} />
       <PopoverContent
         {...handlers}
         align={align}

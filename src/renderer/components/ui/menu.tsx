@@ -64,7 +64,7 @@ function useMenu(onOpenChange: ((open: boolean) => void) | undefined) {
     open,
     opening,
     change,
-    show(place: MenuPlace, button: Element | null) {
+    show: (place: MenuPlace, button: Element | null) => {
       setOpening((last) => ({ count: (last?.count ?? 0) + 1, place, button }))
       change(true)
     },

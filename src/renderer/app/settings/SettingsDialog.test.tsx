@@ -1,0 +1,104 @@
+import { screen, waitFor } from '@testing-library/react'
+import { expect, it, test, vi } from 'vitest'
+import { api } from '@/lib/api'
+import { getSettings } from '@/lib/appSettings'
+import { ThemeProvider } from '@/lib/theme'
+import { useSettingsDialog } from '@/workspace/settingsDialogs'
+import { aPage, aSpace, nora, renderInWorkspace } from '../../../../test/renderer/render'
+import { startOptions } from './sections/startOptions'
+import { SettingsDialogProvider } from './SettingsDialogProvider'
+
+function Opener({ section }: { section?: string }) {
+  const { openSettings } = useSettingsDialog()
+  return (
+    <button type="button" onClick={() => openSettings(section)}>
+      Open {section}
+    </button>
+  )
+}
+const open = () =>
+  renderInWorkspace(
+    <ThemeProvider>
+      <SettingsDialogProvider>
+        <Opener />
+        <Opener section="general" />
+        <Opener section="nowhere" />
+      </SettingsDialogProvider>
+    </ThemeProvider>,
+    { spaces: [aSpace('s1', 'Home', [aPage('1', 'tasks', { name: 'Chores' })])] },
+  )
+const button = (name: string) => screen.getByRole('button', { name })
+/** The first heading is the dialog's own name. */
+const heading = () => screen.getAllByRole('heading', { level: 2 })[1]?.textContent
+
+it('opens where it was left unless a section is named', async () => {
+  const { user } = open()
+  await user.click(button('Open'))
+  expect(heading()).toBe('Profile')
+  expect(button('Profile')).toHaveFocus()
+  await user.click(button('Appearance'))
+  await user.click(button('Close settings'))
+  expect(screen.queryByRole('dialog')).not.toBeInTheDocument()
+  await user.click(button('Open nowhere'))
+  expect(heading()).toBe('Appearance')
+  await user.keyboard('{Escape}')
+  await user.click(button('Open general'))
+  expect(heading()).toBe('General')
+})
+
+it('keeps a name on leaving its field, also when the dialog goes with it, and says when that failed', async () => {
+  const patch = vi.spyOn(api, 'patch').mockRejectedValueOnce(new Error('refused'))
+  patch.mockImplementation((_, names) => Promise.resolve({ ...nora, ...(names as object) }))
+  const { user } = open()
+  await user.click(button('Open'))
+  const field = () => screen.getByRole('textbox', { name: 'First name' })
+  await user.type(field(), ' {Enter}')
+  expect(patch).not.toHaveBeenCalled()
+
+  await user.type(field(), '!{Enter}')
+  expect(await screen.findByText('That did not save. Try again.')).toBeInTheDocument()
+  await user.click(field())
+  await user.tab()
+  await waitFor(() => expect(screen.queryByText('That did not save. Try again.')).not.toBeInTheDocument())
+  await user.type(field(), '?')
+  await user.keyboard('{Escape}')
+  expect(screen.queryByRole('dialog')).not.toBeInTheDocument()
+  expect(patch.mock.calls.map(([, names]) => names)).toEqual([
+    { first_name: 'Nora !' },
+    { first_name: 'Nora !' },
+    { first_name: 'Nora !?' },
+  ])
+})
+
+it('writes a choice at once', async () => {
+  const { user } = open()
+  await user.click(button('Open general'))
+  await user.click(button('ISO'))
+  expect(screen.getByText('Date format: 2026-03-09')).toBeInTheDocument()
+  await user.click(button('Open on, Home'))
+  await user.click(button('Home / Chores Tasks'))
+  await user.click(screen.getByRole('button', { name: /^Time zone, Automatic/ }))
+  await user.keyboard('lisbon')
+  await user.click(button('Europe/Lisbon'))
+  expect(getSettings()).toMatchObject({ dateFormat: 'iso', startupView: '1', timeZone: 'Europe/Lisbon' })
+  await user.click(button('Notifications'))
+  await user.click(screen.getByRole('switch', { name: 'Notify me' }))
+  expect(screen.getByRole('switch', { name: 'Tasks' })).toBeDisabled()
+  expect(getSettings()).toMatchObject({ notifications: false, taskReminders: true })
+})
+
+test.each([
+  ['no dashboard', ['tasks'], 'home', ['home', 'A page: 1']],
+  ['dashboards first', ['tasks', 'dashboard'], 'home', ['Dashboards: 2', 'Elsewhere: home', 'A page: 1']],
+  [
+    'the first dashboard, still chosen',
+    ['dashboard'],
+    'dashboard',
+    ['Dashboards: 1', 'Dashboards: dashboard', 'Elsewhere: home'],
+  ],
+  ['the first dashboard, without one', [], 'dashboard', ['Dashboards: dashboard', 'home']],
+])('what the app can open on: %s', (_, types, chosen, expected) => {
+  const pages = types.map((type, index) => aPage(String(index + 1), type))
+  const options = startOptions([aSpace('s1', 'Home', pages)], chosen)
+  expect(options.map(({ id, heading: group }) => (group ? `${group}: ${id}` : id))).toEqual(expected)
+})
