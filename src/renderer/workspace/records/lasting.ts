@@ -2,7 +2,7 @@ import { queryClient } from '@/lib/queryClient'
 import { asWrite, type PageOptions, type RecordPage } from './page'
 import { same } from './rows'
 import type { RecordRow } from './types'
-import { follow, forget, takeUnsent, type UnsentChange } from './unsent'
+import { follow, forget, takeUnsent, unsentIn, type UnsentChange } from './unsent'
 import type { Wire } from './wire'
 
 type Fields = Record<string, unknown>
@@ -63,10 +63,9 @@ export function lasting<Row extends RecordRow>(
   const recognised = new WeakSet<Row>()
 
   async function resume() {
-    const changes = takeUnsent(list)
-    if (changes.length === 0) return
+    if (unsentIn(list).length === 0) return
     const rows = new Map((await provider.list(pageId)).map((row) => [row.id, row]))
-    for (const change of changes) if (!again(change, rows)) forget(change.id)
+    for (const change of takeUnsent(list)) if (!again(change, rows)) forget(change.id)
   }
 
   /** Makes a change again unless it has become pointless. `rows` is the list with all changes so far. */

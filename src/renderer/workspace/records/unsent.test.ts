@@ -54,6 +54,10 @@ test('what the closing window could not send is sent at the next start', async (
   expect(server.rows().map(({ title }) => title)).toEqual(['A', 'B', 'C'])
   expect(unsentLists()).toEqual([['tasks', pageId]])
 
+  // The server may take longer to start than the window.
+  const early = expect(page.read()).rejects.toThrow()
+  await (await server.request('GET')).refuse(503)
+  await early
   expect(await read()).toEqual(['A2', 'C', 'D1'])
   expect(server.rows()).toMatchObject([{ title: 'A2', notes: 'x' }, { title: 'C' }, { title: 'D1' }])
   expect(unsentLists()).toEqual([])

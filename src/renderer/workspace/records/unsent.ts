@@ -71,11 +71,13 @@ export async function follow<Result>(
   }
 }
 
-/** The changes that an earlier page left behind in a list. Each is given out once. */
+/** The changes that an earlier page left behind in a list. */
+export const unsentIn = (list: string): UnsentChange[] =>
+  read().filter((change) => change.list === list && !open.has(change.id) && !taken.has(change.id))
+
+/** Gives each of them out once. */
 export function takeUnsent(list: string): UnsentChange[] {
-  const left = read().filter(
-    (change) => change.list === list && !open.has(change.id) && !taken.has(change.id),
-  )
+  const left = unsentIn(list)
   for (const { id } of left) taken.add(id)
   return left
 }
