@@ -3,6 +3,7 @@ import {
   useEffect,
   useEffectEvent,
   useLayoutEffect,
+  useMemo,
   useRef,
   useState,
   type CSSProperties,
@@ -99,7 +100,8 @@ export function DataTable(props: DataTableProps) {
   useLayoutEffect(() => setScroller(bare ? verticalScroller(box.current) : box.current), [bare])
   const frame = { scroller, drawnRef, afterDrawingRef, draggingRowId }
 
-  const { visible } = visibleColumns(settings, columns)
+  // By hand, since the compiler would make them anew with every width that is drawn, and all rows with them.
+  const { visible } = useMemo(() => visibleColumns(settings, columns), [settings, columns])
   const { template, minWidth } = visibleColumns(settings, columns, resize.draft)
   const name = visible.find(isNameColumn)
   const nameWidth = name ? (settings.columnWidths?.[name.id] ?? minColumnPx(name)) : width

@@ -45,6 +45,11 @@ export function FieldEditor<Row extends object, Patch extends object>({
     const element = input.current
     element?.focus({ preventScroll: true })
     if (type === 'text') element?.setSelectionRange(element.value.length, element.value.length)
+    if (type !== 'number' || !element) return
+    // Browsers count a focused number up and down with the wheel; whoever scrolls a table does not mean that.
+    const hold = (event: WheelEvent) => event.preventDefault()
+    element.addEventListener('wheel', hold, { passive: false })
+    return () => element.removeEventListener('wheel', hold)
   }, [type])
 
   const commit = () => {

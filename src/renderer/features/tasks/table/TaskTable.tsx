@@ -4,6 +4,7 @@ import type { MoveTarget } from '@/components/page/useRowsPage'
 import type { ColumnOverrides } from '@/components/table/columns'
 import { DataTable, TableRows } from '@/components/table/DataTable'
 import type { SortRule } from '@/components/table/types'
+import { useStableActions } from '@/components/table/useStableActions'
 import { usePhone } from '@/lib/useMediaQuery'
 import { useToday } from '@/lib/today'
 import { useCanEditInline } from '@/workspace/focusMode'
@@ -55,6 +56,7 @@ interface TaskTableProps {
 export function TaskTable({ tasks, ids, settings, editing, actions, ...props }: TaskTableProps) {
   const { locked, selectedId, expandedIds, ...table } = props
   const today = useToday()
+  const stable = useStableActions(actions)
   // On a phone a row has no room for editors; its details have.
   const phone = usePhone()
   const canEdit = useCanEditInline() && !locked && !phone
@@ -89,7 +91,7 @@ export function TaskTable({ tasks, ids, settings, editing, actions, ...props }: 
               editing={editing?.rowId === task.id ? editing.colId : null}
               locked={locked}
               canEdit={canEdit}
-              actions={actions}
+              actions={stable}
             />
           )}
         </TableRows>
