@@ -1,0 +1,112 @@
+import axe from 'axe-core'
+import type { Browser, Locator, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { newHome, signUp, startApp, type App } from './app'
+import { launchBrowser } from './browser'
+
+/** Sidebar, search and settings: what only layout, a real pointer and real colours can show. */
+
+const home = newHome()
+let browser: Browser
+let app: App
+let page: Page
+
+beforeAll(async () => {
+  ;[browser, app] = await Promise.all([launchBrowser(), startApp(home.folder)])
+  page = await browser.newPage({ viewport: { width: 1280, height: 800 }, reducedMotion: 'reduce' })
+  await page.goto(app.address)
+  await signUp(page)
+  await page.getByRole('tab', { name: 'Spaces' }).click()
+})
+afterAll(async () => {
+  await browser.close()
+  await app.end()
+  home.remove()
+})
+
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: typeof name === 'string' })
+const names = (kind: 'page' | 'space') =>
+  page
+    .getByRole('button', {
+      name: kind === 'space' ? /^Actions for .* space$/ : /^Actions for .*(?<! space)$/,
+    })
+    .evaluateAll((actions) => actions.map((action) => action.getAttribute('aria-label')?.split(' ')[2]))
+
+async function drag(handle: Locator, distance: number) {
+  await handle.hover()
+  const box = await handle.boundingBox()
+  const [x, y] = [(box?.x ?? 0) + 4, (box?.y ?? 0) + 8]
+  await page.mouse.move(x, y)
+  await page.mouse.down()
+  await page.mouse.move(x, y + Math.sign(distance) * 10)
+  await page.mouse.move(x, y + distance)
+  await page.mouse.up()
+}
+
+test('pages and spaces are dragged into an order that lasts', async () => {
+  const pages = await names('page')
+  await drag(button(`Reorder ${pages[0]}`), 70)
+  const moved = [pages[1], pages[2], pages[0], ...pages.slice(3)]
+  await expect.poll(() => names('page')).toEqual(moved)
+
+  await button('New space').click()
+  await page.getByRole('region', { name: 'New space' }).waitFor()
+  const [first] = await names('space')
+  await drag(button('Reorder New space'), -600)
+  await expect.poll(() => names('space')).toEqual(['New', first])
+
+  await page.reload()
+  await page.getByRole('region', { name: 'New space' }).waitFor()
+  expect([await names('space'), await names('page')]).toEqual([['New', first], moved])
+})
+
+test('the collapsed sidebar stays over the page for as long as it is used', async () => {
+  await page.keyboard.press('Control+b')
+  await button('Toggle sidebar').hover()
+  const panel = page.locator('aside:not([inert], [inert] *)').filter({ has: page.getByRole('tablist') })
+  await panel.getByRole('tab', { name: 'Main' }).hover()
+  const row = panel.getByRole('button', { name: 'Habits', exact: true })
+  await row.click({ button: 'right' })
+  // The menu reaches beyond the panel and is gone once its entry is chosen.
+  const entry = page.getByRole('menuitem', { name: 'Rename' })
+  const box = await entry.boundingBox()
+  await entry.click({ position: { x: (box?.width ?? 0) - 8, y: 8 } })
+  await page.keyboard.type('Rituals')
+  await page.keyboard.press('Enter')
+  await panel.getByRole('button', { name: 'Rituals', exact: true }).waitFor()
+  await page.mouse.move(900, 700)
+  await panel.waitFor({ state: 'detached' })
+  await page.keyboard.press('Control+b')
+})
+
+test.each(['Light', 'Dark'])('everything is accessible in the theme %s', async (theme) => {
+  await page.evaluate(axe.source)
+  const findings = (within: string) =>
+    page.evaluate(async (selector) => {
+      const { violations } = await (window as unknown as { axe: typeof axe }).axe.run(selector, {
+        resultTypes: ['violations'],
+      })
+      return violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' ')}`)
+    }, within)
+
+  const settings = page.getByRole('dialog', { name: 'Settings' })
+  await page.keyboard.press('Control+f')
+  await page.keyboard.type('theme')
+  await page.keyboard.press('Enter')
+  await settings.getByRole('button', { name: theme }).click()
+  for (const section of await settings.getByRole('navigation').getByRole('button').all()) {
+    await section.click()
+    expect(await findings('[role=dialog]'), await section.innerText()).toEqual([])
+  }
+  await page.keyboard.press('Escape')
+  await settings.waitFor({ state: 'detached' })
+
+  for (const view of ['Main', 'Spaces']) {
+    await page.getByRole('tab', { name: view }).click()
+    expect(await findings('#root'), view).toEqual([])
+  }
+  await page.keyboard.press('Control+f')
+  await page.getByRole('option', { name: 'Home' }).first().waitFor()
+  expect(await findings('[role=dialog]')).toEqual([])
+  await page.keyboard.press('Escape')
+})
