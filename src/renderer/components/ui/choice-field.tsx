@@ -1,7 +1,7 @@
 import { Check, ChevronDown, Settings2 } from 'lucide-react'
 import { useEffect, useRef, useState, type ReactNode, type RefObject } from 'react'
 import { cx } from '@/lib/cx'
-import { moveInList, startAtChosen } from './list-keys'
+import { moveInList } from './list-keys'
 import { useScrollLock } from './menu'
 import { OverflowPills, Pill, type VocabularyItem } from './pill'
 import { Popover, PopoverContent, PopoverTrigger } from './popover'
@@ -12,7 +12,7 @@ type Resolve = (id: string) => VocabularyItem
 export const fallback: Resolve = (id) => ({ id, label: id, color: 'grey' })
 
 /** The look of every list of choices. */
-export const CHOICE_PANEL = 'w-auto min-w-40 max-w-64 p-1'
+export const CHOICE_PANEL = 'flex w-auto max-w-64 min-w-40 flex-col p-1'
 
 interface ChoiceOptionsProps {
   options: readonly VocabularyItem[]
@@ -93,7 +93,7 @@ export function ChoicePopover({
   return (
     <Popover open={open} onOpenChange={setOpen}>
       <PopoverTrigger className="max-w-full min-w-0 rounded-pill focus-ring">{children}</PopoverTrigger>
-      <PopoverContent align={align} className={CHOICE_PANEL} onOpenAutoFocus={startAtChosen}>
+      <PopoverContent align={align} className={CHOICE_PANEL}>
         <ChoiceOptions
           options={options}
           isOn={(id) => id === value}
@@ -227,7 +227,7 @@ export function ChoiceField(props: SingleProps | MultiProps) {
         </span>
         <ChevronDown className="size-3 shrink-0 text-muted-foreground opacity-0 transition-opacity group-hover:opacity-100 group-focus-visible:opacity-100 group-data-[state=open]:opacity-100 pointer-coarse:opacity-100" />
       </PopoverTrigger>
-      <PopoverContent align="start" className={CHOICE_PANEL} onOpenAutoFocus={startAtChosen}>
+      <PopoverContent align="start" className={CHOICE_PANEL}>
         <ChoiceOptions options={options} isOn={isOn} onChoose={choose} resolve={resolve} empty={empty} />
         {onClear && (
           <div className="-mx-1 mt-1 border-t border-border px-1 pt-1">

@@ -3,6 +3,7 @@ import { Dialog as Primitive } from 'radix-ui'
 import type { ComponentProps } from 'react'
 import { cx } from '@/lib/cx'
 import { Button } from './button'
+import { dropLateClick } from './popover'
 
 export const Dialog = Primitive.Root
 
@@ -33,6 +34,7 @@ export function DialogContent({
       <Primitive.Content
         data-lenis-prevent
         {...props}
+        onClickCapture={dropLateClick}
         onOpenAutoFocus={(event) => {
           if (event.currentTarget instanceof Element) origins.set(event.currentTarget, returnPlace())
           onOpenAutoFocus?.(event)
@@ -45,9 +47,9 @@ export function DialogContent({
           if (lost && !event.defaultPrevented && origin instanceof HTMLElement) origin.focus()
         }}
         className={cx(
-          'fixed z-dialog bg-card p-6 text-foreground shadow-dialog ring-1 ring-border outline-none',
-          'md:top-1/2 md:left-1/2 md:w-full md:max-w-lg md:-translate-x-1/2 md:-translate-y-1/2 md:animate-dialog md:rounded-dialog',
-          'max-md:inset-x-0 max-md:bottom-0 max-md:max-h-[92dvh] max-md:animate-sheet max-md:overflow-y-auto max-md:rounded-t-dialog max-md:pb-[max(1.5rem,env(safe-area-inset-bottom))]',
+          'fixed z-dialog overflow-y-auto bg-card p-6 text-foreground shadow-dialog ring-1 ring-border outline-none',
+          'md:top-1/2 md:left-1/2 md:max-h-[calc(100dvh-2rem)] md:w-full md:max-w-lg md:-translate-x-1/2 md:-translate-y-1/2 md:animate-dialog md:rounded-dialog',
+          'max-md:inset-x-0 max-md:bottom-0 max-md:max-h-[92dvh] max-md:animate-sheet max-md:rounded-t-dialog max-md:pb-[max(1.5rem,env(safe-area-inset-bottom))]',
           className,
         )}
       >

@@ -1,7 +1,9 @@
 import type { KeyboardEvent } from 'react'
+import { isComposing } from '@/lib/keys'
 
 /** Lets the arrow keys, Home and End go from option to option of a list; its options carry `data-option`. */
 export function moveInList(event: KeyboardEvent<HTMLElement>): void {
+  if (isComposing(event)) return
   const options = [...event.currentTarget.querySelectorAll<HTMLElement>('[data-option]')]
   const at = options.findIndex((option) => option === document.activeElement)
   const typing = event.target instanceof HTMLInputElement
@@ -16,12 +18,15 @@ export function moveInList(event: KeyboardEvent<HTMLElement>): void {
   target.focus()
 }
 
-/** Brings the chosen option into view as a list opens, and the focus to it unless a search field takes that. */
-export function startAtChosen(event: Event, searching = false): void {
-  if (!(event.currentTarget instanceof HTMLElement)) return
-  const chosen = event.currentTarget.querySelector<HTMLElement>('[data-option][aria-pressed="true"]')
+/** Brings the chosen option or day into view as a panel opens, and the focus to it unless a search field takes that. */
+export function startAtChosen(event: Event): void {
+  const panel = event.currentTarget
+  if (!(panel instanceof HTMLElement)) return
+  const chosen = panel.querySelector<HTMLElement>(
+    '[data-option][aria-pressed="true"], [data-day][tabindex="0"]',
+  )
   chosen?.scrollIntoView({ block: 'nearest' })
-  if (!chosen || searching) return
+  if (!chosen || panel.querySelector('input')) return
   event.preventDefault()
   chosen.focus()
 }

@@ -1,15 +1,15 @@
 import { ChevronRight } from 'lucide-react'
 import { DropdownMenu as Menu } from 'radix-ui'
+import { useState, type FocusEvent, type SyntheticEvent } from 'react'
 import { createPortal } from 'react-dom'
-import type { SyntheticEvent } from 'react'
 import { cx } from '@/lib/cx'
 import type { MenuItem, MenuItems } from '@/lib/menu'
 import { useFocusReturn } from './focus-return'
 import { useScrollLock, type MenuOpening } from './menu'
-import { panelLook } from './popover'
+import { dropLateClick, panelLook } from './popover'
 
 /** The looks of every menu's panel and rows; `data-highlighted` and `data-disabled` on a row choose its state. */
-export const menuPanel = cx(panelLook, 'max-w-80 min-w-44 overflow-y-auto p-[5px]')
+export const menuPanel = cx(panelLook, 'max-w-80 min-w-44 p-[5px]')
 export const menuRow =
   'group/row relative flex h-[30px] items-center gap-2.5 rounded-menu px-[9px] text-small outline-none select-none data-disabled:opacity-50 data-highlighted:bg-fill-2'
 export const menuDanger = 'data-highlighted:bg-danger/13 data-highlighted:text-danger-text'
@@ -41,6 +41,14 @@ export function MenuPanel({
 }: MenuPanelProps) {
   useScrollLock(open)
   const { giveBack, handlers } = useFocusReturn(() => button)
+  // A menu that a key has opened starts at its first entry, one at the pointer with none.
+  const [byKey, setByKey] = useState(() => document.activeElement?.matches(':focus-visible') ?? false)
+  const enter = (event: FocusEvent<HTMLElement>) => {
+    if (!byKey || event.target !== event.currentTarget) return
+    setByKey(false)
+    event.preventDefault()
+    event.currentTarget.querySelector<HTMLElement>('[role=menuitem]:not([data-disabled])')?.focus()
+  }
   return (
     <Menu.Root open={open} onOpenChange={onOpenChange} modal={false}>
       {createPortal(
@@ -62,6 +70,8 @@ export function MenuPanel({
           collisionPadding={8}
           onPointerDown={stop}
           onClick={stop}
+          onClickCapture={dropLateClick}
+          onFocus={enter}
           className={cx(menuPanel, 'origin-(--radix-dropdown-menu-content-transform-origin)')}
         >
           <Entries items={items} leave={giveBack} />

@@ -20,8 +20,10 @@ test('a menu in a clickable card runs its entry and leaves the card alone', asyn
       />
     </div>,
   )
-  await user.click(screen.getByRole('button', { name: 'More actions' }))
+  screen.getByRole('button', { name: 'More actions' }).focus()
+  await user.keyboard('{Enter}')
   expect(blocked()).toBe(true)
+  expect(screen.getByRole('menuitem', { name: 'Rename' })).toHaveFocus()
   expect(screen.getByRole('menuitem', { name: 'X' })).toHaveAttribute('aria-disabled', 'true')
   await user.click(screen.getByRole('menuitem', { name: 'Rename' }))
   expect(onRename).toHaveBeenCalledOnce()

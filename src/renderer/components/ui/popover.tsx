@@ -1,6 +1,7 @@
 import { Popover as Primitive } from 'radix-ui'
-import { createContext, useContext, useId, type ComponentProps } from 'react'
+import { createContext, useContext, useId, type ComponentProps, type MouseEvent } from 'react'
 import { cx } from '@/lib/cx'
+import { startAtChosen } from './list-keys'
 
 /** The id of the trigger, which also names the panel. */
 const TriggerId = createContext<string | undefined>(undefined)
@@ -20,9 +21,16 @@ export function PopoverTrigger(props: ComponentProps<typeof Primitive.Trigger>) 
 export const PopoverAnchor = Primitive.Anchor
 export const PopoverClose = Primitive.Close
 
-/** The surface that menus and popovers share. */
+/** The surface that menus and popovers share. In a low window it scrolls. */
 export const panelLook =
-  'animate-pop z-dialog rounded-popover bg-popover text-foreground shadow-menu ring-1 ring-border outline-none'
+  'animate-pop z-dialog max-h-(--radix-popper-available-height) max-w-(--radix-popper-available-width) overflow-y-auto rounded-popover bg-popover text-foreground shadow-menu ring-1 ring-border outline-none'
+
+/** A panel that is fading away takes no click: the second one of a double click would act once more. */
+export function dropLateClick(event: MouseEvent<HTMLElement>): void {
+  if (event.currentTarget.dataset['state'] !== 'closed') return
+  event.preventDefault()
+  event.stopPropagation()
+}
 
 /**
  * Right clicks and wheel turns stay inside, so that neither reaches the row or page that the panel belongs to.
@@ -35,6 +43,7 @@ export function PopoverContent({
   className,
   onContextMenu,
   onWheel,
+  onOpenAutoFocus,
   ...props
 }: ComponentProps<typeof Primitive.Content>) {
   const trigger = useContext(TriggerId)
@@ -47,6 +56,11 @@ export function PopoverContent({
         align={align}
         sideOffset={sideOffset}
         collisionPadding={collisionPadding}
+        onClickCapture={dropLateClick}
+        onOpenAutoFocus={(event) => {
+          onOpenAutoFocus?.(event)
+          if (!event.defaultPrevented) startAtChosen(event)
+        }}
         onContextMenu={(event) => {
           event.stopPropagation()
           onContextMenu?.(event)
