@@ -288,6 +288,8 @@ export function useReorderDrag<E extends HTMLElement = HTMLDivElement>(
     gesture.current = null
     setDraggingId(null)
     clearDisplacement(drag)
+    // A finger's drag ends without a click; the next one, from the keyboard too, is meant.
+    setTimeout(() => (moved.current = false))
     if (!drag?.moved || drag.to === undefined || drag.to === drag.from) return
     const ids = items.map(({ id }) => id)
     const at = ids.indexOf(drag.id)
@@ -300,7 +302,6 @@ export function useReorderDrag<E extends HTMLElement = HTMLDivElement>(
 
   const click = (event: MouseEvent<HTMLElement>) => {
     if (!moved.current) return
-    moved.current = false
     event.preventDefault()
     event.stopPropagation()
   }

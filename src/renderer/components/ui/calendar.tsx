@@ -2,16 +2,7 @@ import { ChevronLeft, ChevronRight } from 'lucide-react'
 import { useRef, useState, type KeyboardEvent } from 'react'
 import { flushSync } from 'react-dom'
 import { cx } from '@/lib/cx'
-import {
-  addDays,
-  addMonths,
-  asDateOnly,
-  dayOf,
-  formatDate,
-  monthGrid,
-  startOfMonth,
-  startOfWeek,
-} from '@/lib/dates'
+import { addDays, addMonths, asDateOnly, formatDate, monthGrid, startOfMonth, startOfWeek } from '@/lib/dates'
 import { useToday } from '@/lib/today'
 
 export const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'] as const
@@ -49,11 +40,20 @@ export function Calendar({
   const selected = asDateOnly(value)
   const [ownMonth, setOwnMonth] = useState(selected ?? today)
   const [mode, setMode] = useState<Mode>('days')
+  const box = useRef<HTMLDivElement>(null)
   const shown = startOfMonth((onMonth && month) || ownMonth)
   const show = (day: string) => {
     const next = startOfMonth(day)
     if (onMonth) onMonth(next)
     if (!onMonth || month === undefined) setOwnMonth(next)
+  }
+  /** The cell that was picked is gone then, and leaves the focus to the one that stands for it. */
+  const pick = (first: string, next: Mode) => {
+    flushSync(() => {
+      show(first)
+      setMode(next)
+    })
+    box.current?.querySelector<HTMLElement>('[data-day][tabindex="0"], [aria-pressed="true"]')?.focus()
   }
   const year = Number(shown.slice(0, 4))
   const decade = year - (year % 12)
@@ -78,7 +78,7 @@ export function Calendar({
   const { title, unit, step, next, tip } = header[mode]
 
   return (
-    <div className={cx('w-60 select-none', className)}>
+    <div ref={box} className={cx('w-60 select-none', className)}>
       <div className="flex items-center justify-between pb-2">
         <button
           type="button"
@@ -114,10 +114,7 @@ export function Calendar({
               now: first === startOfMonth(today),
             }
           })}
-          onPick={(first) => {
-            show(first)
-            setMode('days')
-          }}
+          onPick={(first) => pick(first, 'days')}
         />
       )}
       {mode === 'years' && (
@@ -131,10 +128,7 @@ export function Calendar({
               now: first.slice(0, 4) === today.slice(0, 4),
             }
           })}
-          onPick={(first) => {
-            show(first)
-            setMode('months')
-          }}
+          onPick={(first) => pick(first, 'months')}
         />
       )}
     </div>
@@ -205,6 +199,8 @@ interface DaysProps {
 
 function Days({ shown, selected, today, weekStartsOn, marked, show, onSelect, onSelectDouble }: DaysProps) {
   const grid = useRef<HTMLDivElement>(null)
+  /** The first click of a double one may turn the month, and the second then meets another day. */
+  const clicked = useRef<string | null>(null)
   const days = monthGrid(shown, weekStartsOn)
   const inMonth = (day: string | null) => day !== null && startOfMonth(day) === shown
   const stop = inMonth(selected) ? selected : inMonth(today) ? today : shown
@@ -244,12 +240,16 @@ function Days({ shown, selected, today, weekStartsOn, marked, show, onSelect, on
               <div key={day} role="gridcell" aria-selected={on} className="grid justify-items-center">
                 <button
                   type="button"
-                  data-day={dayOf(day)}
+                  data-day={day}
                   aria-label={formatDate(day, 'd MMMM yyyy')}
                   aria-current={day === today ? 'date' : undefined}
                   tabIndex={day === stop ? 0 : -1}
-                  onClick={() => onSelect(day)}
-                  onDoubleClick={() => onSelectDouble?.(day)}
+                  onClick={({ detail }) => {
+                    if (detail > 1) return
+                    clicked.current = day
+                    onSelect(day)
+                  }}
+                  onDoubleClick={() => onSelectDouble?.(clicked.current ?? day)}
                   onKeyDown={(event) => move(event, day)}
                   className={cx(
                     cell,

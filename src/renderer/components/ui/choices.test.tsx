@@ -1,10 +1,11 @@
-import { render, screen } from '@testing-library/react'
+import { act, render, screen } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { expect, test, vi } from 'vitest'
-import { resetSettings, updateSettings } from '@/lib/appSettings'
+import { updateSettings } from '@/lib/appSettings'
 import { ChoiceField } from './choice-field'
+import { DateField } from './date-field'
 import { ConfirmDialog } from './dialog'
-import { HourSelect, SelectField } from './settings-form'
+import { HourSelect, ResetSettingsButton, SelectField } from './settings-form'
 
 const TAGS = [
   { id: 'work', label: 'Work', color: 'red' },
@@ -62,6 +63,12 @@ test('a searched list keeps the headings of what is left, and starts anew when o
   expect(screen.getByRole('button', { name: 'Lisbon' })).toBeInTheDocument()
 })
 
+test('a day follows the format of the settings at once', () => {
+  render(<DateField value="2026-03-09" onChange={() => undefined} />)
+  act(() => updateSettings({ dateFormat: 'iso' }))
+  expect(screen.getByRole('button')).toHaveTextContent('2026-03-09')
+})
+
 test('hours follow the clock of the settings at once', async () => {
   const user = userEvent.setup()
   render(<HourSelect value={510} min={480} max={1020} onChange={() => undefined} />)
@@ -71,7 +78,18 @@ test('hours follow the clock of the settings at once', async () => {
   updateSettings({ hour12: false })
   expect(await screen.findByText('17:00')).toBeInTheDocument()
   expect(hours()[0]).toBe('08:00')
-  resetSettings()
+})
+
+test('a reset asks first, and the keyboard stays with it', async () => {
+  const user = userEvent.setup()
+  const onReset = vi.fn()
+  render(<ResetSettingsButton onReset={onReset} description="Everything goes." />)
+  await user.tab()
+  await user.keyboard('{Enter}')
+  expect(screen.getByRole('button', { name: 'Cancel' })).toHaveFocus()
+  await user.keyboard('{Enter}{Enter}{Tab}{Enter}')
+  expect(onReset).toHaveBeenCalledOnce()
+  expect(screen.getByRole('button', { name: 'Reset page settings' })).toHaveFocus()
 })
 
 test('a confirmation acts once and always asks to close', async () => {

@@ -1,6 +1,6 @@
 import { Calendar as CalendarSign } from 'lucide-react'
 import { useState, useSyncExternalStore } from 'react'
-import { getSettings, subscribeSettings } from '@/lib/appSettings'
+import { datePattern, getSettings, subscribeSettings } from '@/lib/appSettings'
 import { cx } from '@/lib/cx'
 import { asDateOnly, formatDayDate } from '@/lib/dates'
 import { Calendar } from './calendar'
@@ -28,7 +28,7 @@ export function DateField({
   const settings = useSyncExternalStore(subscribeSettings, getSettings)
   const [open, setOpen] = useState(false)
   const day = asDateOnly(value)
-  const text = day ? formatDayDate(day) : 'Pick a day'
+  const text = day ? formatDayDate(day, datePattern(settings)) : 'Pick a day'
   return (
     <Popover open={open} onOpenChange={setOpen}>
       <PopoverTrigger

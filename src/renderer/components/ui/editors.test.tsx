@@ -1,4 +1,4 @@
-import { render, screen, within } from '@testing-library/react'
+import { fireEvent, render, screen, within } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { useState } from 'react'
 import { expect, test, vi } from 'vitest'
@@ -43,6 +43,41 @@ test('a vocabulary takes new values once, colours them in turn and keeps ids thr
     { id: 'home', label: '', color: 'blue' },
     { id: 'deep-work', label: 'Deep Work!', color: 'red' },
   ])
+})
+
+test('the keyboard keeps its place in a list that changes under it', async () => {
+  const user = userEvent.setup()
+  const Tags = () => {
+    const [items, setItems] = useState(['One', 'Two'].map((label) => ({ id: label, label })))
+    return (
+      <VocabularyEditor
+        items={items}
+        onChange={setItems}
+        colors={['red']}
+        makeId={(label) => label}
+        noun="tag"
+        emptyHint=""
+      />
+    )
+  }
+  render(<Tags />)
+  const press = async (name: string) => {
+    screen.getByRole('button', { name }).focus()
+    await user.keyboard('{Enter}')
+  }
+  await user.type(screen.getByRole('textbox', { name: 'New tag name' }), 'Three')
+  await press('Add')
+  expect(screen.getByRole('textbox', { name: 'New tag name' })).toHaveFocus()
+  await press('Delete Two')
+  const grip = screen.getByRole('button', { name: 'Reorder Three' })
+  expect(grip).toHaveFocus()
+
+  // A finger's drag ends without a click, which must not cost the next one.
+  fireEvent.pointerDown(grip, { button: 0, clientY: 0 })
+  fireEvent.pointerMove(grip, { clientY: 9 })
+  fireEvent.pointerUp(grip)
+  await user.keyboard('{Enter}')
+  expect(screen.getByRole('button', { name: 'Move up' })).toBeInTheDocument()
 })
 
 test('columns are hidden, added, moved and deleted without losing what rows hold', async () => {

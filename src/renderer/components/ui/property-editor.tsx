@@ -1,12 +1,10 @@
-import { Plus, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { cx } from '@/lib/cx'
 import { useReorderDrag } from '@/lib/drag'
 import { Button } from './button'
-import { Input } from './input'
+import { AddLine, DeleteButton, moved } from './list-editing'
 import { Grip, TypeChoice } from './settings-form'
 import { Switch } from './switch'
-import { moved } from './vocabulary-editor'
 
 /** A column that the user has added; its column's id is "prop:<id>". */
 export interface CustomProperty {
@@ -76,7 +74,6 @@ export function PropertyEditor({
   required = ['name'],
 }: PropertyEditorProps) {
   const { properties } = settings
-  const [draft, setDraft] = useState('')
   const [type, setType] = useState(types[0]?.id ?? '')
   const listed = inOrder(
     columns.filter(({ fixed }) => !fixed),
@@ -86,15 +83,12 @@ export function PropertyEditor({
     update({ columnOrder: [...columns.filter(({ fixed }) => fixed).map(({ id }) => id), ...ids] })
   const { containerRef, draggingId, itemProps, handleProps } = useReorderDrag(listed, reorder)
 
-  const add = () => {
-    const label = draft.trim()
-    if (!label) return
+  const add = (label: string) => {
     const id = makeId(label, properties)
     update({
       properties: [...properties, { id, label, type }],
       columns: { ...settings.columns, [`prop:${id}`]: true },
     })
-    setDraft('')
   }
 
   return (
@@ -159,46 +153,24 @@ export function PropertyEditor({
               />
               <div className="size-7 shrink-0">
                 {propId !== undefined && (
-                  <button
-                    type="button"
-                    aria-label={`Delete ${builtIn}`}
-                    onClick={() =>
+                  <DeleteButton
+                    label={builtIn}
+                    onDelete={() =>
                       update({
                         properties: properties.filter(({ id }) => id !== propId),
                         columnOrder: (settings.columnOrder ?? []).filter((id) => id !== `prop:${propId}`),
                       })
                     }
-                    className="grid size-7 place-items-center rounded-menu text-muted-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-danger-text"
-                  >
-                    <Trash2 className="size-4" />
-                  </button>
+                  />
                 )}
               </div>
             </div>
           )
         })}
       </div>
-      <form
-        className="flex gap-2"
-        onSubmit={(event) => {
-          event.preventDefault()
-          event.stopPropagation()
-          add()
-        }}
-      >
-        <Input
-          value={draft}
-          onChange={(event) => setDraft(event.target.value)}
-          placeholder="New property"
-          aria-label="New property name"
-          className="h-8 flex-1 rounded-control text-small"
-        />
+      <AddLine noun="property" onAdd={add}>
         <TypeChoice types={types} value={type} onChange={setType} />
-        <Button type="submit" variant="secondary" size="sm" disabled={!draft.trim()}>
-          <Plus />
-          Add
-        </Button>
-      </form>
+      </AddLine>
       {hasLayoutOverrides(settings) && (
         <Button
           variant="link"

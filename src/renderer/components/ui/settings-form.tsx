@@ -6,7 +6,7 @@ import type { HandleProps } from '@/lib/drag'
 import { formatTime } from '@/lib/time'
 import { Button } from './button'
 import { fieldLook, Input } from './input'
-import { moveInList, startAtChosen } from './list-keys'
+import { moveInList } from './list-keys'
 import { Pill, PillSwatch } from './pill'
 import { Popover, PopoverContent, PopoverTrigger } from './popover'
 
@@ -137,8 +137,10 @@ export function SelectField<Id extends ChoiceId>({
       <PopoverContent
         align="end"
         onKeyDown={moveInList}
-        onOpenAutoFocus={(event) => startAtChosen(event, searchable)}
-        className={cx('p-1', className ? 'w-auto min-w-(--radix-popover-trigger-width)' : 'w-56')}
+        className={cx(
+          'flex flex-col p-1',
+          className ? 'w-auto min-w-(--radix-popover-trigger-width)' : 'w-56',
+        )}
       >
         {searchable && (
           <Input
@@ -146,7 +148,7 @@ export function SelectField<Id extends ChoiceId>({
             onChange={(event) => setQuery(event.target.value)}
             placeholder="Search"
             aria-label="Filter the list"
-            className="mb-1 h-8 rounded-control text-small"
+            className="mb-1 h-8 shrink-0 rounded-control text-small"
           />
         )}
         <div data-lenis-prevent className="max-h-64 overflow-y-auto overscroll-contain">
@@ -303,12 +305,7 @@ export function TypeChoice({ types, value, onChange, size = 'md' }: TypeChoicePr
         {current?.label}
         <ChevronDown className="size-3 text-muted-foreground" />
       </PopoverTrigger>
-      <PopoverContent
-        align="end"
-        onKeyDown={moveInList}
-        onOpenAutoFocus={startAtChosen}
-        className="flex w-auto min-w-32 flex-col p-1"
-      >
+      <PopoverContent align="end" onKeyDown={moveInList} className="flex w-auto min-w-32 flex-col p-1">
         {types.map((type) => (
           <button
             key={type.id}
@@ -336,10 +333,16 @@ interface ResetSettingsButtonProps {
 }
 
 export function ResetSettingsButton({ onReset, description }: ResetSettingsButtonProps) {
-  const [confirming, setConfirming] = useState(false)
+  // Null until it was first asked: each state takes the focus from the one before, but not from anything else.
+  const [confirming, setConfirming] = useState<boolean | null>(null)
   if (!confirming) {
     return (
-      <Button variant="secondary" size="sm" onClick={() => setConfirming(true)}>
+      <Button
+        variant="secondary"
+        size="sm"
+        autoFocus={confirming === false}
+        onClick={() => setConfirming(true)}
+      >
         <RotateCcw />
         Reset page settings
       </Button>
@@ -348,7 +351,7 @@ export function ResetSettingsButton({ onReset, description }: ResetSettingsButto
   return (
     <div className="flex flex-wrap items-center gap-2">
       <p className="min-w-48 flex-1 text-small text-soft-foreground">{description}</p>
-      <Button variant="ghost" size="sm" onClick={() => setConfirming(false)}>
+      <Button variant="ghost" size="sm" autoFocus onClick={() => setConfirming(false)}>
         Cancel
       </Button>
       <Button

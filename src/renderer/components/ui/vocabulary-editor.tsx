@@ -1,20 +1,8 @@
-import { Plus, Trash2 } from 'lucide-react'
-import { useState } from 'react'
 import { cx } from '@/lib/cx'
 import { useReorderDrag } from '@/lib/drag'
-import { Button } from './button'
-import { Input } from './input'
+import { AddLine, DeleteButton, moved } from './list-editing'
 import type { VocabularyItem } from './pill'
 import { ColorPicker, Grip } from './settings-form'
-
-/** `items` with the one at `index` moved by `delta`; unchanged past either end. */
-export function moved<T>(items: readonly T[], index: number, delta: number): T[] {
-  const next = [...items]
-  const to = index + delta
-  if (to < 0 || to >= next.length) return next
-  next.splice(to, 0, ...next.splice(index, 1))
-  return next
-}
 
 interface VocabularyEditorProps<Item extends VocabularyItem> {
   items: readonly Item[]
@@ -36,18 +24,14 @@ export function VocabularyEditor<Item extends VocabularyItem>({
   noun,
   emptyHint,
 }: VocabularyEditorProps<Item>) {
-  const [draft, setDraft] = useState('')
   const { containerRef, draggingId, itemProps, handleProps } = useReorderDrag(items, (ids) =>
     onChange(ids.flatMap((id) => items.find((item) => item.id === id) ?? [])),
   )
   const change = (id: string, patch: Partial<VocabularyItem>) =>
     onChange(items.map((item) => (item.id === id ? { ...item, ...patch } : item)))
 
-  const add = () => {
-    const label = draft.trim()
-    if (!label) return
+  const add = (label: string) => {
     const id = makeId(label)
-    setDraft('')
     if (items.some((item) => item.id === id)) return
     onChange([...items, { id, label, color: colors[items.length % colors.length] } as Item])
   }
@@ -85,38 +69,16 @@ export function VocabularyEditor<Item extends VocabularyItem>({
               aria-label={`Rename ${item.label}`}
               className="h-8 min-w-0 flex-1 rounded-control bg-transparent px-2 text-small focus-ring-field transition-colors hover:bg-fill-2"
             />
-            <button
-              type="button"
-              aria-label={`Delete ${item.label}`}
-              onClick={() => onChange(items.filter(({ id }) => id !== item.id))}
-              className="grid size-7 shrink-0 place-items-center rounded-menu text-muted-foreground opacity-0 focus-ring transition group-hover:opacity-100 hover:bg-fill-2 hover:text-danger-text focus-visible:opacity-100 pointer-coarse:opacity-100"
-            >
-              <Trash2 className="size-4" />
-            </button>
+            <DeleteButton
+              label={item.label}
+              onDelete={() => onChange(items.filter(({ id }) => id !== item.id))}
+              className="opacity-0 group-hover:opacity-100 focus-visible:opacity-100 pointer-coarse:opacity-100"
+            />
           </div>
         ))}
         {items.length === 0 && <p className="text-small text-muted-foreground">{emptyHint}</p>}
       </div>
-      <form
-        className="flex gap-2"
-        onSubmit={(event) => {
-          event.preventDefault()
-          event.stopPropagation()
-          add()
-        }}
-      >
-        <Input
-          value={draft}
-          onChange={(event) => setDraft(event.target.value)}
-          placeholder={`New ${noun}`}
-          aria-label={`New ${noun} name`}
-          className="h-8 flex-1 rounded-control text-small"
-        />
-        <Button type="submit" variant="secondary" size="sm" disabled={!draft.trim()}>
-          <Plus />
-          Add
-        </Button>
-      </form>
+      <AddLine noun={noun} onAdd={add} />
       <p className="text-label text-muted-foreground">
         Renaming a {noun} keeps it on every row that already has it. Deleting one leaves those rows showing
         the old name in grey, so nothing is silently lost.
