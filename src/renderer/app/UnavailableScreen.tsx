@@ -2,10 +2,12 @@ import { useQueryClient } from '@tanstack/react-query'
 import { CloudOff, RefreshCw, Wrench } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { Button } from '@/components/ui/button'
-import { WindowAlert } from '@/components/ui/window-alert'
 import { API_BASE } from '@/lib/api'
 import { useAuth } from '@/lib/auth'
+import { lazyLayer } from '@/lib/lazyPage'
 import { markAvailable, noteStatus, useAppStatus } from '@/lib/serverStatus'
+
+const WindowAlert = lazyLayer(async () => (await import('@/components/ui/window-alert')).WindowAlert)
 
 /** How often the server is asked whether it is back. */
 export const POLL_MS = 30_000
@@ -57,7 +59,7 @@ export function UnavailableScreen() {
   if (!record) return null
   const { icon, title, text } = record.maintenance ? MAINTENANCE : DOWN
   return (
-    <WindowAlert icon={icon} title={title} text={record.message ?? text}>
+    <WindowAlert open icon={icon} title={title} text={record.message ?? text}>
       <Button disabled={checking} onClick={() => void check()}>
         <RefreshCw className={checking ? 'animate-spin' : undefined} />
         {checking ? 'Checking…' : 'Try again'}

@@ -1,5 +1,6 @@
 import { useEffect, useState, type ReactNode } from 'react'
 import { Navigate, Route, Routes } from 'react-router'
+import { isSetIcon, loadSetIcons } from '@/components/ui/page-icon'
 import { useIdle } from '@/lib/idle'
 import { lazyLayer, loadLayers } from '@/lib/lazyPage'
 import { HistoryProvider } from '@/workspace/history'
@@ -63,17 +64,18 @@ export function WorkspaceGate({ children }: { children: ReactNode }) {
   return loading ? <AuthChecking /> : children
 }
 
-/** Waits for the code of the page that the window opens on, so that the first thing to appear is the page itself. */
+/** Waits for all that the first frame shows, so that the first thing to appear is the page the window opens on. */
 function StartPage({ children }: { children: ReactNode }) {
   const { active } = useTabs()
-  const { resolvePage } = useSpaces()
+  const { resolvePage, spaces } = useSpaces()
   const typeId = active.pageId ? resolvePage(active.pageId)?.page.typeId : undefined
   const page = typeId === undefined ? undefined : pageComponent('page', typeId)
-  const [ready, setReady] = useState(!page)
+  const withIcons = spaces.some(({ pages }) => pages.some(({ icon }) => isSetIcon(icon?.id)))
+  const [ready, setReady] = useState(!page && !withIcons)
   useEffect(() => {
     const go = () => setReady(true)
-    page?.load().then(go, go)
-  }, [page])
+    Promise.all([page?.load(), withIcons && loadSetIcons()]).then(go, go)
+  }, [page, withIcons])
   return ready ? children : <AuthChecking />
 }
 

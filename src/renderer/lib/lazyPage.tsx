@@ -24,7 +24,10 @@ export function lazyPage<Props extends object>(load: () => Promise<ComponentType
   return { load: get, Page }
 }
 
-const layers: (() => Promise<unknown>)[] = []
+const later: (() => Promise<unknown>)[] = []
+
+/** Has `loadLayers` fetch something else that the first frame can do without. */
+export const loadLater = (load: () => Promise<unknown>): void => void later.push(load)
 
 /**
  * The same for what opens over the page, such as dialogs and menus. There is nothing of it before it opens for the
@@ -34,7 +37,7 @@ export function lazyLayer<Props extends object>(
   load: () => Promise<ComponentType<Props>>,
 ): ComponentType<Props & { open: boolean }> {
   const layer = lazyPage(load)
-  layers.push(layer.load)
+  loadLater(layer.load)
   return function Layer(props: Props & { open: boolean }) {
     const [used, setUsed] = useState(props.open)
     if (props.open && !used) setUsed(true)
@@ -42,7 +45,7 @@ export function lazyLayer<Props extends object>(
   }
 }
 
-/** Fetches the code of every layer, so that all of them open at once. */
+/** Fetches what was left for later, so that everything opens at once. */
 export async function loadLayers(): Promise<void> {
-  await Promise.allSettled(layers.splice(0).map((load) => load()))
+  await Promise.allSettled(later.splice(0).map((load) => load()))
 }

@@ -1,8 +1,9 @@
-import Lenis from 'lenis'
+import type Lenis from 'lenis'
 import { useEffect, useLayoutEffect, useRef } from 'react'
 import { useLocation } from 'react-router'
 import { prefersMotion } from '@/lib/appSettings'
 import { useAppSettings } from '@/lib/appSettingsProvider'
+import { useIdle } from '@/lib/idle'
 import { useTabStateAccess } from '@/workspace/tabState'
 import type { TabStateAccess } from '@/workspace/tabState'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
@@ -19,23 +20,30 @@ const EMPTY_OFFSETS: Offsets = {}
 export function useMainScroll(area: HTMLElement | null): void {
   const { settings } = useAppSettings()
   const smoother = useRef<Lenis | null>(null)
+  const idle = useIdle()
   useEffect(() => {
-    if (!area || !settings.smoothScroll) return
-    const lenis = new Lenis({
-      wrapper: area,
-      content: area.firstElementChild ?? area,
-      duration: DURATION,
-      autoRaf: true,
-      // The app's own setting decides, and it may change at any time.
-      respectReducedMotion: false,
-      virtualScroll: () => prefersMotion(),
-    })
-    smoother.current = lenis
-    return () => {
-      smoother.current = null
-      lenis.destroy()
+    if (!area || !settings.smoothScroll || !idle) return
+    let wanted = true
+    const begin = async () => {
+      const { default: Smoother } = await import('lenis')
+      if (!wanted) return
+      smoother.current = new Smoother({
+        wrapper: area,
+        content: area.firstElementChild ?? area,
+        duration: DURATION,
+        autoRaf: true,
+        // The app's own setting decides, and it may change at any time.
+        respectReducedMotion: false,
+        virtualScroll: () => prefersMotion(),
+      })
     }
-  }, [area, settings.smoothScroll])
+    void begin()
+    return () => {
+      wanted = false
+      smoother.current?.destroy()
+      smoother.current = null
+    }
+  }, [area, settings.smoothScroll, idle])
 
   const { pathname } = useLocation()
   const { active } = useTabs()

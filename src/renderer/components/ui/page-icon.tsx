@@ -1,21 +1,31 @@
 import type { ComponentType, CSSProperties } from 'react'
 import { ICON_COLORS } from '@/lib/colors'
 import { cx } from '@/lib/cx'
+import { loadLater } from '@/lib/lazyPage'
 import type { Icon } from '@/lib/menu'
 import { PAGE_ICONS } from '@/workspace/pageGlyphs'
 import type { IconRef } from '@/workspace/types'
-import { SET_ICONS } from './set-icons'
 
 const PAGE: Readonly<Record<string, Icon>> = Object.fromEntries(
   Object.entries(PAGE_ICONS).map(([type, glyph]) => [`page:${type}`, glyph]),
 )
+
+let set: Readonly<Record<string, Icon>> = {}
+
+/** Fetches the glyphs of the icon set. Only a workspace whose pages carry some has to wait for them. */
+export async function loadSetIcons(): Promise<void> {
+  set = (await import('./set-icons')).SET_ICONS
+}
+loadLater(loadSetIcons)
+
+export const isSetIcon = (id: string | null | undefined): boolean => id?.startsWith('lucide:') ?? false
 
 const own = (icons: Readonly<Record<string, Icon>>, id: string) =>
   Object.hasOwn(icons, id) ? icons[id] : undefined
 
 /** The glyph of a stored icon id, or null when there is none. */
 export function resolveIcon(id: string | null | undefined): Icon | null {
-  return id ? (own(SET_ICONS, id) ?? own(PAGE, id) ?? null) : null
+  return id ? (own(set, id) ?? own(PAGE, id) ?? null) : null
 }
 
 /** "lucide:AlarmClock" reads "alarm clock". */
