@@ -86,6 +86,8 @@ export function takeUnsent(list: string): UnsentChange[] {
 export const unsentLists = (): string[][] =>
   [...new Set(read().map(({ list }) => list))].map((list) => JSON.parse(list) as string[])
 
+// A reload cuts off the requests that are under way before it says that the page goes.
+addEventListener('beforeunload', keepOpen)
 addEventListener('pagehide', () => {
   leaving = true
   keepOpen()

@@ -1,0 +1,153 @@
+import type { Browser, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { App as Server } from '../src/server/context.ts'
+import type { Faults } from '../src/server/faults.ts'
+import { testServer } from '../src/server/testing.ts'
+import { newHome, signUp, startApp, type App } from './app'
+import { launchBrowser } from './browser'
+
+/** A person plans a day on the tasks page, from the first task on. */
+
+const home = newHome()
+const faults: Faults = {}
+let browser: Browser
+let server: Server
+let app: App
+let page: Page
+
+beforeAll(async () => {
+  server = await testServer({ faults })
+  const address = await server.listen({ host: '127.0.0.1', port: 0 })
+  ;[browser, app] = await Promise.all([launchBrowser(), startApp(home.folder, { NUVRA_API_URL: address })])
+  page = await browser.newPage({ viewport: { width: 1440, height: 900 }, reducedMotion: 'reduce' })
+  await page.goto(app.address)
+  await signUp(page)
+})
+
+afterAll(async () => {
+  await browser.close()
+  await app.end()
+  await server.close()
+  home.remove()
+})
+
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const rows = () => page.locator('[data-row-id]')
+const row = (name: string) => rows().filter({ hasText: name })
+const names = () => page.locator('[data-row-id] .dt-title').allInnerTexts()
+const panel = () => page.getByRole('complementary', { name: 'Task details' })
+const open = async (name: string) => {
+  await row(name).hover()
+  await button(`Open ${name}`).click()
+}
+/** Right after the last key: what was written has to arrive all the same. */
+const reload = async () => {
+  await page.reload()
+  await rows().first().waitFor()
+}
+
+test('the first change of a new page asks about the examples, then the plan begins empty', async () => {
+  await button('Tasks').first().click()
+  await button('Add a new task').click()
+  await button('Clear and start fresh').click()
+  await page.getByText('No tasks yet').waitFor()
+  await button('New task').click()
+  await page.keyboard.type('Call the printer')
+  await page.keyboard.press('Enter')
+  await button('Done').click()
+  expect(await names()).toEqual(['Call the printer'])
+})
+
+test('tasks are typed in one after the other without the mouse, and stay where they were added', async () => {
+  await page.getByRole('button', { name: 'Sort' }).click()
+  await button('Due date').click()
+  await button('Title').click()
+  await page.keyboard.press('Escape')
+  await button('Add a new task').focus()
+  for (const title of ['Water the plants', 'Book a table', 'Answer Inés']) {
+    await page.keyboard.press('Enter')
+    await page.keyboard.type(title)
+    await page.keyboard.press('Enter')
+  }
+  expect(await names()).toEqual(['Call the printer', 'Water the plants', 'Book a table', 'Answer Inés'])
+
+  await reload()
+  expect(await names()).toEqual(['Answer Inés', 'Book a table', 'Call the printer', 'Water the plants'])
+})
+
+test('the keyboard leads through a row, and what it changes can be undone', async () => {
+  await row('Book a table').getByText('Book a table').click()
+  await page.keyboard.type(' for four')
+  await page.keyboard.press('Tab')
+  await button('In progress').press('Enter')
+  await row('Book a table for four').getByText('In progress').waitFor()
+  await page.keyboard.press('Control+z')
+  await page.keyboard.press('Control+z')
+  await row('Book a table').getByText('Not started').waitFor()
+  await page.keyboard.press('Control+y')
+  await reload()
+  expect(await names()).toContain('Book a table for four')
+})
+
+test('a ticked task keeps its place until the view changes', async () => {
+  await row('Answer Inés').getByRole('checkbox').click()
+  expect((await names())[0]).toBe('Answer Inés')
+  await button('Search tasks').click()
+  await page.keyboard.type('e')
+  await expect
+    .poll(names)
+    .toEqual(['Book a table for four', 'Call the printer', 'Water the plants', 'Answer Inés'])
+  await page.keyboard.press('Escape')
+})
+
+test('details are typed while a slow server still makes the task', async () => {
+  faults.delay = 700
+  await button('New task').click()
+  await page.keyboard.type('Write the ')
+  await page.waitForResponse((reply) => reply.request().method() === 'POST')
+  await page.keyboard.type('speech')
+  await page.keyboard.press('Enter')
+  await panel().getByLabel('Estimated effort').fill('1h 30m')
+  await panel().getByLabel('Add a subtask').fill('Find a joke')
+  await page.keyboard.press('Enter')
+  await button('Done').click()
+
+  await reload()
+  faults.delay = 0
+  await row('Write the speech').getByText('0/1').waitFor()
+  await row('Write the speech').getByText('1h 30m').waitFor()
+  await button('New task').click()
+  await button('Done').click()
+  expect(await names()).toHaveLength(5)
+})
+
+test('a change that the server refuses is taken back, and saved when it is sent again', async () => {
+  faults.refuse = (method) => (method === 'PATCH' ? 400 : undefined)
+  await row('Call the printer').getByText('Call the printer').click()
+  await page.keyboard.type(' at nine')
+  await page.keyboard.press('Enter')
+  await page.getByRole('dialog', { name: 'Your change could not be saved' }).waitFor()
+  expect(await names()).toContain('Call the printer')
+  faults.refuse = undefined
+  await button('Try again').click()
+  await row('Call the printer at nine').waitFor()
+  await reload()
+  expect(await names()).toContain('Call the printer at nine')
+})
+
+test('the event of a task follows it until the two are parted', async () => {
+  const sent = () =>
+    page.waitForRequest((request) => request.method() === 'PATCH' && request.url().includes('/api/events/'))
+  await open('Water the plants')
+  await button('Add to a calendar').click()
+  await button('Personal / Calendar').click()
+  await panel().getByText('On Calendar').waitFor()
+
+  await panel().getByLabel('Task name').fill('Water the fern')
+  const [renamed] = await Promise.all([sent(), page.keyboard.press('Enter')])
+  expect(renamed.postDataJSON()).toEqual({ title: 'Water the fern' })
+
+  const [parted] = await Promise.all([sent(), button('Disconnect from the calendar').click()])
+  expect(parted.postDataJSON()).toEqual({ task_id: null, link_page_id: null })
+  await button('Add to a calendar').waitFor()
+})
