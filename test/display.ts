@@ -1,5 +1,5 @@
 import { spawn, spawnSync, type ChildProcess, type ChildProcessByStdio } from 'node:child_process'
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, readFileSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Readable } from 'node:stream'
@@ -95,4 +95,21 @@ export async function startDisplay(): Promise<Display> {
       rmSync(home, { recursive: true, force: true, maxRetries: 5 })
     },
   }
+}
+
+/** All processes that a process has started, theirs included. */
+export function processesUnder(ancestor: number): { id: number; name: string }[] {
+  const all = readdirSync('/proc').flatMap((entry) => {
+    try {
+      const [, name = '', parent] =
+        /\((.*)\) \S (\d+)/.exec(readFileSync(`/proc/${entry}/stat`, 'utf8')) ?? []
+      return parent ? [{ id: Number(entry), name, parent: Number(parent) }] : []
+    } catch {
+      // No process, or one that has just ended.
+      return []
+    }
+  })
+  const under = (id: number): typeof all =>
+    all.filter(({ parent }) => parent === id).flatMap((child) => [child, ...under(child.id)])
+  return under(ancestor)
 }

@@ -1,9 +1,9 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { existsSync, readFileSync, readdirSync } from 'node:fs'
+import { existsSync } from 'node:fs'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
-import { noDisplay, startDisplay, type Display } from '../../../test/display.ts'
+import { noDisplay, processesUnder, startDisplay, type Display } from '../../../test/display.ts'
 import { buildWindowScript, eventually, openTestWindow, type TestWindow } from '../../../test/window.ts'
 import { nativeShellAvailable } from './index.ts'
 
@@ -156,7 +156,8 @@ describe.skipIf(noDisplay)('the native window', () => {
   test('loads the page again when its process dies, and reports its own end', async () => {
     const program = Number(await mouse('getwindowpid', id))
     window.handlers.call.mockClear()
-    process.kill(descendant(program, 'WebKitWebProces'), 'SIGKILL')
+    const pages = processesUnder(program).filter(({ name }) => name === 'WebKitWebProces')
+    for (const page of pages) process.kill(page.id, 'SIGKILL')
     await eventually(() => expect(window.handlers.call).toHaveBeenCalledWith('auth:clear', []))
     process.kill(program, 'SIGKILL')
     await eventually(() => expect(window.handlers.gone).toHaveBeenCalledOnce())
@@ -246,15 +247,3 @@ describe.skipIf(noDisplay)('the native window', () => {
     await eventually(() => expect(existsSync(`/proc/${program}`)).toBe(false))
   })
 })
-
-/** A process under another one, by its name. */
-function descendant(ancestor: number, name: string) {
-  const parents = new Map<number, number>()
-  for (const entry of readdirSync('/proc').filter((entry) => /^\d+$/.test(entry))) {
-    const [, command, parent] = /\((.*)\) \S (\d+)/.exec(readFileSync(`/proc/${entry}/stat`, 'utf8')) ?? []
-    parents.set(Number(entry), Number(parent))
-    if (command !== name) continue
-    for (let at = Number(parent); at > 1; at = parents.get(at) ?? 0) if (at === ancestor) return Number(entry)
-  }
-  throw new Error(`${name} does not run.`)
-}
