@@ -7,11 +7,12 @@ type Row = Record<string, unknown> & { id: string; created_at: string }
 type Send = Awaited<ReturnType<typeof signUp>>['send']
 
 let time = Date.parse('2026-03-10T10:00:00.000Z')
+let step = 1000
 let app: App
 /** For tests that leave the lists as they are, or only add to them. */
 let me: Awaited<ReturnType<typeof someone>>
 beforeAll(async () => {
-  app = await testServer({ clock: () => (time += 1000) })
+  app = await testServer({ clock: () => (time += step) })
   me = await someone()
 })
 afterAll(() => app.close())
@@ -246,6 +247,18 @@ describe('a whole list', () => {
     ])
     expect(second.map(name).slice(0, 4)).toEqual([c, bx, b, a])
     expect([a, b, bx, c]).not.toContain(name(second[4]))
+  })
+
+  test('knows rows again that were made in the same instant without a date', async () => {
+    const { send, page } = await someone()
+    step = 0
+    const make = async (title: string) =>
+      (await send<Row>('POST', '/api/events/', { title, page: page('calendar') })).body
+    const [a, b] = [await make('A'), await make('B')]
+    step = 1000
+    const changed = [sentAgain(b, { title: 'B2' }), sentAgain(a, { title: 'A2' })]
+    const { body } = await put(send, '/api/events/', 'events', page('calendar'), changed)
+    expect(body.map(({ id }) => id)).toEqual([b.id, a.id])
   })
 
   test('leaves the time of a change alone where nothing changed', async () => {

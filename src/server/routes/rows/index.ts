@@ -45,6 +45,13 @@ function typeRoutes(app: App, context: ServerContext, rows: RowStore, type: RowT
   const body = bodies(type)
   const moment = () => new Date(now()).toISOString()
 
+  /** No two new rows share it, or a replace could take one for the other. */
+  let birth = 0
+  function newBirth() {
+    birth = Math.max(now(), birth + 1)
+    return new Date(birth).toISOString()
+  }
+
   function own(accountId: string, id: string) {
     const row = rows.find(type, accountId, id)
     if (!row) throw notFound()
@@ -62,7 +69,7 @@ function typeRoutes(app: App, context: ServerContext, rows: RowStore, type: RowT
     const { page, ...sent } = body as Sent & { page: string }
     const id = write(() => {
       requirePage(accountId, page)
-      const row = newRow(type, sent, moment())
+      const row = newRow(type, sent, newBirth())
       return rows.add(type, accountId, page, { ...row, ...ownFieldsOfTwin(type, rows, accountId, page, row) })
     })
     return sendJson(reply.code(201), rows.reply(type, id))
