@@ -26,6 +26,13 @@ export const optionId = (listId: string, index: number) => `${listId}-${index}`
 export function ResultList({ id, entries, cursor, ahead, onCursor, onRun }: ResultListProps) {
   const list = useRef<HTMLDivElement>(null)
   const [offset, setOffset] = useState(0)
+  const pointer = useRef('')
+  // A row that comes under a resting pointer as the list scrolls is not pointed at.
+  const point = (index: number, { screenX, screenY }: PointerEvent) => {
+    const place = `${screenX} ${screenY}`
+    if (pointer.current && pointer.current !== place) onCursor(index)
+    pointer.current = place
+  }
   const starts = groupStarts(entries)
   const full = fullHeight(entries.length, starts)
   const height = Math.min(full, window.innerHeight * SHARE)
@@ -68,7 +75,7 @@ export function ResultList({ id, entries, cursor, ahead, onCursor, onRun }: Resu
                 active={index === cursor}
                 index={index}
                 count={entries.length}
-                onPoint={onCursor}
+                onPoint={point}
                 onRun={onRun}
               />
             )
@@ -88,16 +95,12 @@ interface ResultProps {
   active: boolean
   index: number
   count: number
-  onPoint: (index: number) => void
+  onPoint: (index: number, event: PointerEvent) => void
   onRun: (entry: PaletteEntry) => void
 }
 
 const Result = memo(function Result(props: ResultProps) {
   const { id, entry, top, heading, active, index, count, onPoint, onRun } = props
-  // A row that scrolls under a resting pointer is not pointed at.
-  const point = (event: PointerEvent) => {
-    if (!active && (event.movementX !== 0 || event.movementY !== 0)) onPoint(index)
-  }
   return (
     <>
       {heading && (
@@ -115,7 +118,7 @@ const Result = memo(function Result(props: ResultProps) {
         aria-selected={active}
         aria-posinset={index + 1}
         aria-setsize={count}
-        onPointerMove={point}
+        onPointerMove={(event) => onPoint(index, event)}
         onClick={() => onRun(entry)}
         className={cx(
           'absolute inset-x-1.5 flex h-9.5 items-center gap-3 rounded-control px-3 select-none',

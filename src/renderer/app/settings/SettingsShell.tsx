@@ -64,7 +64,7 @@ export function SettingsShell<Props extends object>({
         <nav
           aria-label={railTitle}
           className={cx(
-            'flex shrink-0 border-border bg-chrome md:w-54 md:flex-col md:overflow-y-auto md:border-r md:p-2.5',
+            'flex shrink-0 border-border bg-chrome md:w-54 md:flex-col md:overflow-y-auto md:border-r md:p-2.5 dark:bg-background',
             'max-md:order-1 max-md:[scrollbar-width:none] max-md:gap-1 max-md:overflow-x-auto max-md:border-y max-md:px-3 max-md:py-1.5',
           )}
         >
