@@ -13,6 +13,9 @@ import { installBridge } from './page/page.ts'
 /** The only script world that can reach this program. */
 const WORLD = 'bridge'
 
+/** No other page gets the bridge, should one ever come into the window. */
+const OWN_PAGES = `${HOME}*`
+
 /** What the page's side reports: a press on a drag handle, a double click there, the first thing to see. */
 export type PageReport = 'drag' | 'toggle' | 'drawn'
 
@@ -60,10 +63,10 @@ function connectScripts(options: PageOptions, host: Host, onReport: (report: Pag
     textOfCall(swapAudioAddresses, options.audioBase),
     textOfCall(installBridge, createBridge, options.platform),
   ]) {
-    scripts.add_script(new UserScript(script, frames.TOP_FRAME, time.START, null, null))
+    scripts.add_script(new UserScript(script, frames.TOP_FRAME, time.START, [OWN_PAGES], null))
   }
   scripts.add_script(
-    UserScript.new_for_world(textOfCall(connectPage), frames.TOP_FRAME, time.START, WORLD, null, null),
+    UserScript.new_for_world(textOfCall(connectPage), frames.TOP_FRAME, time.START, WORLD, [OWN_PAGES], null),
   )
 
   scripts.register_script_message_handler_with_reply('host', WORLD)
