@@ -100,7 +100,7 @@ export const TaskTableRow = memo(function TaskTableRow(props: TaskRowProps) {
             subtask={subtask}
             template={template}
             locked={locked}
-            canEdit={!locked}
+            canEdit={canEdit}
             onToggle={() => actions.onToggleSubtask(task, subtask.id)}
             onRename={(title) => actions.onRenameSubtask(task, subtask.id, title)}
           />

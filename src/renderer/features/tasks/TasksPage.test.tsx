@@ -1,0 +1,140 @@
+import { act, screen, waitFor, within } from '@testing-library/react'
+import { beforeEach, expect, test } from 'vitest'
+import { addDays, todayISO } from '@/lib/dates'
+import { randomId } from '@/lib/ids'
+import { stageHandoff } from '@/workspace/revealBus'
+import type { Page } from '@/workspace/types'
+import { heldServer, type WireRow } from '../../../../test/renderer/heldServer'
+import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
+import { tasks } from './data'
+import { TasksPage } from './TasksPage'
+
+let server: ReturnType<typeof heldServer>
+let page: Page
+const answer = () => act(() => server.answerAll())
+
+beforeEach(() => {
+  server = heldServer('/api/tasks/', 'tasks')
+})
+
+async function open(rows: readonly Partial<WireRow>[], fields: Partial<Page> = {}) {
+  page = aPage(randomId('p'), 'tasks', fields)
+  server.add(...rows.map(({ title }) => String(title)))
+  server
+    .rows()
+    .forEach((row, place) => Object.assign(row, { status: 'todo', priority: 'medium' }, rows[place]))
+  const space = aSpace('s', 'Home', [page])
+  const drawn = renderInWorkspace(<TasksPage page={page} space={space} />, { spaces: [space] })
+  await answer()
+  await waitFor(() => expect(names()).toHaveLength(rows.length))
+  return drawn.user
+}
+
+const names = () => [...document.querySelectorAll('.dt-title')].map(({ textContent }) => textContent)
+const row = (name: string) => within(screen.getByText(name).closest('[data-row-id]') as HTMLElement)
+const button = (name: string | RegExp) => screen.getByRole('button', { name })
+const panel = () => within(screen.getByRole('complementary', { name: 'Task details' }))
+/** Another view of the page, or another machine, changes a task. */
+const changeElsewhere = async (title: string, patch: object) => {
+  const id = server.rows().find((each) => each.title === title)?.id ?? ''
+  act(() => tasks.page(page.id).update.mutate({ id, patch }))
+  await answer()
+}
+
+test('a task added among search results and filters shows at the end, ready to be named', async () => {
+  const user = await open([
+    { title: 'Paint' },
+    { title: 'Call', due_date: todayISO() },
+    { title: 'Old', status: 'done' },
+  ])
+  await user.click(button('Search tasks'))
+  await user.type(screen.getByRole('textbox', { name: 'Search tasks' }), 'pai')
+  await user.click(button('Filter'))
+  await user.click(button('Add condition'))
+  await user.click(button('Priority'))
+  await user.click(button('High'))
+  await user.keyboard('{Escape}')
+  expect(screen.getByText('Nothing matches')).toBeVisible()
+
+  await user.click(button('Add a new task'))
+  await user.type(screen.getByRole('textbox', { name: 'Name' }), 'New{Enter}')
+  expect(names()).toEqual(['Call', 'Paint', 'Old', 'New'])
+  await answer()
+  expect(server.rows().at(-1)).toMatchObject({ title: 'New', status: 'todo' })
+})
+
+test('a locked page shows everything and changes nothing', async () => {
+  const user = await open([{ title: 'Paint' }], { locked: true })
+  await user.click(row('Paint').getByRole('checkbox'))
+  await user.click(screen.getByText('Paint'))
+  await user.click(button('Mark as needing focus'))
+  expect(screen.queryByRole('textbox')).toBeNull()
+  await user.click(button('Actions for Paint'))
+  expect(screen.getAllByRole('menuitem').map(({ textContent }) => textContent)).toEqual(['Open details'])
+  expect(server.open()).toEqual([])
+})
+
+test('deleting asks, says what goes, and closes the panel of the task', async () => {
+  const user = await open([{ title: 'Paint' }, { title: 'Call' }])
+  await user.click(button('Open Paint'))
+  await user.click(button('Delete task'))
+  const question = within(screen.getByRole('dialog', { name: 'Delete “Paint”?' }))
+  await user.click(question.getByRole('button', { name: 'Delete' }))
+  await answer()
+  expect(names()).toEqual(['Call'])
+  expect(screen.queryByRole('complementary')).toBeNull()
+})
+
+test('a day that has passed is marked until its task is done', async () => {
+  const yesterday = addDays(todayISO(), -1)
+  const user = await open([
+    { title: 'Late', due_date: yesterday },
+    { title: 'Done', due_date: yesterday, status: 'done' },
+  ])
+  const marked = () => document.querySelectorAll('[data-label="Due date"] .text-danger-text').length
+  expect(marked()).toBe(1)
+  await user.click(row('Late').getByRole('checkbox'))
+  expect(marked()).toBe(0)
+})
+
+test('what is typed in the panel waits there, unless the task itself changes meanwhile', async () => {
+  const user = await open([{ title: 'Paint', notes: 'Blue' }])
+  await user.click(button('Open Paint'))
+  await user.type(panel().getByRole('textbox', { name: 'Add a subtask' }), 'Buy brushes')
+  await user.type(panel().getByRole('textbox', { name: 'Notes' }), ' or green')
+  await changeElsewhere('Paint', { notes: 'Red' })
+  expect(panel().getByRole('textbox', { name: 'Notes' })).toHaveValue('Red')
+
+  await user.click(button('Close details'))
+  await user.click(button('Open Paint'))
+  expect(panel().getByRole('textbox', { name: 'Add a subtask' })).toHaveValue('Buy brushes')
+  expect(panel().getByRole('textbox', { name: 'Notes' })).toHaveValue('Red')
+  await answer()
+  expect(server.rows()[0]).toMatchObject({ notes: 'Red' })
+})
+
+test('an untouched new task goes with its panel; one that was sent here stays', async () => {
+  const user = await open([{ title: 'Paint' }])
+  await user.click(button('New task'))
+  await user.click(button('Done'))
+  await answer()
+  expect(server.rows()).toHaveLength(1)
+
+  act(() => stageHandoff(page.id, { title: 'Sent', notes: '' }))
+  await waitFor(() => expect(panel().getByRole('textbox', { name: 'Task name' })).toHaveValue('Sent'))
+  await user.click(button('Done'))
+  await answer()
+  expect(server.rows().map(({ title }) => title)).toEqual(['Paint', 'Sent'])
+})
+
+test('“1d” is as long as the page says', async () => {
+  const user = await open([{ title: 'Paint', effort_minutes: 480 }])
+  localStorage.setItem(`nuvra:tasks-settings:${page.id}`, '{"hoursPerDay":6}')
+  act(() => void dispatchEvent(new StorageEvent('storage')))
+  expect(row('Paint').getByText('1d 2h')).toBeVisible()
+  await user.click(button('Open Paint'))
+  await user.clear(panel().getByRole('textbox', { name: 'Estimated effort' }))
+  await user.type(panel().getByRole('textbox', { name: 'Estimated effort' }), '2d{Enter}')
+  await answer()
+  expect(server.rows()[0]).toMatchObject({ effort_minutes: 720 })
+})

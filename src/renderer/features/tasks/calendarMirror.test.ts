@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest'
+import { emptyEvent, type CalendarEvent } from '@/features/calendar/model'
+import { catchUp, eventFor } from './calendarMirror'
+import { emptyTask } from './model'
+
+const TODAY = '2026-03-10'
+
+test('a new event says what its task says, and needs no catching up', () => {
+  const task = emptyTask({ id: 't1', title: ' ', dueDate: null })
+  const event = eventFor(task, 'page', TODAY)
+  expect(event).toMatchObject({
+    title: 'Untitled task',
+    allDay: true,
+    start: TODAY,
+    end: TODAY,
+    taskId: 't1',
+  })
+  expect(catchUp(event, task, TODAY)).toBeNull()
+  expect(catchUp(event, task, '2026-03-11')).toEqual({ start: '2026-03-11', end: '2026-03-11' })
+})
+
+test.each<[string, Partial<CalendarEvent>, Partial<CalendarEvent>]>([
+  [
+    'an event of several days becomes one day long',
+    { allDay: true, start: '2026-03-10', end: '2026-03-12' },
+    { start: '2026-03-20', end: '2026-03-20' },
+  ],
+  [
+    'a timed event keeps its hours, past midnight too',
+    { start: '2026-03-10T22:00', end: '2026-03-11T01:30' },
+    { start: '2026-03-20T22:00', end: '2026-03-21T01:30' },
+  ],
+  [
+    'a name changed on the calendar goes back to the task’s',
+    { start: '2026-03-20T09:00', end: '2026-03-20T10:00', title: 'Other' },
+    { title: 'Plan' },
+  ],
+])('%s', (_, event, patch) => {
+  const task = emptyTask({ title: 'Plan', dueDate: '2026-03-20' })
+  expect(catchUp({ ...emptyEvent(), title: 'Plan', ...event }, task, TODAY)).toEqual(patch)
+})
