@@ -34,7 +34,7 @@ export async function isPassword(
 }
 
 export const MIN_PASSWORD = 8
-export const MAX_PASSWORD = 200
+const MAX_PASSWORD = 200
 
 /** What every list of stolen passwords begins with, as far as it is long enough to get past the first rule. */
 const COMMON = new Set(

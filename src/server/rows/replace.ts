@@ -7,7 +7,7 @@ import type { RowType } from './type.ts'
  * Which stored row each sent one is: rows travel without ids, but undo must not break what hangs on them. The moment
  * of making tells; where several share it, the same content, then the title, then the order.
  */
-export function recognise(type: RowType, sent: readonly Sent[], stored: readonly StoredRow[]) {
+function recognise(type: RowType, sent: readonly Sent[], stored: readonly StoredRow[]) {
   const found = new Map<Sent, StoredRow>()
   const free = new Set(stored)
   const tests: ((row: Sent) => string)[] = [(row) => content(type, row), titleOf, () => '']

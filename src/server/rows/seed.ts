@@ -43,7 +43,7 @@ export function examples(type: RowType, today: string): Row[] {
   return samples.map((sample) => ({ ...complete(type, sample), id: sample.id }))
 }
 
-export interface SeededPage {
+interface SeededPage {
   id: string
   typeId: string
 }

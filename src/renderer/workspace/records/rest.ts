@@ -8,7 +8,7 @@ export function rowPath(path: string, id: string): string {
   return `${path}${encodeURIComponent(id)}/`
 }
 
-export const byPage = (path: string, pageId: string) => `${path}?page=${encodeURIComponent(pageId)}`
+const byPage = (path: string, pageId: string) => `${path}?page=${encodeURIComponent(pageId)}`
 
 export interface RestOptions<Row> extends WireForm<Row> {
   /** "/api/tasks/" */
