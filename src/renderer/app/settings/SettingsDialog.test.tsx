@@ -71,6 +71,7 @@ it('keeps a name on leaving its field, also when the dialog goes with it, and sa
 })
 
 it('writes a choice at once', async () => {
+  vi.spyOn(Intl, 'supportedValuesOf').mockReturnValue(['Europe/Lisbon', 'Europe/London'])
   const { user } = open()
   await user.click(button('Open general'))
   await user.click(button('ISO'))
