@@ -94,6 +94,36 @@ test('a list inside a dialog scrolls under the wheel, and Escape closes one laye
   await close(dialog)
 })
 
+test('in a low window every panel stays inside and scrolls', async () => {
+  await page.setViewportSize({ width: 640, height: 400 })
+  for (const name of ['Menu', 'Change icon', /^Tags,/, /^Day,/, /^Zone,/]) {
+    await button(name).click()
+    const panel = page.locator(`${FLOATING} > *`)
+    const box = await panel.boundingBox()
+    expect(box?.y, String(name)).toBeGreaterThanOrEqual(0)
+    expect((box?.y ?? 0) + (box?.height ?? 0), String(name)).toBeLessThanOrEqual(400)
+    await close(panel)
+  }
+  await page.setViewportSize({ width: 1280, height: 800 })
+})
+
+test('a double click acts once, whatever has moved or faded under it', async () => {
+  await button('Always animate').click()
+  const done = page.getByText('Done:')
+  await button('Menu').click()
+  await page.getByRole('menuitem', { name: 'Rename' }).dblclick()
+  await button('Confirmation').click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).dblclick()
+  expect(await done.innerText()).toBe('Done: 2')
+  await button('Follow system').click()
+
+  // The last day of the grid belongs to the next month, which the first click turns to.
+  const last = page.locator('[data-day]').last()
+  const day = await last.getAttribute('data-day')
+  await last.dblclick()
+  expect(await page.locator('[aria-selected=true] [data-day]').getAttribute('data-day')).toBe(day)
+})
+
 test('a grip carries its row to a new place, and opens its menu only on a plain click', async () => {
   const names = () =>
     page

@@ -16,20 +16,20 @@ import { SelectField } from '@/components/ui/settings-form'
 import type { MenuItems } from '@/lib/menu'
 import { Specimen } from './Specimen'
 
-const ITEMS: MenuItems = [
-  { id: 'rename', label: 'Rename', icon: Pencil },
-  { id: 'copy', label: 'Duplicate', icon: Copy, shortcut: 'Ctrl+D' },
+const items = (onSelect: () => void): MenuItems => [
+  { id: 'rename', label: 'Rename', icon: Pencil, onSelect },
+  { id: 'copy', label: 'Duplicate', icon: Copy, shortcut: 'Ctrl+D', onSelect },
   {
     id: 'move',
     label: 'Move to',
     icon: FolderInput,
     items: [
-      { id: 'home', label: 'Home' },
-      { id: 'trips', label: 'Trips' },
+      { id: 'home', label: 'Home', onSelect },
+      { id: 'trips', label: 'Trips', onSelect },
     ],
   },
   { id: 'lock', label: 'Lock page', disabled: true },
-  { id: 'delete', label: 'Delete page', icon: Trash2, danger: true, separatorBefore: true },
+  { id: 'delete', label: 'Delete page', icon: Trash2, danger: true, separatorBefore: true, onSelect },
 ]
 
 const HOURS = Array.from({ length: 24 }, (_, hour) => ({ id: hour, label: `${hour}:00` }))
@@ -38,16 +38,19 @@ const HOURS = Array.from({ length: 24 }, (_, hour) => ({ id: hour, label: `${hou
 export function Layers() {
   const [open, setOpen] = useState<'dialog' | 'confirm' | null>(null)
   const [hour, setHour] = useState(9)
+  const [done, setDone] = useState(0)
+  const act = () => setDone((count) => count + 1)
+  const entries = items(act)
   const close = () => setOpen(null)
   return (
     <Specimen title="Menus and dialogs" className="flex-row items-center">
-      <ActionsMenu items={ITEMS}>
+      <ActionsMenu items={entries}>
         <Button variant="secondary" size="sm">
           Menu
         </Button>
       </ActionsMenu>
-      <ActionsButton items={ITEMS} />
-      <ContextActions items={ITEMS}>
+      <ActionsButton items={entries} />
+      <ContextActions items={entries}>
         <div className="grid h-8 place-items-center rounded-box border border-dashed border-border-strong px-4 text-small text-soft-foreground">
           Right-click here
         </div>
@@ -58,6 +61,7 @@ export function Layers() {
       <Button variant="secondary" size="sm" title="Asks before it deletes" onClick={() => setOpen('confirm')}>
         Confirmation
       </Button>
+      <output className="text-label text-muted-foreground">Done: {done}</output>
       <Dialog open={open === 'dialog'} onOpenChange={close}>
         <DialogContent>
           <DialogHeader>
@@ -89,7 +93,7 @@ export function Layers() {
         onOpenChange={close}
         title="Delete this capture?"
         description="It cannot be brought back."
-        onConfirm={() => undefined}
+        onConfirm={act}
       />
     </Specimen>
   )

@@ -1,5 +1,6 @@
 import '@/styles/main.css'
 import { createRoot } from 'react-dom/client'
+import { loadSetIcons } from '@/components/ui/page-icon'
 import { AppSettingsProvider } from '@/lib/appSettingsProvider'
 import { ThemeProvider } from '@/lib/theme'
 import { PartsPage } from './PartsPage'
@@ -7,6 +8,7 @@ import { PartsPage } from './PartsPage'
 const root = document.getElementById('root')
 if (!root) throw new Error('The page has no element "root"')
 
+await loadSetIcons()
 createRoot(root).render(
   <ThemeProvider>
     <AppSettingsProvider>

@@ -41,7 +41,7 @@ export function IconPanel({ open, onOpenChange, trigger, page, onPick, align = '
         {...handlers}
         align={align}
         aria-label="Icon"
-        className="w-84 p-0"
+        className="flex w-84 flex-col p-0"
         // The trigger may stand in a row that opens on a click and moves with a drag.
         onPointerDown={(event) => event.stopPropagation()}
         onClick={(event) => event.stopPropagation()}
@@ -86,7 +86,7 @@ export function IconPanel({ open, onOpenChange, trigger, page, onPick, align = '
               onClick={() => pickColor(entry.id)}
               className={cx(
                 'size-5 rounded-pill focus-ring transition-transform hover:scale-110',
-                entry.id === color && 'ring-2 ring-primary ring-offset-2 ring-offset-popover',
+                entry.id === color && 'outline-primary focus-visible:ring-2 focus-visible:ring-foreground',
               )}
               style={{ background: iconColorStyle(entry.id) ?? 'currentColor' }}
             />

@@ -2,8 +2,12 @@ import { Slot } from 'radix-ui'
 import { useRef, useState, type MouseEvent, type ReactElement } from 'react'
 import { lazyLayer } from '@/lib/lazyPage'
 import type { IconRef } from '@/workspace/types'
+import { loadSetIcons } from './page-icon'
 
-const IconPanel = lazyLayer(async () => (await import('./icon-panel')).IconPanel)
+const IconPanel = lazyLayer(async () => {
+  const [panel] = await Promise.all([import('./icon-panel'), loadSetIcons()])
+  return panel.IconPanel
+})
 
 interface IconPickerProps {
   page: { icon?: IconRef | null | undefined }

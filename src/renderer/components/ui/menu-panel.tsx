@@ -54,6 +54,7 @@ export function MenuPanel({
       {createPortal(
         <Menu.Trigger asChild>
           <span
+            aria-hidden
             className="pointer-events-none fixed"
             style={{ left: place.x, top: place.y, width: place.width, height: place.height }}
           />
