@@ -11,7 +11,7 @@ export const buttonVariants = cva(
           'bg-primary text-primary-foreground shadow-card inset-shadow-[0_1px_0_rgb(255_255_255/0.12)] hover:bg-primary-hover',
         secondary:
           'border border-border-strong bg-card text-foreground shadow-card hover:bg-fill-2 active:bg-fill-3 data-[state=open]:bg-fill-3',
-        danger: 'bg-danger text-white hover:brightness-110',
+        danger: 'bg-danger text-white hover:brightness-95',
         ghost:
           'text-soft-foreground hover:bg-fill-2 hover:text-foreground active:bg-fill-3 data-[state=open]:bg-fill-3',
         link: 'text-primary-strong underline-offset-4 hover:underline',

@@ -141,7 +141,7 @@ export function AvatarChooser({ value, initial, onChange }: AvatarChooserProps) 
           }}
           className={cx(
             'rounded-pill focus-ring transition-transform hover:scale-105',
-            id === current && 'ring-2 ring-primary ring-offset-2 ring-offset-card',
+            id === current && 'outline-primary focus-visible:ring-2 focus-visible:ring-foreground',
           )}
         >
           <UserAvatar avatar={id} initial={initial} className="size-10" textClassName="text-small" />
