@@ -20,7 +20,7 @@ beforeAll(async () => {
   await row('Water the plants').getByRole('checkbox').click()
   await page.getByRole('button', { name: 'Keep them' }).click()
   // In the order of the list itself, which is the one that dragging changes.
-  await page.getByRole('button', { name: 'Sort', exact: true }).click()
+  await page.getByRole('button', { name: 'Sort, Due date' }).click()
   await page.getByRole('button', { name: 'Clear', exact: true }).click()
   await page.keyboard.press('Escape')
 })

@@ -67,7 +67,7 @@ function PillChoice<Id extends string>({ options, value, onChange, ...props }: P
             'rounded-pill focus-ring transition-opacity',
             id === value
               ? 'ring-2 ring-foreground/60 ring-offset-2 ring-offset-card'
-              : 'opacity-60 hover:opacity-100',
+              : 'opacity-75 hover:opacity-100',
           )}
         >
           <Pill color={color} className="block">
