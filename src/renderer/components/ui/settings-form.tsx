@@ -41,12 +41,16 @@ interface RowProps {
 
 export function Row({ label, hint, children }: RowProps) {
   return (
-    <div className="py-2 not-first:border-t not-first:border-border last:-mb-1.5 last:pb-0">
+    <div className="@container py-2 not-first:border-t not-first:border-border last:-mb-1.5 last:pb-0">
       <div className="flex min-h-8 flex-wrap items-center gap-x-4 gap-y-2">
         <div className="min-w-36 flex-1">{label}</div>
         <div className="flex max-w-full shrink-0 items-center justify-end">{children}</div>
       </div>
-      {hint && <p className="-mt-1 max-w-prose pb-1.5 text-[12.5px]/[18px] text-muted-foreground">{hint}</p>}
+      {hint && (
+        <p className="-mt-1 max-w-prose pb-1.5 text-[12.5px]/[18px] text-muted-foreground @max-md:mt-0.5">
+          {hint}
+        </p>
+      )}
     </div>
   )
 }
