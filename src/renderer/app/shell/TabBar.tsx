@@ -61,7 +61,7 @@ export function TabBar() {
               onClick={() => setActiveId(tab.id)}
               className={cx(
                 'flex size-full items-center gap-2 rounded-control pr-2 pl-2.25 text-left text-small focus-ring -outline-offset-2 group-focus-within:pr-7 group-hover:pr-7',
-                active && '@min-28:pr-7 font-medium',
+                active && 'font-medium @min-[7rem]:pr-7',
               )}
             >
               <TabIcon tab={tab} className="size-4 shrink-0" />
@@ -74,7 +74,7 @@ export function TabBar() {
               onClick={(event) => close(event, tab)}
               className={cx(
                 'absolute inset-y-1.25 right-1.25 grid w-5 place-items-center rounded-check text-muted-foreground opacity-0 focus-ring outline-offset-0 group-hover:opacity-100 hover:bg-fill-3 hover:text-foreground focus-visible:opacity-100',
-                active && '@min-28:opacity-100',
+                active && '@min-[7rem]:opacity-100',
               )}
             >
               <X className="size-3.5" />

@@ -87,10 +87,11 @@ function NavigationCluster({
       <BarButton label="Search (Ctrl+F)" title="Search — Ctrl+F" onClick={onSearch}>
         <Search />
       </BarButton>
-      <BarButton label="Back" disabled={!canGoBack} onClick={goBack} className="ml-auto">
+      {/* Truly disabled, they would let the second of two quick clicks through to the bar, which maximises. */}
+      <BarButton label="Back" aria-disabled={!canGoBack} onClick={goBack} className="ml-auto">
         <ArrowLeft />
       </BarButton>
-      <BarButton label="Forward" disabled={!canGoForward} onClick={goForward}>
+      <BarButton label="Forward" aria-disabled={!canGoForward} onClick={goForward}>
         <ArrowRight />
       </BarButton>
     </div>
