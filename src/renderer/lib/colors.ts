@@ -14,8 +14,6 @@ export const PILL_COLORS = [
   { id: 'grey', label: 'Grey' },
 ] as const
 
-export type PillColor = (typeof PILL_COLORS)[number]['id']
-
 /** The colours of page icons, charts, jackets and avatars; the theme has `--icon-<id>` for each but the first. */
 export const ICON_COLORS = [
   { id: null, label: 'White' },
@@ -30,5 +28,3 @@ export const ICON_COLORS = [
   { id: 'pink', label: 'Pink' },
   { id: 'brown', label: 'Brown' },
 ] as const
-
-export type IconColor = NonNullable<(typeof ICON_COLORS)[number]['id']>

@@ -28,6 +28,11 @@ interface MenuPanelProps {
 }
 
 const stop = (event: SyntheticEvent) => event.stopPropagation()
+/** A right click on an entry opens neither the system's menu nor that of the row behind. */
+const block = (event: SyntheticEvent) => {
+  event.preventDefault()
+  event.stopPropagation()
+}
 
 /** The menu itself. Inside a clickable row or card it never activates the row or card. */
 export function MenuPanel({
@@ -71,6 +76,7 @@ export function MenuPanel({
           collisionPadding={8}
           onPointerDown={stop}
           onClick={stop}
+          onContextMenu={block}
           onClickCapture={dropLateClick}
           onFocus={enter}
           className={cx(menuPanel, 'origin-(--radix-dropdown-menu-content-transform-origin)')}

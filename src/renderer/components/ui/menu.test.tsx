@@ -9,7 +9,7 @@ test('a menu in a clickable card runs its entry and leaves the card alone', asyn
   const user = userEvent.setup()
   const [onCard, onRename] = [vi.fn(), vi.fn()]
   render(
-    <div onClick={onCard} onPointerDown={onCard}>
+    <div onClick={onCard} onPointerDown={onCard} onContextMenu={onCard}>
       <ActionsButton
         items={[
           false,
@@ -25,6 +25,7 @@ test('a menu in a clickable card runs its entry and leaves the card alone', asyn
   expect(blocked()).toBe(true)
   expect(screen.getByRole('menuitem', { name: 'Rename' })).toHaveFocus()
   expect(screen.getByRole('menuitem', { name: 'X' })).toHaveAttribute('aria-disabled', 'true')
+  fireEvent.contextMenu(screen.getByRole('menuitem', { name: 'X' }))
   await user.click(screen.getByRole('menuitem', { name: 'Rename' }))
   expect(onRename).toHaveBeenCalledOnce()
   expect(onCard).not.toHaveBeenCalled()

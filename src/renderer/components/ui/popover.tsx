@@ -19,7 +19,6 @@ export function PopoverTrigger(props: ComponentProps<typeof Primitive.Trigger>) 
 }
 
 export const PopoverAnchor = Primitive.Anchor
-export const PopoverClose = Primitive.Close
 
 /** The surface that menus and popovers share. In a low window it scrolls. */
 export const panelLook =

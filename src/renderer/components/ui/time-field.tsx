@@ -111,6 +111,7 @@ export function TimeField({
               setOpen(false)
             } else if (event.key === 'ArrowDown') {
               event.preventDefault()
+              setOpen(true)
               list.current?.querySelector<HTMLElement>('[tabindex="0"]')?.focus()
             }
           }}
