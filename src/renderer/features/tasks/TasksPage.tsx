@@ -1,5 +1,6 @@
 import { RowsBody, RowsPageFrame } from '@/components/page/RowsPageFrame'
 import { FirstRows, NothingMatches } from '@/components/page/states'
+import { useRowSet, useRowView } from '@/components/page/rows/useRowView'
 import { useRowsPage } from '@/components/page/useRowsPage'
 import { TableSkeleton } from '@/components/table/TableSkeleton'
 import type { SortRule } from '@/components/table/types'
@@ -11,7 +12,6 @@ import type { CalendarLink } from '@/workspace/records/types'
 import { pageTableRoute } from '@/workspace/routes'
 import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
-import { useTabState } from '@/workspace/tabState'
 import type { PageProps } from '@/workspace/types'
 import { tasksFromCsv, tasksToCsv } from './csv'
 import { tasks } from './data'
@@ -23,7 +23,7 @@ import {
   isDone,
   matchesFilters,
   matchesQuery,
-  normalizeSorts,
+  SORT_FIELDS,
   sortTasks,
   type Task,
   type TaskFilters,
@@ -39,11 +39,6 @@ const BY_DUE_DAY: readonly SortRule[] = [{ field: 'due', dir: 'asc' }]
 const isLinked = (task: Task): task is Task & { calendar: CalendarLink } => task.calendar !== null
 
 export function TasksPage({ page, space, bare = false }: PageProps) {
-  const key = (name: string) => `tasks:${page.id}:${name}`
-  const [query, setQuery] = useTabState(key('query'), '')
-  const [filters, setFilters] = useTabState(key('filters'), EMPTY_FILTERS)
-  const [storedSorts, setSorts] = useTabState<unknown>(key('sort'), BY_DUE_DAY)
-  const [expanded, setExpanded] = useTabState<readonly string[]>(key('expanded'), [])
   const { settings, update: updateSettings } = useTaskSettings(page.id)
   const { openPageSettings } = usePageSettingsDialog()
   const { openPath } = useTabs()
@@ -66,40 +61,22 @@ export function TasksPage({ page, space, bare = false }: PageProps) {
     },
     onHandoff: (fields) => addTask('panel', fields),
   })
-  const { all, ids, thaw, locked } = rows
-
-  const sorts = normalizeSorts(storedSorts)
-  const view = (text: string, conditions: TaskFilters) =>
-    rows.inPlace(
-      sortTasks(
-        all.filter((task) => matchesQuery(task, text) && matchesFilters(task, conditions, today)),
-        sorts,
-        settings.sinkCompleted,
-      ),
-    )
-  const visible = view(query, filters)
-
-  const search = (text: string) => {
-    thaw()
-    setQuery(text)
-  }
-  const filter = (partial: Partial<TaskFilters>) => {
-    thaw()
-    setFilters((now) => ({ ...now, ...partial }))
-  }
-  const sort = (rules: SortRule[]) => {
-    thaw()
-    setSorts(rules)
-  }
+  const { ids, locked } = rows
+  const view = useRowView<Task, TaskFilters>({
+    rows,
+    name: 'tasks',
+    emptyFilters: EMPTY_FILTERS,
+    sortFields: SORT_FIELDS,
+    firstSorts: BY_DUE_DAY,
+    matches: (task, text, filters) => matchesQuery(task, text) && matchesFilters(task, filters, today),
+    sort: (all, rules) => sortTasks(all, rules, settings.sinkCompleted),
+  })
+  const [expandedIds, toggleExpand] = useRowSet(`tasks:${page.id}:expanded`, rows)
 
   function addTask(where: 'row' | 'panel', fields?: Partial<Task>) {
     if (locked) return
     const task = emptyTask({ ...settings.defaults, ...fields })
-    // Nothing may hide the new task.
-    const conditions = matchesFilters(task, filters, today) ? filters : EMPTY_FILTERS
-    setQuery('')
-    setFilters(conditions)
-    if (where === 'row') rows.freeze(view('', conditions))
+    view.makeRoom(task, where === 'row')
     rows.add(task, {
       open: where === 'row' ? { column: 'name' } : 'panel',
       keepOrder: where === 'row',
@@ -119,7 +96,7 @@ export function TasksPage({ page, space, bare = false }: PageProps) {
     tasks.page(page.id).update.mutate({ id, patch: { calendar } })
 
   const openDetails = ({ id }: Task) => {
-    thaw()
+    rows.thaw()
     rows.select(id)
     rows.openPanel(id)
   }
@@ -133,7 +110,7 @@ export function TasksPage({ page, space, bare = false }: PageProps) {
     onToggleDone(task) {
       const done = isDone(task)
       const subtasks = !done && settings.completeSubtasksWithTask
-      rows.freeze(visible)
+      rows.freeze(view.visible)
       rows.patch(
         task.id,
         {
@@ -163,11 +140,7 @@ export function TasksPage({ page, space, bare = false }: PageProps) {
         onStored: ({ id }) => rows.scrollTo(id),
       }),
     onDelete: remove,
-    onToggleExpand: (id) =>
-      setExpanded((now) => {
-        const open = now.map(ids.current)
-        return open.includes(id) ? open.filter((other) => other !== id) : [...open, id]
-      }),
+    onToggleExpand: toggleExpand,
     onEditing: rows.editCell,
     moveTargets: rows.moveTargets,
   }
@@ -191,34 +164,29 @@ export function TasksPage({ page, space, bare = false }: PageProps) {
           }
         >
           <TaskTable
-            tasks={visible}
+            tasks={view.visible}
             ids={ids}
             settings={settings}
             onSettings={updateSettings}
             locked={locked}
             selectedId={rows.selectedId}
-            expandedIds={expanded.map(ids.current)}
+            expandedIds={expandedIds}
             editing={rows.editedCell}
             actions={actions}
             onAdd={() => addTask(phone ? 'panel' : 'row')}
-            onSort={sort}
+            onSort={view.onSorts}
             onReorder={(draggedId, targetId, after) => {
-              if (sorts.length > 0) sort([])
+              if (view.sorts.length > 0) view.onSorts([])
               rows.reorder(draggedId, targetId, after)
             }}
-            sortActive={sorts.length > 0}
+            sortActive={view.sorts.length > 0}
             bare={bare}
-            scrollKey={key('tableScroll')}
+            scrollKey={`tasks:${page.id}:tableScroll`}
             reveal={rows.reveal}
             toolbar={(width) => (
               <TaskToolbar
+                {...view.toolbar}
                 width={width}
-                query={query}
-                onQuery={search}
-                filters={filters}
-                onFilters={filter}
-                sorts={sorts}
-                onSorts={sort}
                 tags={settings.tags}
                 onAdd={() => addTask('panel')}
                 locked={locked}
@@ -231,10 +199,7 @@ export function TasksPage({ page, space, bare = false }: PageProps) {
             empty={
               <NothingMatches
                 description="No task matches the current search and filters."
-                onClear={() => {
-                  search('')
-                  setFilters(EMPTY_FILTERS)
-                }}
+                onClear={view.showAll}
               />
             }
           />
@@ -260,7 +225,7 @@ export function TasksPage({ page, space, bare = false }: PageProps) {
           onOpenSettings={openTagSettings}
         />
       )}
-      {all.filter(isLinked).map((task) => (
+      {rows.all.filter(isLinked).map((task) => (
         <TaskEventSync key={ids.key(task.id)} task={task} onUnlink={() => writeCalendar(task.id, null)} />
       ))}
     </>
