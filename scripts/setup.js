@@ -81,9 +81,12 @@ async function run(command, args, failure, env = {}) {
   if (code !== 0) throw new SetupError(`${failure}\n${output.split('\n').slice(-25).join('\n').trim()}`)
 }
 
-/** @param {string[]} names */
+/**
+ * Answers whether something was installed.
+ * @param {string[]} names
+ */
 async function ensureSystemPackages(names) {
-  if (process.platform !== 'linux' || spawnSync('dpkg-query', ['--version']).status !== 0) return
+  if (process.platform !== 'linux' || spawnSync('dpkg-query', ['--version']).status !== 0) return false
   const listed = spawnSync('dpkg-query', ['-W', '-f=${Package} ${db:Status-Status}\n', ...names], {
     encoding: 'utf8',
   })
@@ -94,11 +97,11 @@ async function ensureSystemPackages(names) {
       .map((line) => line.split(' ')[0]),
   )
   const missing = names.filter((name) => !installed.has(name))
-  if (missing.length === 0) return
+  if (missing.length === 0) return false
   const command = `apt-get install --no-install-recommends ${missing.join(' ')}`
   if (process.getuid?.() !== 0) {
     say(`Some system packages are missing. To install them: sudo ${command}`)
-    return
+    return false
   }
   say(`Installing system packages: ${missing.join(', ')}`)
   const env = { DEBIAN_FRONTEND: 'noninteractive' }
@@ -110,9 +113,11 @@ async function ensureSystemPackages(names) {
       'System packages could not be installed.',
       env,
     )
+    return true
   } catch (error) {
     // Everything else still works without them; whoever needs one says so itself.
     say(`${error instanceof Error ? error.message.split('\n')[0] : error} To try yourself: ${command}`)
+    return false
   }
 }
 
@@ -148,12 +153,23 @@ async function ensureDatabaseDriver() {
     copyFileSync(kept, binary)
     if (driverWorks()) return
   }
-  say('Compiling the database driver (once on this machine)')
-  await run(
-    'npm',
-    ['rebuild', 'better-sqlite3'],
-    'The database driver could not be compiled. It needs python3, make and g++.',
-  )
+  say('Compiling the database driver (once on this machine, about a minute)')
+  // Most installations of Node.js bring the headers that the compiler needs; others fetch them.
+  const node = dirname(dirname(process.execPath))
+  const headers = existsSync(join(node, 'include', 'node', 'node.h')) ? { npm_config_nodedir: node } : {}
+  const compile = () =>
+    run(
+      'npm',
+      ['rebuild', 'better-sqlite3'],
+      'The database driver could not be compiled. It needs python3, make and g++.',
+      headers,
+    )
+  try {
+    await compile()
+  } catch (error) {
+    if (!(await ensureSystemPackages(['python3', 'make', 'g++']))) throw error
+    await compile()
+  }
   if (!driverWorks()) throw new SetupError('The database driver was compiled but does not load.')
   try {
     mkdirSync(cache, { recursive: true })
