@@ -1,4 +1,4 @@
-import { render, screen } from '@testing-library/react'
+import { fireEvent, render, screen } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { expect, test, vi } from 'vitest'
 import { TasksIcon } from '@/workspace/pageGlyphs'
@@ -52,22 +52,22 @@ test('the picker finds icons by name, keeps the colour, and stays open for a col
   await user.click(screen.getByRole('button', { name: 'Icon' }))
   expect(screen.getByPlaceholderText('Search icons')).toHaveFocus()
 
-  await user.keyboard('calendar')
+  const search = (value: string) =>
+    fireEvent.change(screen.getByPlaceholderText('Search icons'), { target: { value } })
+  search('calendar')
   expect(screen.getByRole('region', { name: '4 results' })).toBeInTheDocument()
-  await user.clear(screen.getByPlaceholderText('Search icons'))
-  await user.keyboard('Zebra')
+  search('Zebra')
   expect(screen.getByText('No icon matches “Zebra”.')).toBeInTheDocument()
 
   await user.click(screen.getByRole('button', { name: 'Teal' }))
   expect(onPick).toHaveBeenLastCalledWith({ color: 'teal' })
-  await user.clear(screen.getByPlaceholderText('Search icons'))
-  await user.keyboard('rocket')
+  search(' Rocket ')
   await user.click(screen.getByRole('button', { name: 'rocket' }))
   expect(onPick).toHaveBeenLastCalledWith({ id: 'lucide:Rocket', color: 'red' })
   expect(screen.queryByPlaceholderText('Search icons')).toBeNull()
 
   await user.click(screen.getByRole('button', { name: 'Icon' }))
-  expect(screen.getByPlaceholderText('Search icons')).toHaveValue('rocket')
+  expect(screen.getByPlaceholderText('Search icons')).toHaveValue(' Rocket ')
   await user.click(screen.getByRole('button', { name: 'Reset' }))
   expect(onPick).toHaveBeenLastCalledWith(null)
 })

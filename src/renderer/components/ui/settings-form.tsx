@@ -242,7 +242,7 @@ export function Grip({ label, index, count, onMove, handleProps }: GripProps) {
           variant="ghost"
           size="sm"
           disabled={index === 0}
-          className="justify-start"
+          className="justify-start -outline-offset-2"
           onClick={() => onMove(-1)}
         >
           Move up
@@ -251,7 +251,7 @@ export function Grip({ label, index, count, onMove, handleProps }: GripProps) {
           variant="ghost"
           size="sm"
           disabled={index === count - 1}
-          className="justify-start"
+          className="justify-start -outline-offset-2"
           onClick={() => onMove(1)}
         >
           Move down

@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef, useState, useSyncExternalStore, type RefObject } from 'react'
 import { getSettings, subscribeSettings } from '@/lib/appSettings'
 import { cx } from '@/lib/cx'
+import { isComposing } from '@/lib/keys'
 import { DAY_MINUTES, formatTime, parseTime, SNAP_MINUTES } from '@/lib/time'
 import { fieldLook } from './input'
 import { Popover, PopoverAnchor, PopoverContent } from './popover'
@@ -100,7 +101,7 @@ export function TimeField({
           onClick={begin}
           onBlur={commit}
           onKeyDown={(event) => {
-            if (event.nativeEvent.isComposing) return
+            if (isComposing(event)) return
             if (event.key === 'Enter') {
               event.preventDefault()
               setOpen(false)
