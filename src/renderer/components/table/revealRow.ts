@@ -1,6 +1,9 @@
 import type { TableFrame } from './frame'
 import { startOf } from './rowPlaces'
 
+/** Under the last row stands the button that adds one, often the next thing to be pressed. */
+const FOOTER = 44
+
 /** Scrolls a row to the nearest edge of the view, the row being drawn or not. */
 export function revealRow({ scroller: box, drawnRef }: TableFrame, id: string, covered: number): void {
   const rows = drawnRef.current
@@ -8,7 +11,8 @@ export function revealRow({ scroller: box, drawnRef }: TableFrame, id: string, c
   if (!rows || !box || index < 0) return
   const view = box.getBoundingClientRect()
   const top = rows.body.getBoundingClientRect().top - view.top + startOf(rows.places, index)
-  const bottom = top + rows.places.rowHeight
+  const last = index === rows.places.ids.length - 1
+  const bottom = top + rows.places.rowHeight + (last ? FOOTER : 0)
   if (top < covered) box.scrollTop += top - covered
   else if (bottom > box.clientHeight) box.scrollTop += bottom - box.clientHeight
   // The table itself may stand outside of the page's view.
