@@ -2,7 +2,7 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { build } from 'vite'
-import { root } from './setup.js'
+import { root, stateOfSources } from './setup.js'
 
 /** @typedef {import('vite').InlineConfig} Config */
 
@@ -44,9 +44,10 @@ export const windowScript = {
 const page = { configFile: join(root, 'vite.config.ts'), logLevel: 'warn' }
 
 export async function buildAll() {
+  const state = stateOfSources()
   await Promise.all([page, ...programs, windowScript].map((config) => build(config)))
   mkdirSync(join(root, 'dist'), { recursive: true })
-  writeFileSync(join(root, 'dist', '.built'), '')
+  writeFileSync(join(root, 'dist', '.built'), state)
 }
 
 if (process.argv[1] === import.meta.filename) await buildAll()

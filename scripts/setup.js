@@ -10,8 +10,10 @@ import {
   statSync,
   writeFileSync,
 } from 'node:fs'
+import { createServer } from 'node:net'
 import { homedir } from 'node:os'
 import { dirname, join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 
 export const root = dirname(dirname(fileURLToPath(import.meta.url)))
@@ -49,9 +51,33 @@ export async function ensureReady({ system, build = true } = {}) {
   if (major < 20 || (major === 20 && minor < 19)) {
     throw new SetupError(`Nuvra needs Node.js 20.19 or newer; this is ${process.versions.node}.`)
   }
-  if (system) await ensureSystemPackages(system === 'tests' ? TEST_PACKAGES : WINDOW_PACKAGES)
-  await ensurePackages()
-  if (build) await ensureBuilt()
+  const done = await takeTurn()
+  try {
+    if (system) await ensureSystemPackages(system === 'tests' ? TEST_PACKAGES : WINDOW_PACKAGES)
+    await ensurePackages()
+    if (build) await ensureBuilt()
+  } finally {
+    done()
+  }
+}
+
+/**
+ * Two that set up at once would spoil each other's work. This socket has no file, so it is free again as soon as its
+ * owner has ended in whatever way.
+ * @returns {Promise<() => void>}
+ */
+async function takeTurn() {
+  const name = `\0nuvra-setup-${createHash('sha256').update(root).digest('hex')}`
+  for (let waited = false; ; waited = true) {
+    const turn = createServer()
+    const taken = await new Promise((resolve) => {
+      turn.once('error', (/** @type {NodeJS.ErrnoException} */ { code }) => resolve(code === 'EADDRINUSE'))
+      turn.listen(name, () => resolve(false))
+    })
+    if (!taken) return () => void turn.close()
+    if (!waited) say('Waiting for another set-up of this folder')
+    await sleep(250)
+  }
 }
 
 /** @param {string} text */
@@ -186,21 +212,28 @@ function driverWorks() {
 
 async function ensureBuilt() {
   const stamp = join(root, 'dist', '.built')
-  const built = existsSync(stamp) ? statSync(stamp).mtimeMs : 0
-  const sources = ['src', 'samples', 'resources', 'scripts/build.js', 'vite.config.ts', 'package-lock.json']
-  if (built > Math.max(...sources.map((path) => newest(join(root, path))))) return
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === stateOfSources()) return
   say('Building')
   await run(process.execPath, [join(root, 'scripts', 'build.js')], 'The build failed.')
 }
 
-/**
- * The latest change below a path, removed files included (they change their folder).
- * @param {string} path
- * @returns {number}
- */
-function newest(path) {
-  if (!existsSync(path)) return 0
-  const stat = statSync(path)
-  if (!stat.isDirectory()) return stat.mtimeMs
-  return Math.max(stat.mtimeMs, ...readdirSync(path).map((name) => newest(join(path, name))))
+/** Changes with every file that the build is made of. Never asks which is newer: clocks get set. */
+export function stateOfSources() {
+  const hash = createHash('sha256')
+  /** @param {string} path */
+  const add = (path) => {
+    const stat = statSync(path)
+    if (stat.isDirectory()) for (const name of readdirSync(path)) add(join(path, name))
+    else hash.update(`${path} ${stat.mtimeMs} ${stat.size}\n`)
+  }
+  for (const path of [
+    'src',
+    'samples',
+    'resources',
+    'scripts/build.js',
+    'vite.config.ts',
+    'package-lock.json',
+  ])
+    add(join(root, path))
+  return hash.digest('hex')
 }
