@@ -1,6 +1,7 @@
 import { act, fireEvent, screen, waitFor, within } from '@testing-library/react'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { updateSettings } from '@/lib/appSettings'
+import { markAvailable, noteStatus } from '@/lib/serverStatus'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
 import type { Tabs } from '@/workspace/tabs/TabsProvider'
 import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
@@ -102,8 +103,12 @@ describe('the sidebar', () => {
   })
 })
 
-it('opens the search and a new capture by key, wherever the focus is', async () => {
+it('opens the search and a new capture by key, wherever the focus is, but not under a covered window', async () => {
   const { user } = open()
+  act(() => noteStatus(503, null))
+  await user.keyboard('{Control>}qf{/Control}')
+  expect([tabNames(), screen.queryByRole('dialog')]).toEqual([['Home'], null])
+  act(markAvailable)
   await user.keyboard('{Control>}q{/Control}')
   expect(tabNames()).toEqual(['Home', 'Quick capture · Note'])
   await user.keyboard('{Meta>}F{/Meta}')

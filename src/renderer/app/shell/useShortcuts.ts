@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from 'react'
+import { isUnavailable } from '@/lib/serverStatus'
 
 /** Keys that work everywhere with Ctrl or Cmd, also while typing. */
 export function useShortcuts(actions: Readonly<Record<string, () => void>>): void {
@@ -7,7 +8,8 @@ export function useShortcuts(actions: Readonly<Record<string, () => void>>): voi
     const key = event.key.toLowerCase()
     if (!Object.hasOwn(actions, key)) return
     event.preventDefault()
-    if (!event.repeat) actions[key]?.()
+    // Under the screen that says the server is down, nobody would see what they do.
+    if (!event.repeat && !isUnavailable()) actions[key]?.()
   })
   useEffect(() => {
     const listener = (event: KeyboardEvent) => onKeyDown(event)
