@@ -4,6 +4,7 @@ import { StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
 import { HashRouter } from 'react-router'
 import { App } from './app/App'
+import { fetchFirstFrame } from './app/openPage'
 import { AuthProvider } from './lib/auth'
 import { saveBeforeLeaving } from './lib/leaving'
 import { queryClient } from './lib/queryClient'
@@ -14,6 +15,7 @@ const root = document.getElementById('root')
 if (!root) throw new Error('The page has no element "root"')
 
 saveBeforeLeaving()
+void fetchFirstFrame()
 createRoot(root).render(
   <StrictMode>
     <ThemeProvider>

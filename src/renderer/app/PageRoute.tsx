@@ -5,6 +5,7 @@ import { HOME_ROUTE, pageRoute } from '@/workspace/routes'
 import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { PageUnavailable } from './home/PageUnavailable'
+import { useOpenPage } from './openPage'
 import { pageComponent, type PageView } from './pageComponents'
 
 /** Shows the page that the address names, in the view that its type has for it. */
@@ -13,6 +14,7 @@ export function PageRoute({ view = 'page' }: { view?: PageView }) {
   const { dateFormat, hour12 } = useAppSettings().settings
   const { resolvePage, failed } = useSpaces()
   const entry = resolvePage(pageId)
+  useOpenPage(entry?.page)
   // While the workspace could not be read nobody knows what is gone, and the tab keeps its place.
   if (!entry) return failed ? null : <Navigate to={HOME_ROUTE} replace />
 

@@ -1,4 +1,4 @@
-import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
+import { queryOptions, useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
 import { api } from './api'
 import { useAuth } from './auth'
 
@@ -14,15 +14,16 @@ export const meKey = ['account', 'me'] as const
 
 const ME = '/api/auth/me/'
 
+export const meQuery = queryOptions({
+  queryKey: meKey,
+  queryFn: ({ signal }) => api.get<Account>(ME, { signal }),
+  staleTime: 60_000,
+})
+
 /** The signed-in user's account. */
 export function useMe() {
   const { status } = useAuth()
-  return useQuery({
-    queryKey: meKey,
-    queryFn: ({ signal }) => api.get<Account>(ME, { signal }),
-    enabled: status === 'signed-in',
-    staleTime: 60_000,
-  })
+  return useQuery({ ...meQuery, enabled: status === 'signed-in' })
 }
 
 /** Sends only the given names; the server's answer replaces the account at once. */

@@ -12,14 +12,27 @@ let changes = 0
 export const getAccessToken = (): string | null => session.access
 export const getRefreshToken = (): string | null => session.refresh
 
-/** Reads the stored tokens into memory; null, with memory as it was, when they hold no access token. */
-export async function loadSession(): Promise<Session | null> {
+async function read(): Promise<Session | null> {
   const before = changes
   const stored = (await restoreSession()) as Partial<Session> | null
   if (changes !== before) return session.access ? session : null
   if (!stored?.access) return null
   session = { access: stored.access, refresh: stored.refresh ?? null }
   return session
+}
+
+let early: Promise<Session | null> | null = null
+
+/** Has the first `loadSession` answer what is read from now on, so that others can use the tokens before it. */
+export const loadSessionEarly = (): Promise<Session | null> => (early = read())
+
+/** Reads the stored tokens into memory; null, with memory as it was, when they hold no access token. */
+export async function loadSession(): Promise<Session | null> {
+  if (!early) return read()
+  const found = await early
+  early = null
+  // The server may have ended it in the meantime.
+  return found && session.access ? session : null
 }
 
 export async function saveSession(tokens: {

@@ -1,0 +1,37 @@
+import { useEffect } from 'react'
+import { meQuery } from '@/lib/account'
+import { queryClient } from '@/lib/queryClient'
+import { loadSessionEarly } from '@/lib/session'
+import { readJson, removeText, writeJson } from '@/lib/storage'
+import { fetchTree } from '@/workspace/spaces/SpacesProvider'
+import type { Page } from '@/workspace/types'
+import { pageComponent } from './pageComponents'
+import { recordsOf } from './recordsOf'
+
+const KEY = 'nuvra:open-page'
+
+/** Notes which page is open, for the next start. */
+export function useOpenPage({ id, typeId }: Partial<Page> = {}): void {
+  useEffect(() => {
+    if (!id) return
+    writeJson(KEY, { id, typeId })
+    return () => removeText(KEY)
+  }, [id, typeId])
+}
+
+/**
+ * Asks for everything that the first frame needs at once. Drawn step by step, the workspace would ask for its tree once
+ * the user is known, for the page's code once the tree is there, and for the page's rows after that.
+ */
+export async function fetchFirstFrame(): Promise<void> {
+  const { id = '', typeId = '' } = (readJson(KEY) ?? {}) as Partial<Page>
+  // What fails here is asked for again by whoever needs it.
+  const nothing = () => undefined
+  pageComponent('page', typeId)?.load().catch(nothing)
+  const records = recordsOf(typeId)?.().catch(nothing)
+  if (!(await loadSessionEarly().catch(nothing))) return
+  fetchTree(queryClient).catch(nothing)
+  queryClient.query(meQuery).catch(nothing)
+  const rows = (await records)?.listQuery(id)
+  if (rows) queryClient.query(rows).catch(nothing)
+}
