@@ -125,6 +125,14 @@ test('signing out revokes the token and forgets the session even when the server
   expect(server).toHaveBeenCalledTimes(1)
 })
 
+test('signing out does not wait for a server that hangs', async () => {
+  const { auth } = setUp()
+  await auth.requests['auth:set']('{"access":"a1","refresh":"r1"}')
+  server.mockReturnValueOnce(new Promise(() => {}))
+  expect(await auth.requests['auth:sign-out']('r1')).toBe(true)
+  expect(await auth.requests['auth:get']()).toBeNull()
+})
+
 test('a key store that opens after the start brings the session back', async () => {
   vi.useFakeTimers()
   const shell = fakeShell()

@@ -1,11 +1,13 @@
 import { createHash, randomBytes } from 'node:crypto'
+import { setTimeout as sleep } from 'node:timers/promises'
 import type { Shell } from '../shell/port.ts'
 import type { Group } from './requests.ts'
 import type { TokenFile } from './tokenFile.ts'
 
 const PENDING_TTL_MS = 5 * 60 * 1000
-const EXCHANGE_MS = 20_000
-const SIGN_OUT_MS = 5_000
+const REQUEST_MS = 20_000
+/** Signing out goes on without an answer that takes longer. */
+const SIGN_OUT_MS = 1_000
 /** How soon a key store that was locked at the start is asked again, at first and at last. */
 const LOCKED_RETRY_MS = [5_000, 300_000] as const
 
@@ -66,11 +68,7 @@ export function registerAuth(
     const attempt = livePending()
     if (!attempt) return fail('That sign-in attempt has expired. Press Sign in again.')
     try {
-      const reply = await post(
-        '/api/auth/desktop/token/',
-        { code, code_verifier: attempt.verifier },
-        EXCHANGE_MS,
-      )
+      const reply = await post('/api/auth/desktop/token/', { code, code_verifier: attempt.verifier })
       if (!reply.ok) return fail('That code is not valid. Start signing in again.')
       const { access, refresh } = (await reply.json()) as { access?: string; refresh?: string }
       if (!access) return fail('The server did not return a session.')
@@ -85,12 +83,12 @@ export function registerAuth(
     return true
   }
 
-  function post(path: string, body: object, limit: number, headers: Record<string, string> = {}) {
+  function post(path: string, body: object, headers: Record<string, string> = {}) {
     return fetch(new URL(path, apiBase), {
       method: 'POST',
       headers: { 'Content-Type': 'application/json', ...headers },
       body: JSON.stringify(body),
-      signal: AbortSignal.timeout(limit),
+      signal: AbortSignal.timeout(REQUEST_MS),
     })
   }
 
@@ -125,12 +123,7 @@ export function registerAuth(
       const stored = await tokens.readTokens()
       const text = stored === 'locked' ? null : stored?.text
       const access = text ? (JSON.parse(text) as { access?: string }).access : undefined
-      await post(
-        '/api/auth/logout/',
-        { refresh },
-        SIGN_OUT_MS,
-        access ? { Authorization: `Bearer ${access}` } : {},
-      )
+      await post('/api/auth/logout/', { refresh }, access ? { Authorization: `Bearer ${access}` } : {})
     } catch {
       // The user is signed out on this machine whatever the server says.
     }
@@ -149,7 +142,7 @@ export function registerAuth(
       'auth:submit-code': (code) =>
         typeof code === 'string' && code.trim() !== '' && exchange(code.trim().toUpperCase()),
       'auth:sign-out': async (refresh) => {
-        if (typeof refresh === 'string' && refresh) await signOut(refresh)
+        if (typeof refresh === 'string' && refresh) await Promise.race([signOut(refresh), sleep(SIGN_OUT_MS)])
         pending = null
         return clearTokens()
       },

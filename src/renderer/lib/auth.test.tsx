@@ -81,6 +81,33 @@ it('signs out although the host fails', async () => {
   expect(await screen.findByRole('button', { name: 'Sign in' })).toBeVisible()
 })
 
+it('lets the server answer what was just changed before it ends the session', async () => {
+  const { host } = fakeHost(TOKENS)
+  let answer: (response: Response) => void = () => undefined
+  vi.stubGlobal('fetch', () => new Promise((resolve) => (answer = resolve)))
+  open()
+  const button = await screen.findByText('signed-in')
+  const change = api.patch('/api/tasks/1/', { title: 'Call Ada' })
+  await userEvent.click(button)
+  expect(host.signOut).not.toHaveBeenCalled()
+  answer(new Response('{}'))
+  await change
+  await waitFor(() => expect(host.signOut).toHaveBeenCalledOnce())
+})
+
+it('shows nothing of the last account when another tab signs in as somebody else', async () => {
+  const { host, handlers } = fakeHost(TOKENS)
+  open()
+  await screen.findByText('signed-in')
+  queries.setQueryData(['rows'], [1])
+  host.stored = JSON.stringify({ access: 'b', refresh: 's' })
+  act(() => handlers.signedIn?.())
+  expect(screen.getByText('checking')).toBeVisible()
+  expect(queries.getQueryData(['rows'])).toBeUndefined()
+  await screen.findByText('signed-in')
+  expect(getAccessToken()).toBe('b')
+})
+
 it.each(['not json', '{"refresh":"r"}', '5'])(
   'asks to sign in when the stored tokens read %s',
   async (stored) => {

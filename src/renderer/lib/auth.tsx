@@ -11,7 +11,8 @@ import { useQueryClient } from '@tanstack/react-query'
 import { createContext, use, useEffect, useState, type ReactNode } from 'react'
 import { flushSync } from 'react-dom'
 import { setUnauthenticatedHandler } from './api'
-import { clearSession, getRefreshToken, loadSession } from './session'
+import { saveNow } from './leaving'
+import { clearSession, getAccessToken, getRefreshToken, loadSession } from './session'
 
 export type AuthStatus = 'checking' | 'signed-in' | 'signed-out'
 
@@ -55,6 +56,11 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     const stopSignedIn = onSignedIn(() => {
       setError(null)
       setWaiting(false)
+      // Another tab has signed in anew, perhaps as somebody else, whose rows are not the ones on screen.
+      if (getAccessToken()) {
+        queries.clear()
+        setStatus('checking')
+      }
       void recheck()
     })
     const stopFailed = onSignInFailed((message) => {
@@ -92,6 +98,8 @@ export function AuthProvider({ children }: { children: ReactNode }) {
       return submitAuthCode(code)
     },
     signOut: async () => {
+      // Nothing can be saved any more once the server has ended the session.
+      await saveNow()
       await signOutRemote(getRefreshToken()).catch(ignore)
       await clearSession().catch(ignore)
       queries.clear()

@@ -16,3 +16,13 @@ export function saveBeforeLeaving(): void {
     { capture: true },
   )
 }
+
+/** How long a server may take to answer what a user who logs out has just changed. */
+const SAVING_MS = 3_000
+
+/** Saves what would be saved before leaving, and stays. */
+export async function saveNow(): Promise<void> {
+  dispatchEvent(new Event('pagehide'))
+  const saved = writesAnswered().then(() => dispatchEvent(new Event('pageshow')))
+  await Promise.race([saved, new Promise((resolve) => setTimeout(resolve, SAVING_MS))])
+}
