@@ -22,13 +22,12 @@ import {
   type VisibleColumn,
 } from './columns'
 import { TableFrameContext, verticalScroller, type DrawnRows } from './frame'
+import { revealRow } from './revealRow'
 import { RowHandle } from './RowHandle'
 import { RowMenu } from './RowMenu'
 import { ScrollMemory } from './ScrollMemory'
 import { TableHeader } from './TableHeader'
-import './table.css'
 import type { SortRule } from './types'
-import { revealRow } from './revealRow'
 import { useColumnResize } from './useColumnResize'
 import { useSideEdges } from './useSideEdges'
 

@@ -25,7 +25,10 @@ function returnTo(cell: HTMLElement | null | undefined) {
   })
 }
 
-/** Typed text. One edit commits once: by Enter, by Tab or by leaving the field; Escape takes it back. */
+/**
+ * Typed text, over the whole of the cell or other positioned box that it stands in. One edit commits once: by Enter,
+ * by Tab or by leaving the field; Escape takes it back.
+ */
 export function FieldEditor<Row extends object, Patch extends object>({
   field,
   row,

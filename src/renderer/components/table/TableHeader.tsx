@@ -53,7 +53,7 @@ export function TableHeader(props: TableHeaderProps) {
 
   const rename = (column: VisibleColumn, typed: string | null) => {
     setRenamingId(null)
-    if (typed === null) return
+    if (typed === null || typed.trim() === column.label) return
     onSettings({ columnLabels: labelsAfter(settings, column.id, column.defaultLabel, typed) })
   }
 

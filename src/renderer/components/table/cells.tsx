@@ -12,6 +12,7 @@ import { cx } from '@/lib/cx'
 import type { MenuItems } from '@/lib/menu'
 import { isNameColumn, type TableColumn } from './columns'
 import { RowMenuContext } from './RowMenu'
+import './table.css'
 
 /** The place of a row among all rows, drawn or not, for assistive technology. */
 export const RowIndexContext = createContext(0)

@@ -1,0 +1,157 @@
+import { useEffect, useEffectEvent, useRef, type PointerEvent, type RefObject } from 'react'
+import {
+  autoScroller,
+  captureRects,
+  clearDisplacement,
+  displaceBlocks,
+  DRAG_THRESHOLD,
+  followPointer,
+  playFlip,
+  type AutoScroller,
+  type Block,
+  type Drag,
+} from '@/lib/drag'
+import { BLOCK, type DrawnRows, type TableFrame } from './frame'
+import { sizeOf, startOf } from './rowPlaces'
+
+/** How long a dropped row waits for the page to write the new order before it slides back. */
+const SETTLE = 600
+
+interface RowDrag extends Drag {
+  id: string
+  press: number
+  /** The pointer's height in the window. */
+  at: number
+  grab: number
+  el: HTMLElement
+  /** There is one as soon as the press has become a drag. */
+  scroller?: AutoScroller
+}
+
+/** All rows as the drag kit wants them. Rows come and go while the table scrolls, so elements are looked up late. */
+function blocksOf(drawn: DrawnRows, latest: RefObject<DrawnRows | null>): Block[] {
+  const top = drawn.body.getBoundingClientRect().top
+  return drawn.places.ids.map((id, index) => ({
+    id,
+    start: top + startOf(drawn.places, index),
+    size: sizeOf(drawn.places, index),
+    get els() {
+      const element = latest.current?.blocks.get(id)
+      return element ? [element] : []
+    },
+  }))
+}
+
+const sameOrder = (a: readonly string[], b: readonly string[]) =>
+  a === b || (a.length === b.length && a.every((id, index) => id === b[index]))
+
+/** Carries a row, with the lines that belong to it, to a new place. The handle goes with it. */
+export function useRowDrag(
+  { scroller, drawnRef, afterDrawingRef }: TableFrame,
+  handleRef: RefObject<HTMLElement | null>,
+  onDragging: (id: string | null) => void,
+  onReorder: (draggedId: string, targetId: string, after: boolean) => void,
+) {
+  const drag = useRef<RowDrag | null>(null)
+  /** Ends the wait for a new order. */
+  const pending = useRef<(() => void) | null>(null)
+
+  const end = () => {
+    const now = drag.current
+    drag.current = null
+    now?.scroller?.stop()
+    afterDrawingRef.current = null
+    if (handleRef.current) handleRef.current.style.transform = ''
+    if (now?.scroller) onDragging(null)
+    return now
+  }
+
+  const abandon = useEffectEvent(() => {
+    clearDisplacement(end())
+    pending.current?.()
+  })
+  useEffect(() => () => abandon(), [])
+
+  const apply = () => {
+    const now = drag.current
+    const rows = drawnRef.current
+    if (!now?.scroller || !rows) return
+    // Between the first row and the last: further out the table would grow under the pointer.
+    const { top, bottom } = rows.body.getBoundingClientRect()
+    const shift = followPointer(now.el, 'y', now.at, now.grab, { min: top, max: bottom })
+    if (handleRef.current) handleRef.current.style.transform = `translateY(${shift}px)`
+    displaceBlocks(now, now.at + now.scroller.delta)
+  }
+
+  const start = (now: RowDrag, rows: DrawnRows) => {
+    now.blocks = blocksOf(rows, drawnRef)
+    now.from = rows.places.ids.indexOf(now.id)
+    now.scroller = autoScroller(scroller, 'y', apply)
+    const blocks = new Map(now.blocks.map((block) => [block.id, block]))
+    // Rows that scroll into view stand aside like those that were there.
+    afterDrawingRef.current = () => {
+      drawnRef.current?.blocks.forEach((element, id) => {
+        const offset = blocks.get(id)?.offset
+        if (offset && !element.style.transform) element.style.transform = `translateY(${offset}px)`
+      })
+    }
+    onDragging(now.id)
+  }
+
+  const press = (id: string, event: PointerEvent<HTMLElement>) => {
+    const el = drawnRef.current?.blocks.get(id)
+    if (event.button !== 0 || !el) return
+    pending.current?.()
+    const at = event.clientY
+    const grab = at - el.getBoundingClientRect().top
+    drag.current = { id, el, axis: 'y', blocks: [], from: -1, press: at, at, grab }
+    event.currentTarget.setPointerCapture(event.pointerId)
+  }
+
+  const move = (event: PointerEvent<HTMLElement>) => {
+    const now = drag.current
+    const rows = drawnRef.current
+    if (!now || !rows) return
+    now.at = event.clientY
+    if (!now.scroller) {
+      if (Math.abs(now.at - now.press) < DRAG_THRESHOLD) return
+      start(now, rows)
+    }
+    now.scroller?.to(event.clientX, event.clientY)
+    apply()
+  }
+
+  const release = () => {
+    const rows = drawnRef.current
+    const now = end()
+    const target = now?.to === undefined || now.to === now.from ? undefined : now.blocks[now.to]
+    if (!now || !rows || !target) {
+      clearDisplacement(now)
+      return
+    }
+    const before = { attr: BLOCK, axis: 'y' as const, rects: captureRects(rows.body, BLOCK) }
+    const settle = () => {
+      clearTimeout(timer)
+      pending.current = null
+      afterDrawingRef.current = null
+      clearDisplacement(now)
+      playFlip(rows.body, before)
+    }
+    const timer = setTimeout(settle, SETTLE)
+    pending.current = settle
+    afterDrawingRef.current = () => {
+      if (!sameOrder(rows.places.ids, drawnRef.current?.places.ids ?? [])) settle()
+    }
+    onReorder(now.id, target.id, now.blocks.indexOf(target) > now.from)
+  }
+
+  return {
+    isDragging: () => drag.current !== null,
+    handleProps: (id: string) => ({
+      onPointerDown: (event: PointerEvent<HTMLElement>) => press(id, event),
+      onPointerMove: move,
+      onPointerUp: release,
+      onPointerCancel: release,
+    }),
+  }
+}
