@@ -35,7 +35,7 @@ export function CodeForm() {
           placeholder="ABCD1234"
           autoComplete="one-time-code"
           spellCheck={false}
-          className="flex-1 tracking-[0.14em] tabular-nums select-text"
+          className="flex-1 font-mono tracking-[0.14em] select-text"
         />
         <Button type="submit" variant="secondary" disabled={busy || blank}>
           {busy ? 'Checking…' : 'Continue'}
