@@ -165,7 +165,10 @@ export function formatDate(value: DayLike, pattern: string): string {
   return typeof value === 'string' ? value : ''
 }
 
-/** A day as the user writes days; nothing gives an empty text. */
+/**
+ * A day as the user writes days; nothing gives an empty text. Screens that must follow the setting pass the pattern
+ * themselves.
+ */
 export function formatDayDate(day: DayLike, pattern = datePattern()): string {
   return formatDate(day, pattern)
 }
