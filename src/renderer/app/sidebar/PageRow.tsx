@@ -90,10 +90,16 @@ export function PageRow({
             autoFocus={takesFocus}
             title={prefixLabel ? `${prefixLabel} / ${page.name}` : page.name}
             aria-current={active ? 'page' : undefined}
-            className="min-w-0 flex-1 truncate text-left outline-none"
+            className="flex min-w-0 flex-1 text-left outline-none"
           >
-            {prefixLabel && <span className="font-normal text-muted-foreground">{prefixLabel} / </span>}
-            {page.name}
+            {prefixLabel && (
+              // However long the space's name is, the page's own stays in sight.
+              <span className="flex max-w-1/2 shrink-0 font-normal whitespace-pre text-muted-foreground">
+                <span className="truncate">{prefixLabel}</span>
+                {' / '}
+              </span>
+            )}
+            <span className="truncate">{page.name}</span>
           </button>
           {page.favorite && showStar && <Star className="size-2.75 shrink-0 fill-current text-faint" />}
           {/* It lies over the end of the row, on the row's own colour, and moves nothing aside. */}

@@ -29,13 +29,18 @@ export function SidebarBody({ view, onView, expansion }: SidebarBodyProps) {
           className="w-full [&_svg]:size-3.5 [&>button]:h-7 [&>button]:flex-1 [&>button]:justify-center [&>button]:gap-1.5 [&>button]:font-medium"
         />
       </div>
-      <nav
-        data-lenis-prevent
-        aria-label="Pages"
-        className="min-h-0 flex-1 [scrollbar-gutter:stable] overflow-y-auto overscroll-contain py-2.5 pl-2.5"
-      >
-        {view === 'main' ? <MainView expansion={expansion} /> : <SpacesView expansion={expansion} />}
-      </nav>
+      <div className="@container min-h-0 flex-1">
+        <nav
+          data-lenis-prevent
+          aria-label="Pages"
+          className="h-full overflow-y-auto overscroll-contain py-2.5 pl-2.5"
+        >
+          {/* The room at the right is for the scroll bar, which moves nothing when it comes. */}
+          <div className="w-[calc(100cqw-20px)]">
+            {view === 'main' ? <MainView expansion={expansion} /> : <SpacesView expansion={expansion} />}
+          </div>
+        </nav>
+      </div>
     </>
   )
 }
