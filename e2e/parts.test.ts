@@ -99,9 +99,11 @@ test('in a low window every panel stays inside and scrolls', async () => {
   for (const name of ['Menu', 'Change icon', /^Tags,/, /^Day,/, /^Zone,/]) {
     await button(name).click()
     const panel = page.locator(`${FLOATING} > *`)
-    const box = await panel.boundingBox()
-    expect(box?.y, String(name)).toBeGreaterThanOrEqual(0)
-    expect((box?.y ?? 0) + (box?.height ?? 0), String(name)).toBeLessThanOrEqual(400)
+    const inside = async () => {
+      const box = await panel.boundingBox()
+      return box !== null && box.y >= 0 && box.y + box.height <= 400
+    }
+    await expect.poll(inside, { message: String(name) }).toBe(true)
     await close(panel)
   }
   await page.setViewportSize({ width: 1280, height: 800 })
