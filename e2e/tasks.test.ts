@@ -102,9 +102,10 @@ test('a ticked task keeps its place until the view changes', async () => {
 
 test('details are typed while a slow server still makes the task', async () => {
   faults.delay = 700
+  const made = page.waitForResponse((reply) => reply.request().method() === 'POST')
   await button('New task').click()
   await page.keyboard.type('Write the ')
-  await page.waitForResponse((reply) => reply.request().method() === 'POST')
+  await made
   await page.keyboard.type('speech')
   await page.keyboard.press('Enter')
   await panel().getByLabel('Estimated effort').fill('1h 30m')

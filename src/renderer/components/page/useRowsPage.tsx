@@ -131,7 +131,11 @@ export function besideTarget(
 
 const NONE: readonly never[] = []
 
-/** What all pages that keep rows have in common. */
+/**
+ * What all pages that keep rows have in common: the rows, and the one road of every change to them. `useRowView` adds
+ * the search, the filters and the sort; `RowsPageFrame` and `RowsBody` draw the page around its table or cards; a
+ * detail panel is a `PanelFrame` whose texts are kept by `useDraft`. The tasks page shows all of it together.
+ */
 export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>): RowsPage<Row> {
   const { page, records, noun, titleOf, file } = options
   const { id: pageId, locked } = page

@@ -43,6 +43,7 @@ export function PopoverContent({
   onContextMenu,
   onWheel,
   onOpenAutoFocus,
+  onCloseAutoFocus,
   ...props
 }: ComponentProps<typeof Primitive.Content>) {
   const trigger = useContext(TriggerId)
@@ -59,6 +60,11 @@ export function PopoverContent({
         onOpenAutoFocus={(event) => {
           onOpenAutoFocus?.(event)
           if (!event.defaultPrevented) startAtChosen(event)
+        }}
+        onCloseAutoFocus={(event) => {
+          onCloseAutoFocus?.(event)
+          // The panel takes a moment to go; by then the user may be typing somewhere else.
+          if (document.activeElement !== document.body) event.preventDefault()
         }}
         onContextMenu={(event) => {
           event.stopPropagation()
