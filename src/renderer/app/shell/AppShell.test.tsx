@@ -90,15 +90,20 @@ describe('the sidebar', () => {
     expect(tip()).toBe('Show sidebar — Ctrl+B (hover to peek)')
   })
 
-  it('is a drawer in a narrow window, which a change of page closes', async () => {
+  it('is a drawer in a narrow window, which the choice of a page closes', async () => {
     width = 900
     const { user } = open()
     const shut = () => screen.getByRole('complementary', { name: 'Pages' }).closest('[inert]')
     expect(shut()).toBeInTheDocument()
     await user.keyboard('{Control>}b{/Control}')
     expect(shut()).not.toBeInTheDocument()
-    act(() => tabs.openPage('1'))
-    await waitFor(() => expect(shut()).toBeInTheDocument())
+    expect(screen.getByRole('main').closest('[inert]')).toBeInTheDocument()
+    // The first choice leads to the page, the second one finds it there.
+    for (let choice = 0; choice < 2; choice++) {
+      await user.click(button('Tasks'))
+      await waitFor(() => expect(shut()).toBeInTheDocument())
+      await user.keyboard('{Control>}b{/Control}')
+    }
     expect(localStorage.getItem('nuvra:sidebar-collapsed')).toBe('false')
   })
 })

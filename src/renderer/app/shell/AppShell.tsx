@@ -44,6 +44,9 @@ export function AppShell() {
     setDrawer(false)
   }
 
+  // The keyboard must not get where the pointer cannot.
+  const covered = narrow && drawer
+
   const openSearch = (seed = '') => setSearch({ open: true, seed })
   const openMenu = () => setDrawer(true)
   const toggleSidebar = () => (narrow ? setDrawer((open) => !open) : setCollapsed((now) => !now))
@@ -62,17 +65,19 @@ export function AppShell() {
 
   return (
     <div className="flex h-dvh flex-col bg-background">
-      {phone ? (
-        <MobileTopBar onMenu={openMenu} onSearch={() => openSearch()} />
-      ) : (
-        <TitleBar
-          onToggleSidebar={toggleSidebar}
-          onSearch={() => openSearch()}
-          sidebarCollapsed={narrow || collapsed}
-          onPeekEnter={narrow ? undefined : onPeekEnter}
-          onPeekLeave={narrow ? undefined : onPeekLeave}
-        />
-      )}
+      <div inert={covered} className="contents">
+        {phone ? (
+          <MobileTopBar onMenu={openMenu} onSearch={() => openSearch()} />
+        ) : (
+          <TitleBar
+            onToggleSidebar={toggleSidebar}
+            onSearch={() => openSearch()}
+            sidebarCollapsed={narrow || collapsed}
+            onPeekEnter={narrow ? undefined : onPeekEnter}
+            onPeekLeave={narrow ? undefined : onPeekLeave}
+          />
+        )}
+      </div>
       <div className="relative flex min-h-0 flex-1">
         <Sidebar
           collapsed={collapsed}
@@ -82,14 +87,18 @@ export function AppShell() {
           drawer={narrow ? drawer : undefined}
           onCloseDrawer={() => setDrawer(false)}
         />
-        <main ref={setArea} className="min-w-0 flex-1 overflow-x-hidden overflow-y-auto">
-          <div className="flex min-h-full flex-col">
-            <Outlet context={shell} />
-          </div>
-        </main>
-        <div ref={setPanelSlot} className="flex min-h-0 shrink-0" />
+        <div inert={covered} className="contents">
+          <main ref={setArea} className="min-w-0 flex-1 overflow-x-hidden overflow-y-auto">
+            <div className="flex min-h-full flex-col">
+              <Outlet context={shell} />
+            </div>
+          </main>
+          <div ref={setPanelSlot} className="flex min-h-0 shrink-0" />
+        </div>
       </div>
-      {phone && <MobileNav onSearch={() => openSearch()} onMenu={openMenu} />}
+      <div inert={covered} className="contents">
+        {phone && <MobileNav onSearch={() => openSearch()} onMenu={openMenu} />}
+      </div>
       <CommandPalette
         open={search.open}
         initialQuery={search.seed}

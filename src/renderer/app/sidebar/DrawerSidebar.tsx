@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, type ReactNode } from 'react'
+import { useEffect, useEffectEvent, useRef, type MouseEvent, type ReactNode } from 'react'
 import { cx } from '@/lib/cx'
 import { SidebarFooter } from './SidebarFooter'
 
@@ -27,6 +27,11 @@ export function DrawerSidebar({ open, onClose, body }: DrawerSidebarProps) {
     }
   }, [open])
 
+  // Another page takes the drawer away as it comes; whoever chooses the one that is there wants to see it, too.
+  const onClick = ({ target }: MouseEvent) => {
+    if (target instanceof Element && target.closest('li')?.querySelector('[aria-current]')) onClose()
+  }
+
   return (
     <div inert={!open} className={cx('fixed inset-0 z-drawer', !open && 'pointer-events-none')}>
       <div
@@ -37,6 +42,7 @@ export function DrawerSidebar({ open, onClose, body }: DrawerSidebarProps) {
         ref={panel}
         tabIndex={-1}
         aria-label="Pages"
+        onClick={onClick}
         className={cx(
           'absolute inset-y-0 left-0 flex w-[min(86%,300px)] flex-col bg-chrome pt-[env(safe-area-inset-top)] pb-[env(safe-area-inset-bottom)] shadow-dialog transition-[translate] duration-200 ease-out outline-none [--ground:var(--chrome)]',
           !open && '-translate-x-full shadow-none',

@@ -94,7 +94,7 @@ export function SpaceCard({
             {space.pages.length > 0 ? (
               <PageList spaceId={space.id} pages={space.pages} activePageId={active.pageId} />
             ) : (
-              <p className="px-2.25 py-1.5 text-small text-muted-foreground">
+              <p className="py-1.5 pl-2.25 text-small text-muted-foreground">
                 No pages yet — use + to add one.
               </p>
             )}
