@@ -1,9 +1,12 @@
 import { act, waitFor } from '@testing-library/react'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
+import { aPage, aSpace, nora, renderInWorkspace } from '../../../../test/renderer/render'
+import { displayName, useMe } from '@/lib/account'
+import { api } from '@/lib/api'
 import { copyBannerImage, readBannerImage } from '../banners'
 import type { Space } from '../types'
 import { workspace } from './api'
+import { spacesKey } from './operations'
 import { useSpaces } from './SpacesProvider'
 import type { Spaces } from './SpacesProvider'
 
@@ -11,6 +14,7 @@ import type { Spaces } from './SpacesProvider'
 let server: Space[]
 let requests: { what: string; accept: () => void; refuse: () => void }[]
 let spaces: Spaces
+let account: string
 
 const held = (what: string, apply: () => unknown = () => undefined) =>
   new Promise<never>((resolve, reject) => {
@@ -36,6 +40,7 @@ beforeEach(() => {
     aSpace('s1', 'Home', [aPage('1', 'tasks', { name: 'One' }), aPage('2', 'notes', { name: 'Two' })]),
     aSpace('s2', 'Studio', [], { favorite: true }),
   ]
+  vi.spyOn(api, 'get').mockResolvedValue(nora)
   vi.spyOn(workspace, 'listSpaces').mockImplementation(() => Promise.resolve(structuredClone(server)))
   vi.spyOn(workspace, 'updatePage').mockImplementation((id, patch) =>
     held(`${id} ${JSON.stringify(patch)}`, () => Object.assign(page(id) ?? {}, patch)),
@@ -52,7 +57,8 @@ beforeEach(() => {
 
 function Screen() {
   const current = useSpaces()
-  return <p ref={() => void (spaces = current)} />
+  const { data } = useMe()
+  return <p ref={() => void ([spaces, account] = [current, displayName(data)])} />
 }
 const open = () => renderInWorkspace(<Screen />, { spaces: structuredClone(server) })
 const names = () => spaces.spaces.flatMap((space) => space.pages.map(({ name }) => name))
@@ -164,10 +170,12 @@ it('gives a copy the default banner when the image is not on this machine', asyn
 it('lists nothing and waits for nothing when the tree cannot be read', async () => {
   vi.mocked(workspace.listSpaces).mockRejectedValue(new TypeError('Failed to fetch'))
   const { queries } = open()
+  vi.mocked(api.get).mockRejectedValue(new TypeError('Failed to fetch'))
   await then(() => queries.resetQueries())
-  expect([spaces.loading, spaces.failed, names()]).toEqual([false, true, []])
+  expect([spaces.loading, spaces.failed, names(), account]).toEqual([false, true, [], ''])
 
   vi.mocked(workspace.listSpaces).mockResolvedValue(server)
-  await then(() => queries.invalidateQueries())
-  expect([spaces.failed, names()]).toEqual([false, ['One', 'Two']])
+  vi.mocked(api.get).mockResolvedValue(nora)
+  await then(() => queries.refetchQueries({ queryKey: spacesKey }))
+  expect([spaces.failed, names(), account]).toEqual([false, ['One', 'Two'], 'Nora Hale'])
 })

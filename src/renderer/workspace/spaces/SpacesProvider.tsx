@@ -87,6 +87,11 @@ export function SpacesProvider({ children }: { children?: ReactNode }) {
   })
   const tree = query.data ?? NO_SPACES
   const failed = wanted && !query.data && query.errorUpdateCount > 0
+  useEffect(() => {
+    if (!failed) return
+    // Whatever else could not be read meanwhile, such as the account, comes with the tree.
+    return () => void client.invalidateQueries({ predicate: ({ state }) => state.status === 'error' })
+  }, [client, failed])
 
   useEffect(() => {
     setPageSettingsSink((pageId, patch) => provider.patchPageSettings(pageId, patch))
