@@ -103,7 +103,11 @@ function MeasuredPills({ items, onMeasure, onClamp }: OverflowPillsProps) {
     const widths = measured.current?.key === key ? measured.current.widths : null
     if (!row.current || !widths) return
     const next = fitCount(widths, row.current.clientWidth)
-    setFit((now) => (now?.key === key && now.count === next ? now : { key, count: next }))
+    setFit((now) => {
+      // All pills show already while nothing is known: then there is nothing to draw again.
+      const shows = now?.key === key ? now.count : widths.length
+      return shows === next ? now : { key, count: next }
+    })
     if (next >= widths.length) return
     const clamped = Math.ceil(rowWidth(widths.slice(0, next)) + PILL_GAP + OVERFLOW_W)
     if (clamped === told.current.clamped) return
