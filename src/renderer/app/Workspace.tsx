@@ -57,7 +57,7 @@ function AfterFirstFrame() {
 }
 
 /** Holds the workspace back until a signed-in user's tree has arrived. */
-export function WorkspaceGate({ children }: { children: ReactNode }) {
+function WorkspaceGate({ children }: { children: ReactNode }) {
   const { gated, loading } = useSpaces()
   // Not even an empty sheet: drawn later than the sign-in screen, it would cover it.
   if (gated) return null

@@ -5,12 +5,12 @@ import type { PageProps } from '@/workspace/types'
 type Pages = Readonly<Record<string, LazyPage<PageProps> | undefined>>
 
 /** The component of every page type that is built; its code arrives when a page of the type is first opened. */
-export const FEATURES: Pages = {
+const FEATURES: Pages = {
   tasks: lazyPage(async () => (await import('@/features/tasks/TasksPage')).TasksPage),
 }
 
 /** Page types whose table can be shown alone: the same component, told so by `bare`. */
-export const TABLES: Pages = {
+const TABLES: Pages = {
   tasks: FEATURES['tasks'],
   habits: FEATURES['habits'],
   goals: FEATURES['goals'],
@@ -19,7 +19,7 @@ export const TABLES: Pages = {
 }
 
 /** Page types whose rows open on a page of their own; the component takes the row's id from the address. */
-export const ITEMS: Pages = {}
+const ITEMS: Pages = {}
 
 export type PageView = 'page' | 'table' | 'item'
 

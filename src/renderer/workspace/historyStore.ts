@@ -1,5 +1,5 @@
 /** One page's edits, kept as whole row lists held by reference. */
-export interface HistoryEntry {
+interface HistoryEntry {
   label: string
   snapshot: unknown
 }

@@ -20,7 +20,7 @@ export interface LocalSpace {
   pages: LocalPage[]
 }
 
-export const SPACES_KEY = 'nuvra:spaces'
+const SPACES_KEY = 'nuvra:spaces'
 /** Holds the time at which the workspace was moved. */
 export const MIGRATED_KEY = 'nuvra:migrated'
 /** The longest page name that the server takes. */

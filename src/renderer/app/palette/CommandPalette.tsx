@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { Dialog } from '@/components/ui/dialog'
 import { PalettePanel } from './PalettePanel'
 
-export interface CommandPaletteProps {
+interface CommandPaletteProps {
   open: boolean
   /** What the search starts with. */
   initialQuery?: string | undefined

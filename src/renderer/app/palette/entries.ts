@@ -18,7 +18,7 @@ export interface PaletteEntry {
   run: () => void
 }
 
-export const SETTINGS_INDEX: readonly { section: string; label: string; keywords: string }[] = [
+const SETTINGS_INDEX: readonly { section: string; label: string; keywords: string }[] = [
   { section: 'appearance', label: 'Theme — light, dark or system', keywords: 'dark mode colour scheme' },
   { section: 'appearance', label: 'Accent colour', keywords: 'primary colour theme' },
   { section: 'appearance', label: 'Reduce motion', keywords: 'animation smooth scroll' },
@@ -45,7 +45,7 @@ export const SETTINGS_INDEX: readonly { section: string; label: string; keywords
   },
 ]
 
-export interface PaletteActions {
+interface PaletteActions {
   /** Home, without a page id. */
   openPage: (pageId?: string) => void
   openSettings: (section: string) => void

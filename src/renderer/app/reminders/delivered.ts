@@ -8,7 +8,7 @@ export const CATCH_UP_MS = 12 * HOUR
 /** When each reminder was delivered, by its key. */
 type Delivered = Readonly<Record<string, number>>
 
-export function loadFired(): Delivered {
+function loadFired(): Delivered {
   const stored = readJson(KEY)
   return typeof stored === 'object' && stored !== null && !Array.isArray(stored) ? (stored as Delivered) : {}
 }

@@ -1,8 +1,8 @@
-export const TICK_MS = 60_000
+const TICK_MS = 60_000
 /** Changes often come in groups, and none of them has to be looked at before it is on screen. */
 const SOON_MS = 100
 
-export interface Repeated {
+interface Repeated {
   /** Runs the job once more, for something that changed. */
   soon: () => void
   stop: () => void

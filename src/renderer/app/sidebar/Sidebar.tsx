@@ -9,7 +9,7 @@ import { SidebarFooter } from './SidebarFooter'
 
 const VIEW_KEY = 'nuvra:sidebar-view'
 
-export interface SidebarProps {
+interface SidebarProps {
   collapsed: boolean
   /** The collapsed sidebar is shown over the page. */
   peek: boolean

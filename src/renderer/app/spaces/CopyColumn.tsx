@@ -23,7 +23,7 @@ interface CopyColumnProps {
 }
 
 /** The pages whose name, space or type holds the text, by space; spaces without one are left out. */
-export function matchingPages(spaces: readonly Space[], text: string): { space: Space; pages: Page[] }[] {
+function matchingPages(spaces: readonly Space[], text: string): { space: Space; pages: Page[] }[] {
   const holdsText = (part: string | undefined) => part?.toLowerCase().includes(text.trim().toLowerCase())
   return spaces
     .map((space) => ({

@@ -1,7 +1,7 @@
 import { readJson, writeJson } from '@/lib/storage'
 
 const KEY = 'nuvra:recents'
-export const MAX_RECENTS = 3
+const MAX_RECENTS = 3
 
 export function readRecents(): readonly string[] {
   const stored = readJson(KEY)

@@ -2,7 +2,7 @@ import type { Page, Space } from '../types'
 
 export type Tree = readonly Space[]
 
-export interface PagePlace {
+interface PagePlace {
   space: Space
   page: Page
 }

@@ -31,7 +31,7 @@ export const pageIdFromPath = (pathname: string): string | null => /^\/p\/([^/]+
 export const tabPath = (tab: { path?: string | undefined; pageId?: string | null | undefined }): string =>
   tab.path ?? (tab.pageId ? `/p/${tab.pageId}` : HOME_ROUTE)
 
-export const createTab = (path: string, opener?: Tab): Tab => ({
+const createTab = (path: string, opener?: Tab): Tab => ({
   id: randomId(),
   pageId: pageIdFromPath(path),
   path,
@@ -52,7 +52,7 @@ export function activeTab({ tabs, activeId }: Strip): Tab {
 }
 
 /** A neighbour in the history is moved to; any other path takes the place of everything ahead. */
-export function advanceHistory(tab: Tab, path: string): Pick<Tab, 'history' | 'historyIndex'> {
+function advanceHistory(tab: Tab, path: string): Pick<Tab, 'history' | 'historyIndex'> {
   const { history, historyIndex: at } = tab
   if (history[at] === path) return { history, historyIndex: at }
   if (history[at - 1] === path) return { history, historyIndex: at - 1 }

@@ -2,7 +2,7 @@ import { STARTUP_DASHBOARD, STARTUP_HOME } from '@/lib/appSettings'
 import { pageType } from '@/workspace/pageTypes'
 import type { Space } from '@/workspace/types'
 
-export interface StartOption {
+interface StartOption {
   id: string
   label: string
   heading?: string | undefined
