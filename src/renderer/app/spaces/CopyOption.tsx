@@ -13,7 +13,7 @@ interface CopyOptionProps {
 export function CopyOption({ label, hint, checked, disabled, onChange }: CopyOptionProps) {
   const id = useId()
   return (
-    <div className={cx('flex items-start gap-2.5', disabled && 'opacity-50')}>
+    <div className="flex items-start gap-2.5">
       <Switch
         id={id}
         size="sm"
@@ -24,7 +24,8 @@ export function CopyOption({ label, hint, checked, disabled, onChange }: CopyOpt
         onCheckedChange={onChange}
       />
       <span className="min-w-0">
-        <label htmlFor={id} className="block text-small">
+        {/* The hint says why it cannot be chosen, so it stays readable. */}
+        <label htmlFor={id} className={cx('block text-small', disabled && 'opacity-50')}>
           {label}
         </label>
         <span id={`${id}-hint`} className="block text-label text-muted-foreground">
