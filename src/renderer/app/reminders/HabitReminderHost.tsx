@@ -2,10 +2,10 @@ import { useEffect, useEffectEvent } from 'react'
 import { useAppSettings } from '@/lib/appSettingsProvider'
 import { epochOf, momentAt, todayISO } from '@/lib/dates'
 import { notifyUser } from '@/lib/notify'
-import { queryClient } from '@/lib/queryClient'
 import { readText, writeText } from '@/lib/storage'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { repeat } from './repeat'
+import { rowsOf } from './rows'
 
 /** The day that has had its check. */
 const KEY = 'nuvra:habit-reminded'
@@ -16,7 +16,7 @@ async function openHabits(pageId: string, today: string): Promise<number> {
     import('@/features/habits/data'),
     import('@/features/habits/model'),
   ])
-  const habits = await queryClient.query(habitsListQuery(pageId))
+  const habits = await rowsOf(habitsListQuery(pageId))
   return habits.filter((habit) => !habit.archived && !isDone(habit, today)).length
 }
 

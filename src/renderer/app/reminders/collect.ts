@@ -1,7 +1,7 @@
 import type { ReminderItem } from '@platform'
 import { dayOf } from '@/lib/dates'
-import { queryClient } from '@/lib/queryClient'
 import { formatTime } from '@/lib/time'
+import { rowsOf } from './rows'
 
 /** A page whose rows can carry reminders. */
 export interface WatchedPage {
@@ -23,7 +23,7 @@ const placeOf = (page: WatchedPage) => `${page.space} / ${page.name}`
 export async function taskReminders(page: WatchedPage): Promise<Reminder[]> {
   const [{ tasksListQuery }, { formatDueDate, isDone, normalizeTaskReminders, reminderAt, reminderMinute }] =
     await Promise.all([import('@/features/tasks/data'), import('@/features/tasks/model')])
-  const tasks = await queryClient.query(tasksListQuery(page.id))
+  const tasks = await rowsOf(tasksListQuery(page.id))
   return tasks
     .filter((task) => !isDone(task))
     .flatMap((task) =>
@@ -46,7 +46,7 @@ export async function eventReminders(page: WatchedPage): Promise<Reminder[]> {
     import('@/features/calendar/data'),
     import('@/features/calendar/model'),
   ])
-  const events = await queryClient.query(eventsListQuery(page.id))
+  const events = await rowsOf(eventsListQuery(page.id))
   return events.flatMap((event) =>
     event.reminders.map((minutes) => ({
       key: `${page.id}:${event.id}:${minutes}@${dayOf(event.start)}`,

@@ -16,6 +16,7 @@ const HOUR = 60 * MINUTE
 type Row = Record<string, unknown>
 let lists: Record<string, Row[]>
 let refused: string | null
+let deleted: string | null
 let asked: string[]
 let shown: string[]
 let schedules: ReminderItem[][]
@@ -41,7 +42,7 @@ beforeEach(() => {
   env.TZ = 'UTC'
   vi.useFakeTimers({ now: new Date('2026-05-04T08:00:30Z') })
   lists = {}
-  refused = null
+  refused = deleted = null
   ;[asked, shown, schedules] = [[], [], []]
   const show = vi.fn(function (title: string, { body }: { body: string }) {
     shown.push(`${title}: ${body}`)
@@ -50,6 +51,7 @@ beforeEach(() => {
   vi.stubGlobal('fetch', (address: string, { method = 'GET', body }: RequestInit) => {
     const type = address.split('/')[4] ?? ''
     asked.push(type)
+    if (deleted === type) return Promise.resolve(new Response('{}', { status: 404 }))
     if (refused === type) return Promise.resolve(new Response('{}', { status: 500 }))
     const rows = lists[type] ?? []
     if (method === 'PATCH') Object.assign(rows[0] ?? {}, JSON.parse(body as string))
@@ -180,6 +182,13 @@ test('a list that is refused leaves the schedule alone and is asked for once a m
   expect(asked.filter((type) => type === 'events').length).toBeLessThanOrEqual(10)
   expect(asked.length).toBeGreaterThan(5)
   expect(schedules.slice(before).every((schedule) => schedule.length === 1)).toBe(true)
+})
+
+test('a page that was deleted elsewhere does not keep the reminders of others from coming', async () => {
+  lists.tasks = [task('a', moment(1))]
+  deleted = 'events'
+  await open()
+  expect(scheduled()).toEqual(['a'])
 })
 
 test('the switches decide whose reminders come', async () => {
