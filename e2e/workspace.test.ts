@@ -60,6 +60,18 @@ test('pages and spaces are dragged into an order that lasts', async () => {
   expect([await names('space'), await names('page')]).toEqual([['New', first], moved])
 })
 
+test('the title bar gives clicks on its buttons to nobody else', async () => {
+  const centre = (name: string) =>
+    button(name).evaluate((element) => {
+      const { x, y, width, height } = element.getBoundingClientRect()
+      const met = document.elementFromPoint(x + width / 2, y + height / 2)
+      return { meets: element.contains(met), opacity: getComputedStyle(element).opacity }
+    })
+  expect(await centre('Close Home')).toEqual({ meets: true, opacity: '1' })
+  // The bar would take the second of two quick clicks for its own, and maximise the window.
+  expect(await centre('Back')).toEqual({ meets: true, opacity: '0.5' })
+})
+
 test('the collapsed sidebar stays over the page for as long as it is used', async () => {
   await page.keyboard.press('Control+b')
   await button('Toggle sidebar').hover()
