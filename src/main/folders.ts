@@ -1,3 +1,4 @@
+import { accessSync, constants } from 'node:fs'
 import { homedir } from 'node:os'
 import { join, resolve } from 'node:path'
 
@@ -24,6 +25,17 @@ export function userFolders(env: NodeJS.ProcessEnv = process.env): Folders {
     config: join(config, 'nuvra'),
     applications: join(data, 'applications'),
     autostart: join(config, 'autostart'),
-    runtime: env['XDG_RUNTIME_DIR'] || join(env['XDG_CACHE_HOME'] || join(homedir(), '.cache'), 'nuvra'),
+    runtime:
+      ownFolder(env['XDG_RUNTIME_DIR']) ?? join(env['XDG_CACHE_HOME'] || join(homedir(), '.cache'), 'nuvra'),
+  }
+}
+
+/** Whoever becomes another user in a terminal keeps the folder of the one before. */
+function ownFolder(path: string | undefined): string | null {
+  try {
+    accessSync(path ?? '', constants.W_OK)
+    return path || null
+  } catch {
+    return null
   }
 }

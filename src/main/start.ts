@@ -28,7 +28,6 @@ export interface StartOptions extends Launched {
 
 const REMOTE_SERVER_MS = 5_000
 const QUIT_MS = 8_000
-const SETTLE_MS = 600
 
 /** Brings everything up. Resolves once the interface loads, or once a Nuvra that runs already has taken over. */
 export async function start(options: StartOptions): Promise<void> {
@@ -40,19 +39,14 @@ export async function start(options: StartOptions): Promise<void> {
   let opened = () => {}
   const open = new Promise<void>((resolve) => (opened = resolve))
 
-  const launched = { address: options.address, hidden: options.hidden }
-  const instance = await claimInstance(folders, launched, async ({ address, hidden }) => {
+  async function takeSecond({ address, hidden }: Launched) {
     await open
     if (ending) throw new Error('Nuvra is about to end.')
     if (address) void host?.handleAuthCallback(address)
     if (!hidden) shell?.show()
     return shell?.invitation() ?? null
-  })
-  if (!instance.first) {
-    invite(instance.invitation, install)
-    return
   }
-  const { close } = instance
+  let close = () => {}
 
   async function end(code: number, restart = false) {
     if (ending) return
@@ -60,11 +54,7 @@ export async function start(options: StartOptions): Promise<void> {
     opened()
     host?.prepareToQuit()
     const orderly = async () => {
-      if (shell?.can.window) {
-        // What the page was about to save still gets there while the window is gone already.
-        shell.hide()
-        await sleep(SETTLE_MS)
-      }
+      // The server last: the page saves what it holds before it goes.
       await shell?.quit()
       await server?.stop()
     }
@@ -82,12 +72,12 @@ export async function start(options: StartOptions): Promise<void> {
     await end(1)
   }
 
-  let apiBase = options.apiUrl?.replace(/\/+$/, '') ?? ''
+  let apiBase = ''
   let serverAway = () => false
 
   async function reachServer() {
-    if (apiBase) {
-      if (!URL.canParse(apiBase)) throw new Error(`"${apiBase}" is no address of a server.`)
+    if (options.apiUrl) {
+      apiBase = webAddress(options.apiUrl).replace(/\/+$/, '')
       serverAway = await findServer(apiBase, REMOTE_SERVER_MS)
       return
     }
@@ -100,6 +90,14 @@ export async function start(options: StartOptions): Promise<void> {
   }
 
   try {
+    const webAuthUrl = options.webAuthUrl && webAddress(options.webAuthUrl)
+    const launched = { address: options.address, hidden: options.hidden }
+    const instance = await claimInstance(folders, launched, takeSecond)
+    if (!instance.first) {
+      invite(instance.invitation, install)
+      return
+    }
+    close = instance.close
     mkdirSync(folders.data, { recursive: true, mode: 0o700 })
     const audio = await serveAudio((id) => host?.audioPath(id))
     const page = createPageSource({
@@ -129,7 +127,7 @@ export async function start(options: StartOptions): Promise<void> {
       folders,
       resources: join(root, 'resources'),
       apiBase,
-      webAuthUrl: options.webAuthUrl || `${apiBase}/auth.html`,
+      webAuthUrl: webAuthUrl || `${apiBase}/auth.html`,
       loginItem: createLoginItem(folders.autostart, launch),
       install,
       quit: (again) => void end(0, again === 'restart'),
@@ -143,6 +141,11 @@ export async function start(options: StartOptions): Promise<void> {
   } catch (error) {
     await giveUp(`Nuvra cannot start: ${error instanceof Error ? error.message : String(error)}`)
   }
+}
+
+function webAddress(text: string): string {
+  if (/^https?:\/\//i.test(text) && URL.canParse(text)) return text
+  throw new Error(`"${text}" is no web address.`)
 }
 
 function invite(address: string | null, install: Install | null) {
