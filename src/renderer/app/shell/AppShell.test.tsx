@@ -114,6 +114,11 @@ it('opens the search and a new capture by key, wherever the focus is, but not un
   await user.keyboard('{Control>}qf{/Control}')
   expect([tabNames(), screen.queryByRole('dialog')]).toEqual([['Home'], null])
   act(markAvailable)
+
+  // Some fields keep their keys to themselves.
+  const field = screen.getByRole('button', { name: 'Nora Hale' })
+  field.addEventListener('keydown', (event) => event.stopPropagation())
+  field.focus()
   await user.keyboard('{Control>}q{/Control}')
   expect(tabNames()).toEqual(['Home', 'Quick capture · Note'])
   await user.keyboard('{Meta>}F{/Meta}')

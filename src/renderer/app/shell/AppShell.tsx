@@ -35,8 +35,8 @@ export function AppShell() {
   const [panelSlot, setPanelSlot] = useState<HTMLElement | null>(null)
   useMainScroll(area)
 
-  // Whatever lies over the page goes when another one comes.
-  const place = `${collapsed} ${pathname}`
+  // Whatever lies over the page goes when another one comes, or another layout.
+  const place = `${narrow} ${collapsed} ${pathname}`
   const [lastPlace, setLastPlace] = useState(place)
   if (place !== lastPlace) {
     setLastPlace(place)

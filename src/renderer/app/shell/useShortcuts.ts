@@ -13,7 +13,8 @@ export function useShortcuts(actions: Readonly<Record<string, () => void>>): voi
   })
   useEffect(() => {
     const listener = (event: KeyboardEvent) => onKeyDown(event)
-    window.addEventListener('keydown', listener)
-    return () => window.removeEventListener('keydown', listener)
+    // Ahead of everybody: fields and panels keep their keys to themselves.
+    window.addEventListener('keydown', listener, { capture: true })
+    return () => window.removeEventListener('keydown', listener, { capture: true })
   }, [])
 }
