@@ -133,6 +133,14 @@ it.each([
   await waitFor(() => expect(screen.queryByRole('region', { name })).not.toBeInTheDocument())
 })
 
+it('makes one new space, also for a double click', async () => {
+  const create = vi.spyOn(workspace, 'createSpace').mockResolvedValue(aSpace('s4', 'New space'))
+  const { user } = open()
+  await user.click(view('Spaces'))
+  await user.dblClick(button('New space'))
+  expect(create).toHaveBeenCalledExactlyOnceWith({ name: 'New space' })
+})
+
 it('only leads about in focus mode', async () => {
   const { user } = open()
   await user.click(view('Spaces'))

@@ -17,7 +17,8 @@ export function SpacesView({ expansion }: { expansion: Expansion }) {
       {canCreate && (
         <button
           type="button"
-          onClick={() => void addSpace('New space').catch(() => undefined)}
+          // A double click wants one space, too.
+          onClick={({ detail }) => detail < 2 && void addSpace('New space').catch(() => undefined)}
           className="flex h-8.5 shrink-0 items-center justify-center gap-2 rounded-box border border-dashed border-border-strong text-small text-muted-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground"
         >
           <Plus className="size-4" />
