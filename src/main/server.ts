@@ -1,4 +1,5 @@
 import { fork, type ChildProcess } from 'node:child_process'
+import { createServer } from 'node:net'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { openSamePort } from './ports.ts'
 
@@ -23,6 +24,7 @@ export async function startOwnServer({ script, dataFolder }: OwnServerOptions): 
 
   /** False when the port is taken. Rejects when the server cannot start at all. */
   async function start(port: number): Promise<boolean> {
+    if (!(await isFree(port))) return false
     let listening = false
     complaint = ''
     child = fork(script, {
@@ -66,6 +68,14 @@ export async function startOwnServer({ script, dataFolder }: OwnServerOptions): 
       await Promise.race([ended, sleep(3_000).then(() => child.kill('SIGKILL'))])
     },
   }
+}
+
+/** Quicker to find out than by starting a server in vain. */
+function isFree(port: number) {
+  return new Promise<boolean>((resolve) => {
+    const probe = createServer().once('error', () => resolve(false))
+    probe.listen(port, '127.0.0.1', () => probe.close(() => resolve(true)))
+  })
 }
 
 /**
