@@ -60,7 +60,7 @@ export function TabBar() {
               title={title}
               onClick={() => setActiveId(tab.id)}
               className={cx(
-                'flex size-full items-center gap-2 rounded-control pr-2 pl-2.25 text-left text-small focus-ring -outline-offset-2 group-focus-within:pr-7 group-hover:pr-7',
+                'flex size-full items-center gap-2 rounded-control pr-2 pl-2.25 text-left text-small focus-ring -outline-offset-2 group-hover:pr-7 has-[+:focus-visible]:pr-7',
                 active && 'font-medium @min-[7rem]:pr-7',
               )}
             >
