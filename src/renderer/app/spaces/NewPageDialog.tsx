@@ -11,6 +11,7 @@ import {
   DialogTitle,
 } from '@/components/ui/dialog'
 import { Input } from '@/components/ui/input'
+import { isComposing } from '@/lib/keys'
 import { pageType } from '@/workspace/pageTypes'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import type { Page, Space } from '@/workspace/types'
@@ -144,7 +145,7 @@ function NewPageForm({ space, onClose, onCreated }: NewPageFormProps) {
                 value={name}
                 onChange={(event) => setTyped({ over: suggestion, name: event.target.value })}
                 onKeyDown={(event) => {
-                  if (event.key === 'Enter' && !event.nativeEvent.isComposing) createNamed()
+                  if (event.key === 'Enter' && !isComposing(event)) createNamed()
                 }}
               />
             </>

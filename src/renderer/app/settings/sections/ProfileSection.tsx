@@ -4,6 +4,7 @@ import { Row, Section } from '@/components/ui/settings-form'
 import { AvatarChooser, UserAvatar } from '@/components/ui/user-avatar'
 import { displayName, initialOf, useMe, useUpdateMe, type Account } from '@/lib/account'
 import { useAppSettings } from '@/lib/appSettingsProvider'
+import { isComposing } from '@/lib/keys'
 
 export function ProfileSection() {
   const { settings, update } = useAppSettings()
@@ -70,7 +71,7 @@ function NameField({ me, field, label }: NameFieldProps) {
         onChange={(event) => setText(event.target.value)}
         onBlur={commit}
         onKeyDown={(event) => {
-          if (event.key === 'Enter' && !event.nativeEvent.isComposing) event.currentTarget.blur()
+          if (event.key === 'Enter' && !isComposing(event)) event.currentTarget.blur()
         }}
         className="h-8 w-64 rounded-control text-small"
       />
