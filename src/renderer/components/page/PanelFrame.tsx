@@ -1,14 +1,17 @@
 import { X } from 'lucide-react'
 import { Dialog } from 'radix-ui'
-import { useEffect, useRef, useState, type ReactNode } from 'react'
+import { useEffect, useEffectEvent, useRef, useState, type ReactNode } from 'react'
 import { createPortal } from 'react-dom'
 import { Button } from '@/components/ui/button'
+import { placeOf } from '@/components/ui/focus-place'
 import { cx } from '@/lib/cx'
+import { isComposing } from '@/lib/keys'
 import type { Icon } from '@/lib/menu'
 import { usePhone } from '@/lib/useMediaQuery'
 import { useCanEdit } from '@/workspace/focusMode'
 import { useShell } from '@/workspace/shell'
 import { panelStyle, usePanelWidth } from './panelWidth'
+import { usePageKeys } from './usePageKeys'
 
 interface PanelFrameProps {
   /** The kind of panel ("tasks"); all of a kind share one width in a tab. */
@@ -46,17 +49,22 @@ function SidePanel(props: PanelFrameProps) {
   const { width, handle } = usePanelWidth(props.name, panel)
   // A panel that takes the place of another one is simply there.
   const [arriving] = useState(() => document.querySelector('[data-panel]') === null)
-  const [opener] = useState(() => document.activeElement)
-  useEffect(
-    () => () => {
+  const [wayBack] = useState(() => placeOf(document.activeElement))
+  const locked = usePanelLocked(props.locked)
+  const enter = useEffectEvent(() => {
+    // Who opens the panel by a key goes on in it: thousands of rows may lie between.
+    const opener = document.activeElement
+    if (opener?.matches(':focus-visible') && !panel.current?.contains(opener))
+      panel.current?.querySelector<HTMLElement>(locked ? 'header button' : 'textarea, input')?.focus()
+  })
+  useEffect(() => {
+    enter()
+    return () => {
       // The keys go on where the panel was opened, unless something else has taken them.
-      requestAnimationFrame(() => {
-        if (document.activeElement === document.body && opener instanceof HTMLElement)
-          opener.focus({ preventScroll: true })
-      })
-    },
-    [opener],
-  )
+      requestAnimationFrame(() => document.activeElement === document.body && wayBack())
+    }
+  }, [wayBack])
+  usePageKeys(({ key }) => key === 'Escape' && props.onClose())
   return (
     <aside
       ref={panel}
@@ -67,6 +75,11 @@ function SidePanel(props: PanelFrameProps) {
         arriving && 'animate-panel',
       )}
       style={panelStyle(width)}
+      onKeyDown={(event) => {
+        if (event.key !== 'Escape' || event.defaultPrevented || isComposing(event)) return
+        event.preventDefault()
+        props.onClose()
+      }}
     >
       <div
         {...handle}

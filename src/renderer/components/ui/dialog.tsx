@@ -3,20 +3,21 @@ import { Dialog as Primitive } from 'radix-ui'
 import type { ComponentProps } from 'react'
 import { cx } from '@/lib/cx'
 import { Button } from './button'
+import { placeOf } from './focus-place'
 import { dropLateClick } from './popover'
 
 export const Dialog = Primitive.Root
 
 type ContentProps = ComponentProps<typeof Primitive.Content> & { showCloseButton?: boolean | undefined }
 
-/** Where the focus was when each dialog opened. */
-const origins = new WeakMap<Element, Element | null>()
+/** The ways back to where the focus was when each dialog opened. */
+const origins = new WeakMap<Element, () => void>()
 
-/** The focus of now, or that of before the dialog which is just closing: one may open the next. */
-function returnPlace(): Element | null {
+/** Back to the focus of now, or to that of before the dialog which is just closing: one may open the next. */
+function wayBack(): () => void {
   const at = document.activeElement
   const leaving = at?.closest('[role=dialog][data-state=closed]')
-  return (leaving && origins.get(leaving)) ?? at
+  return (leaving && origins.get(leaving)) ?? placeOf(at)
 }
 
 /** A panel in the middle of the window; on a narrow window a sheet at its bottom, in reach of the thumb. */
@@ -36,15 +37,15 @@ export function DialogContent({
         {...props}
         onClickCapture={dropLateClick}
         onOpenAutoFocus={(event) => {
-          if (event.currentTarget instanceof Element) origins.set(event.currentTarget, returnPlace())
+          if (event.currentTarget instanceof Element) origins.set(event.currentTarget, wayBack())
           onOpenAutoFocus?.(event)
         }}
         onCloseAutoFocus={(event) => {
           onCloseAutoFocus?.(event)
           // The primitive knows no way back from a dialog without a trigger of its own.
           const lost = document.activeElement === document.body
-          const origin = event.currentTarget instanceof Element && origins.get(event.currentTarget)
-          if (lost && !event.defaultPrevented && origin instanceof HTMLElement) origin.focus()
+          if (lost && !event.defaultPrevented && event.currentTarget instanceof Element)
+            origins.get(event.currentTarget)?.()
         }}
         className={cx(
           'fixed z-dialog overflow-y-auto bg-card p-6 text-foreground shadow-dialog ring-1 ring-border outline-none',

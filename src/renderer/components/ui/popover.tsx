@@ -1,6 +1,7 @@
 import { Popover as Primitive } from 'radix-ui'
-import { createContext, useContext, useId, type ComponentProps, type MouseEvent } from 'react'
+import { createContext, useContext, useId, useRef, type ComponentProps, type MouseEvent } from 'react'
 import { cx } from '@/lib/cx'
+import { placeOf } from './focus-place'
 import { startAtChosen } from './list-keys'
 
 /** The id of the trigger, which also names the panel. */
@@ -47,6 +48,7 @@ export function PopoverContent({
   ...props
 }: ComponentProps<typeof Primitive.Content>) {
   const trigger = useContext(TriggerId)
+  const wayBack = useRef<(() => void) | null>(null)
   return (
     <Primitive.Portal>
       <Primitive.Content
@@ -58,6 +60,7 @@ export function PopoverContent({
         collisionPadding={collisionPadding}
         onClickCapture={dropLateClick}
         onOpenAutoFocus={(event) => {
+          wayBack.current = placeOf(document.getElementById(trigger ?? ''))
           onOpenAutoFocus?.(event)
           if (!event.defaultPrevented) startAtChosen(event)
         }}
@@ -65,6 +68,8 @@ export function PopoverContent({
           onCloseAutoFocus?.(event)
           // The panel takes a moment to go; by then the user may be typing somewhere else.
           if (document.activeElement !== document.body) event.preventDefault()
+          // What was picked may stand where the trigger was.
+          else if (!document.getElementById(trigger ?? '')) wayBack.current?.()
         }}
         onContextMenu={(event) => {
           event.stopPropagation()

@@ -85,6 +85,21 @@ test('deleting asks, says what goes, and closes the panel of the task', async ()
   expect(screen.queryByRole('complementary')).toBeNull()
 })
 
+test('the keyboard goes into the panel, back to the row, and on to the next one when the row is gone', async () => {
+  const user = await open([{ title: 'Paint' }, { title: 'Call' }])
+  button('Open Paint').focus()
+  await user.keyboard('{Enter}')
+  expect(panel().getByRole('textbox', { name: 'Task name' })).toHaveFocus()
+  await user.keyboard('{Escape}')
+  await waitFor(() => expect(button('Open Paint')).toHaveFocus())
+
+  button('Actions for Paint').focus()
+  await user.keyboard('{Enter}{End}{Enter}')
+  await user.click(within(await screen.findByRole('dialog')).getByRole('button', { name: 'Delete' }))
+  await waitFor(() => expect(screen.getByRole('checkbox')).toHaveFocus())
+  expect(names()).toEqual(['Call'])
+})
+
 test('a day that has passed is marked until its task is done', async () => {
   const yesterday = addDays(todayISO(), -1)
   const user = await open([
