@@ -4,7 +4,6 @@ import { edgeless } from '@/components/page/panelFields'
 import { Button } from '@/components/ui/button'
 import { Calendar } from '@/components/ui/calendar'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/popover'
-import { useWeekStartsOn } from '@/lib/appSettingsProvider'
 import { cx } from '@/lib/cx'
 import { asDateOnly } from '@/lib/dates'
 import { useToday } from '@/lib/today'
@@ -17,7 +16,6 @@ interface DueDateFieldProps {
 
 export function DueDateField({ value, onChange }: DueDateFieldProps) {
   const today = useToday()
-  const weekStartsOn = useWeekStartsOn()
   const [open, setOpen] = useState(false)
   const day = asDateOnly(value)
   const pick = (next: string | null) => {
@@ -40,7 +38,7 @@ export function DueDateField({ value, onChange }: DueDateFieldProps) {
         <ChevronDown className="size-3 shrink-0 text-muted-foreground opacity-0 transition-opacity group-hover:opacity-100 group-focus-visible:opacity-100 group-data-[state=open]:opacity-100 pointer-coarse:opacity-100" />
       </PopoverTrigger>
       <PopoverContent align="start" className="w-auto p-3">
-        <Calendar value={day} weekStartsOn={weekStartsOn} onSelect={(next) => pick(asDateOnly(next))} />
+        <Calendar value={day} onSelect={(next) => pick(asDateOnly(next))} />
         <div className="-mx-3 mt-2 flex justify-between border-t border-border px-2 pt-2">
           <Button variant="ghost" size="sm" className="h-7 px-2" onClick={() => pick(today)}>
             Today
