@@ -1,5 +1,5 @@
 import { Sparkles } from 'lucide-react'
-import { useState, type ReactNode } from 'react'
+import { useRef, useState, type ReactNode } from 'react'
 import { Button } from '@/components/ui/button'
 import {
   Dialog,
@@ -46,6 +46,7 @@ export function useExampleDataGate({
 }: ExampleDataGateOptions): ExampleDataGate {
   const key = pageSettingsKey('example-data', pageId)
   const [held, setHeld] = useState<{ action: () => void; keepOnClear: boolean } | null>(null)
+  const keepButton = useRef<HTMLButtonElement>(null)
 
   const answer = () => {
     // Read again by every edit that follows, the clearing among them.
@@ -69,7 +70,14 @@ export function useExampleDataGate({
     },
     dialog: held && (
       <Dialog open onOpenChange={() => setHeld(null)}>
-        <DialogContent className="md:max-w-md">
+        <DialogContent
+          className="md:max-w-md"
+          // The question may come with a second Enter on its way, which must not clear anything.
+          onOpenAutoFocus={(event) => {
+            event.preventDefault()
+            keepButton.current?.focus()
+          }}
+        >
           <DialogHeader>
             <DialogTitle className="flex items-center gap-2.5 pr-6">
               <Sparkles className="size-5 shrink-0 text-primary-strong" />
@@ -84,7 +92,9 @@ export function useExampleDataGate({
             <Button variant="secondary" onClick={clear}>
               Clear and start fresh
             </Button>
-            <Button onClick={keep}>Keep them</Button>
+            <Button ref={keepButton} onClick={keep}>
+              Keep them
+            </Button>
           </DialogFooter>
         </DialogContent>
       </Dialog>
