@@ -85,8 +85,8 @@ async function menu({ user }: ReturnType<typeof draw>) {
     .map((item) => `${item.textContent}${item.hasAttribute('data-disabled') ? ' (off)' : ''}`)
 }
 
-async function choose(drawn: ReturnType<typeof draw>, text: string) {
-  const file = new File([text], 'tasks.csv')
+async function choose(drawn: ReturnType<typeof draw>, content: BlobPart) {
+  const file = new File([content], 'tasks.csv')
   const input = drawn.container.querySelector('input[accept="text/csv,.csv"]')
   await drawn.user.upload(input as HTMLInputElement, file)
   await run(() => undefined)
@@ -218,9 +218,10 @@ describe('an import', () => {
   test.each([
     ['nonsense', 'That file has no title column.'],
     ['', 'No tasks found in that file.'],
-  ])('of %j changes nothing and says why', async (text, reason) => {
+    [Uint8Array.of(0x4d, 0xfc, 0x6c, 0x6c), 'That file is not UTF-8 text.'],
+  ])('of %j changes nothing and says why', async (content, reason) => {
     const drawn = await open(['A'])
-    await choose(drawn, text)
+    await choose(drawn, content)
     expect(screen.getByRole('dialog', { name: 'Could not import that file' })).toHaveTextContent(reason)
     expect([shown(), server.open()]).toEqual([['A'], []])
   })

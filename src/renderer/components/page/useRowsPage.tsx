@@ -11,7 +11,7 @@ import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import type { Page } from '@/workspace/types'
 import { useExampleDataGate, type ExampleDataGate } from './exampleDataGate'
 import type { PageMenuData, PageMenuHistory } from './PageDetailsButton'
-import { ACCEPTED, download, type RowFile } from './rows/rowFile'
+import { ACCEPTED, download, readText, type RowFile } from './rows/rowFile'
 import { useEditedCell, type EditedCell } from './rows/useEditedCell'
 import { useFullWidth } from './rows/useFullWidth'
 import { useKeptOrder, type KeptOrder } from './rows/useKeptOrder'
@@ -257,7 +257,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
   }
   const importFile = async (picked: File) => {
     try {
-      const rows = file.read(await picked.text(), read())
+      const rows = file.read(await readText(picked), read())
       if (rows.length === 0) throw new Error(`No ${plural} found in that file.`)
       const done = () => {
         if (format === 'CSV') toast(`Imported ${rows.length} ${rows.length === 1 ? noun : plural}.`)

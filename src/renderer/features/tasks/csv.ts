@@ -65,11 +65,14 @@ export function tasksToCsv(tasks: readonly Task[], page: Vocabulary): string {
   )
 }
 
+/** A file whose cells are parted by semicolons or tabs has one header that holds all names. */
+const namesTasks = (header: string) => /title|task|name/i.test(header) && !/[;\t]/.test(header)
+
 /** Throws with a message for the user when the file holds no tasks. */
 export function tasksFromCsv(text: string, page: Vocabulary): Task[] {
   const { rows, headers, lookup } = parseCsvObjects(text)
   if (rows.length === 0) throw new Error('That file has no rows in it.')
-  if (!headers.some((header) => /title|task|name/i.test(header)))
+  if (!headers.some(namesTasks))
     throw new Error('That file has no Title column, so there is nothing to import as a task.')
 
   const now = new Date().toISOString()

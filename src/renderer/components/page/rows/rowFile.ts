@@ -10,6 +10,16 @@ export interface RowFile<Row> {
 
 export const ACCEPTED = { CSV: 'text/csv,.csv', JSON: 'application/json,.json' }
 
+/** Any other character set would come out garbled, and be saved like that. */
+export async function readText(file: File): Promise<string> {
+  const bytes = await file.arrayBuffer()
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
+  } catch {
+    throw new Error('That file is not UTF-8 text. Save it as UTF-8 and try again.')
+  }
+}
+
 export function download(format: 'CSV' | 'JSON', pageName: string, fallback: string, text: string): void {
   if (format === 'CSV') {
     downloadCsv(pageName, text)
