@@ -1,3 +1,4 @@
+import { fileName, saveFile } from '@/lib/saveFile'
 import { slug } from '@/lib/slug'
 
 /** Comma-separated files, shared by every page type that exports and imports its rows. Nothing in here throws. */
@@ -160,13 +161,5 @@ export function parseCsvObjects(text: string | null | undefined): CsvTable {
 }
 
 export function downloadCsv(name: string, content: string): void {
-  const url = URL.createObjectURL(new Blob([content], { type: 'text/csv;charset=utf-8' }))
-  const link = document.createElement('a')
-  link.href = url
-  link.download = `${(name || 'export').toLowerCase().replace(/\s+/g, '-')}.csv`
-  document.body.append(link)
-  link.click()
-  link.remove()
-  // The download starts after this task; an address revoked now would give an empty file.
-  setTimeout(() => URL.revokeObjectURL(url), 10_000)
+  saveFile(`${fileName(name, 'export')}.csv`, 'text/csv;charset=utf-8', content)
 }

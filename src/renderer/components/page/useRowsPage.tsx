@@ -1,4 +1,4 @@
-import { useRef, useState, type ReactNode } from 'react'
+import { useState, type ReactNode } from 'react'
 import { errorMessage } from '@/lib/api'
 import { queryClient } from '@/lib/queryClient'
 import { useHistoryStatus, usePageHistory } from '@/workspace/history'
@@ -11,12 +11,12 @@ import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import type { Page } from '@/workspace/types'
 import { useExampleDataGate, type ExampleDataGate } from './exampleDataGate'
 import type { PageMenuData, PageMenuHistory } from './PageDetailsButton'
-import { ACCEPTED, download, readText, type RowFile } from './rows/rowFile'
 import { useEditedCell, type EditedCell } from './rows/useEditedCell'
 import { useFullWidth } from './rows/useFullWidth'
 import { useKeptOrder, type KeptOrder } from './rows/useKeptOrder'
 import { useOpenRow, type OpenRow } from './rows/useOpenRow'
 import { useQuestions, type Questions } from './rows/useQuestions'
+import { useRowFile, type RowFile } from './rows/useRowFile'
 
 export interface RowsPageOptions<Row extends RecordRow> {
   page: Page
@@ -139,7 +139,6 @@ const NONE: readonly never[] = []
 export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>): RowsPage<Row> {
   const { page, records, noun, titleOf, file } = options
   const { id: pageId, locked } = page
-  const { format = 'CSV' } = file
   const plural = `${noun}s`
 
   const query = useRows(records, pageId)
@@ -167,7 +166,6 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
   const [fullWidth, toggleFullWidth] = useFullWidth()
   const [reveal, setReveal] = useState<{ id: string } | null>(null)
   const scrollTo = (id: string) => setReveal({ id })
-  const chooser = useRef<HTMLInputElement>(null)
 
   const history = usePageHistory<readonly Row[]>({
     scopeId: ready ? pageId : null,
@@ -250,23 +248,15 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     }
   }
 
-  const refuse = (error: unknown) => {
-    const reason = error instanceof Error ? error.message : 'Something went wrong.'
-    if (format === 'CSV') explain('Could not import that file', reason)
-    else toast(`Could not import that file. ${reason}`)
-  }
-  const importFile = async (picked: File) => {
-    try {
-      const rows = file.read(await readText(picked), read())
-      if (rows.length === 0) throw new Error(`No ${plural} found in that file.`)
-      const done = () => {
-        if (format === 'CSV') toast(`Imported ${rows.length} ${rows.length === 1 ? noun : plural}.`)
-      }
-      edit(`import ${plural}`, () => writes.replace.mutate(rows, { onSuccess: done, onError: refuse }))
-    } catch (error) {
-      refuse(error)
-    }
-  }
+  const { chooser, ...rowFile } = useRowFile<Row>({
+    file,
+    pageName: page.name,
+    name: options.name,
+    noun,
+    read,
+    replace: (rows, callbacks) => edit(`import ${plural}`, () => writes.replace.mutate(rows, callbacks)),
+    questions: { explain, toast },
+  })
 
   useReveal(pageId, ready, (rowId) => {
     const row = read().find(({ id }) => id === ids.current(rowId))
@@ -370,7 +360,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
       ? {
           isEmpty: all.length === 0,
           isSample,
-          format,
+          ...rowFile,
           onFill: () => void fill(),
           onClear: () =>
             ask({
@@ -381,25 +371,13 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
               confirmLabel: 'Clear',
               onConfirm: clearAll,
             }),
-          onExport: () => download(format, page.name, options.name, file.write(read())),
-          onImport: () => chooser.current?.click(),
         }
       : undefined,
     dialogs: (
       <>
         {question.dialog}
         {dialogs}
-        <input
-          ref={chooser}
-          type="file"
-          accept={ACCEPTED[format]}
-          hidden
-          onChange={({ target }) => {
-            const picked = target.files?.[0]
-            if (picked) void importFile(picked)
-            target.value = ''
-          }}
-        />
+        {chooser}
       </>
     ),
   }

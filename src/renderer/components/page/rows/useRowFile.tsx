@@ -1,0 +1,87 @@
+import { useRef } from 'react'
+import { fileName, saveFile } from '@/lib/saveFile'
+import type { WriteCallbacks } from '@/workspace/records/types'
+import { downloadCsv } from '../csv'
+import type { Questions } from './useQuestions'
+
+/** How a page type writes its rows to a file and reads them back. */
+export interface RowFile<Row> {
+  format?: 'CSV' | 'JSON' | undefined
+  write: (rows: readonly Row[]) => string
+  /** Answers the page's complete new list, or throws a message that can be shown. */
+  read: (text: string, rows: readonly Row[]) => readonly Row[]
+}
+
+interface RowFileOptions<Row> {
+  file: RowFile<Row>
+  pageName: string
+  /** "tasks" */
+  name: string
+  noun: string
+  /** The rows at this moment. */
+  read: () => readonly Row[]
+  /** Puts the rows of a file in place of the page's own. */
+  replace: (rows: readonly Row[], callbacks: WriteCallbacks<Row[]>) => void
+  questions: Pick<Questions, 'explain' | 'toast'>
+}
+
+const ACCEPTED = { CSV: 'text/csv,.csv', JSON: 'application/json,.json' }
+
+/** Any other character set would come out garbled, and be saved like that. */
+async function readText(file: File): Promise<string> {
+  const bytes = await file.arrayBuffer()
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
+  } catch {
+    throw new Error('That file is not UTF-8 text. Save it as UTF-8 and try again.')
+  }
+}
+
+/** A page's rows as a file, and a file as the page's rows. `chooser` belongs into the page's tree. */
+export function useRowFile<Row>(options: RowFileOptions<Row>) {
+  const { file, pageName, name, noun, read, replace, questions } = options
+  const { format = 'CSV' } = file
+  const plural = `${noun}s`
+  const chooser = useRef<HTMLInputElement>(null)
+
+  const refuse = (error: unknown) => {
+    const reason = error instanceof Error ? error.message : 'Something went wrong.'
+    if (format === 'CSV') questions.explain('Could not import that file', reason)
+    else questions.toast(`Could not import that file. ${reason}`)
+  }
+  const take = async (picked: File) => {
+    try {
+      const rows = file.read(await readText(picked), read())
+      if (rows.length === 0) throw new Error(`No ${plural} found in that file.`)
+      const onSuccess = () => {
+        if (format === 'CSV') questions.toast(`Imported ${rows.length} ${rows.length === 1 ? noun : plural}.`)
+      }
+      replace(rows, { onSuccess, onError: refuse })
+    } catch (error) {
+      refuse(error)
+    }
+  }
+
+  return {
+    format,
+    onExport() {
+      const text = file.write(read())
+      if (format === 'CSV') downloadCsv(pageName, text)
+      else saveFile(`${fileName(pageName, name)}.json`, 'application/json', text)
+    },
+    onImport: () => chooser.current?.click(),
+    chooser: (
+      <input
+        ref={chooser}
+        type="file"
+        accept={ACCEPTED[format]}
+        hidden
+        onChange={({ target }) => {
+          const picked = target.files?.[0]
+          if (picked) void take(picked)
+          target.value = ''
+        }}
+      />
+    ),
+  }
+}
