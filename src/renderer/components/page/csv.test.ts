@@ -85,6 +85,8 @@ describe('choices', () => {
     { id: 't2', label: '買い物' },
     { id: 't3', label: 'Größe' },
     { id: 't4', label: '🎯' },
+    { id: 'work', label: 'Errands' },
+    { id: 'errands', label: 'Work' },
   ]
 
   test.each([
@@ -94,6 +96,7 @@ describe('choices', () => {
     ['T1', 't1'],
     ['größe', 't3'],
     ['🎯', 't4'],
+    ['Work', 'errands'],
     ['Grüße', null],
     ['家', null],
     ['  ', null],

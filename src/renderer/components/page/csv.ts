@@ -3,8 +3,6 @@ import { slug } from '@/lib/slug'
 
 /** Comma-separated files, shared by every page type that exports and imports its rows. Nothing in here throws. */
 
-export { slug }
-
 const BOM = '\uFEFF'
 export const LIST_SEP = '; '
 /** Stands behind a finished item of a checklist inside a list cell. */
@@ -92,13 +90,16 @@ export function matchOption<Fallback extends string | null = null>(
 ): string | Fallback {
   const text = (cell ?? '').trim().toLowerCase()
   if (!text) return fallback
-  const same = options.find(
-    ({ id, label }) => label.trim().toLowerCase() === text || id.toLowerCase() === text,
-  )
-  if (same) return same.id
   const key = choiceKey(text)
-  const alike = key && options.find(({ id, label }) => choiceKey(label) === key || choiceKey(id) === key)
-  return alike ? alike.id : fallback
+  // Labels go first: one that was renamed may now read like the id of another.
+  const found =
+    options.find(({ label }) => label.trim().toLowerCase() === text) ??
+    options.find(({ id }) => id.toLowerCase() === text) ??
+    (key
+      ? (options.find(({ label }) => choiceKey(label) === key) ??
+        options.find(({ id }) => choiceKey(id) === key))
+      : undefined)
+  return found ? found.id : fallback
 }
 
 /** A label that no option has is kept as a new id, so that nothing of the file is dropped. */
