@@ -69,7 +69,7 @@ export function FilterMenu({
           No conditions yet. Add one to narrow the table.
         </p>
       )}
-      <div data-lenis-prevent className="max-h-[60vh] overflow-y-auto">
+      <div data-lenis-prevent className="max-h-[60vh] min-h-0 overflow-y-auto">
         {listed.map((group) => (
           <Condition
             key={group.key}

@@ -1,5 +1,6 @@
 import { Search, X } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef } from 'react'
+import { flushSync } from 'react-dom'
 import { cx } from '@/lib/cx'
 import { isComposing } from '@/lib/keys'
 import { IconButton } from './IconButton'
@@ -17,6 +18,10 @@ export function SearchField({ noun, query, onQuery, open, onOpen }: SearchFieldP
   const field = useRef<HTMLDivElement>(null)
   const input = useRef<HTMLInputElement>(null)
 
+  const start = () => {
+    flushSync(() => onOpen(true))
+    input.current?.focus()
+  }
   const close = () => {
     onOpen(false)
     if (query) onQuery('')
@@ -28,7 +33,6 @@ export function SearchField({ noun, query, onQuery, open, onOpen }: SearchFieldP
   })
   useEffect(() => {
     if (!open) return
-    input.current?.focus()
     const press = (event: PointerEvent) => pressOutside(event)
     document.addEventListener('pointerdown', press, true)
     return () => document.removeEventListener('pointerdown', press, true)
@@ -43,10 +47,7 @@ export function SearchField({ noun, query, onQuery, open, onOpen }: SearchFieldP
         open ? 'grow bg-fill-2' : 'grow-0',
       )}
     >
-      <IconButton
-        label={open ? 'Close search' : `Search ${noun}s`}
-        onClick={() => (open ? close() : onOpen(true))}
-      >
+      <IconButton label={open ? 'Close search' : `Search ${noun}s`} onClick={open ? close : start}>
         <Search className="size-[17px]!" />
       </IconButton>
       {open && (
@@ -60,6 +61,7 @@ export function SearchField({ noun, query, onQuery, open, onOpen }: SearchFieldP
           onKeyDown={(event) => {
             if (event.key !== 'Escape' || isComposing(event)) return
             event.stopPropagation()
+            field.current?.querySelector('button')?.focus()
             close()
           }}
         />

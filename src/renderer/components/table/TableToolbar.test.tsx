@@ -39,7 +39,7 @@ function draw(width: number, props: Partial<TableToolbarProps<Filters>> = {}) {
   function Host() {
     const [filters, setFilters] = useState(props.filters ?? NONE)
     const [sorts, setSorts] = useState<readonly SortRule[]>(props.sorts ?? [])
-    const [query, setQuery] = useState('')
+    const [query, setQuery] = useState(props.query ?? '')
     return (
       <TableToolbar
         width={width}
@@ -104,6 +104,7 @@ describe('the search', () => {
     await user.keyboard('x{Escape}')
     expect(query).toHaveBeenLastCalledWith('')
     expect(screen.queryByRole('textbox')).toBeNull()
+    expect(button('Search tasks')).toHaveFocus()
   })
 
   test('closes by itself only while it is empty', async () => {
@@ -111,6 +112,12 @@ describe('the search', () => {
     await user.click(button('Search tasks'))
     await user.click(document.body)
     expect(screen.queryByRole('textbox')).toBeNull()
+  })
+
+  test('that the page has kept is in sight from the start', () => {
+    draw(900, { query: 'ink' })
+    expect(screen.getByRole('textbox')).toHaveValue('ink')
+    expect(document.body).toHaveFocus()
   })
 })
 

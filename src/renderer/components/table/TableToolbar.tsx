@@ -60,7 +60,8 @@ export function TableToolbar<Filters extends object>(props: TableToolbarProps<Fi
   const { addLabel: given, resolve = fallback, onToggleFullWidth, onOpenTableTab, onOpenSettings } = props
   const canCreate = useCanCreate()
   const canConfigure = useCanConfigurePage()
-  const [searching, setSearching] = useState(false)
+  // A search that the page has kept is in sight, or rows would be missing for no reason.
+  const [searching, setSearching] = useState(props.query !== '')
   const words = width >= WORDS
   const addLabel = given ?? `New ${noun}`
 

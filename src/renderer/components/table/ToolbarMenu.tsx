@@ -39,7 +39,8 @@ export function ToolbarMenu({ label, title, icon, words, active, badge, align, c
       </PopoverTrigger>
       <PopoverContent
         align={align}
-        className="w-80 p-2"
+        // The small lists inside reach over its edges, so its own long list scrolls instead of the menu.
+        className="flex w-80 flex-col overflow-visible p-2"
         // Escape closes an open list first.
         onEscapeKeyDown={(event) => document.querySelector('[data-pick-list]') && event.preventDefault()}
       >
