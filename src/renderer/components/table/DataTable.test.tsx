@@ -168,6 +168,7 @@ describe('a column', () => {
     await user.clear(field)
     await user.type(field, ' Price {Enter}')
     expect(onSettings).toHaveBeenLastCalledWith({ columnLabels: { cost: 'Price' } })
+    expect(screen.getByRole('button', { name: 'Price column options' })).toHaveFocus()
 
     await openColumnMenu('Price', user)
     await user.click(screen.getByText('Move right'))

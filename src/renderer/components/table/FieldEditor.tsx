@@ -18,13 +18,6 @@ interface FieldEditorProps<Row extends object, Patch extends object> {
   plain?: boolean | undefined
 }
 
-/** Where the keyboard goes on once the field is gone: the cell it stood in. */
-function returnTo(cell: HTMLElement | null | undefined) {
-  requestAnimationFrame(() => {
-    if (document.activeElement === document.body) cell?.focus({ preventScroll: true })
-  })
-}
-
 /**
  * Typed text, over the whole of the cell or other positioned box that it stands in. One edit commits once: by Enter,
  * by Tab or by leaving the field; Escape takes it back.
@@ -69,23 +62,18 @@ export function FieldEditor<Row extends object, Patch extends object>({
   useEffect(() => () => rescue(), [])
 
   const press = (event: KeyboardEvent<HTMLInputElement>) => {
-    if (isComposing(event)) return
-    const cell = event.currentTarget.closest<HTMLElement>('[tabindex], [role=cell]')
+    if (isComposing(event) || !['Escape', 'Enter', 'Tab'].includes(event.key)) return
     if (event.key === 'Escape') {
       event.stopPropagation()
       done.current = true
-    } else if (event.key === 'Enter') {
+    } else {
       event.preventDefault()
       commit()
-    } else if (event.key === 'Tab') {
-      event.preventDefault()
-      commit()
-      onMove(event.shiftKey ? -1 : 1)
-      returnTo(cell)
-      return
-    } else return
-    onClose()
-    returnTo(cell)
+    }
+    // The keyboard goes on at the cell, also after a question that the change may raise.
+    event.currentTarget.closest<HTMLElement>('[tabindex]')?.focus({ preventScroll: true })
+    if (event.key === 'Tab') onMove(event.shiftKey ? -1 : 1)
+    else onClose()
   }
 
   const leave = () => {

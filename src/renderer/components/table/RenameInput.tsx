@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState, type KeyboardEvent } from 'react'
+import { flushSync } from 'react-dom'
 import { isComposing } from '@/lib/keys'
 
 interface RenameInputProps {
@@ -26,12 +27,12 @@ export function RenameInput({ label, onClose }: RenameInputProps) {
   }
 
   const press = (event: KeyboardEvent) => {
-    if (isComposing(event)) return
-    if (event.key === 'Enter') close(text)
-    else if (event.key === 'Escape') {
-      event.stopPropagation()
-      close(null)
-    }
+    if (isComposing(event) || !['Enter', 'Escape'].includes(event.key)) return
+    event.stopPropagation()
+    const head = event.currentTarget.parentElement
+    flushSync(() => close(event.key === 'Enter' ? text : null))
+    // The keyboard goes on at the column's menu, which is there again.
+    head?.querySelector('button')?.focus()
   }
 
   return (

@@ -110,7 +110,7 @@ export function Cell({ col, editing, clickable, onClick, quiet, title, className
       data-named={(named && !name) || undefined}
       data-quiet={quiet || col.phone === false || undefined}
       // From the name Tab leads through the editors, so one stop in a row reaches every cell.
-      tabIndex={opens ? (name ? 0 : -1) : undefined}
+      tabIndex={clickable ? (name ? 0 : -1) : undefined}
       className={cx('dt-cell', name && 'dt-name', className)}
       style={typeof col.phone === 'number' ? ({ '--dt-phone': col.phone } as CSSProperties) : undefined}
       onClick={onClick}

@@ -40,7 +40,7 @@ export function SubtaskRow({ subtask, template, locked, canEdit, onToggle, onRen
         role="cell"
         className="dt-cell col-[2/-1]"
         data-clickable={(canEdit && !editing) || undefined}
-        tabIndex={canEdit && !editing ? 0 : undefined}
+        tabIndex={canEdit ? 0 : undefined}
         title={canEdit && !editing ? 'Click to rename' : undefined}
         onClick={canEdit ? () => setEditing(true) : undefined}
         onKeyDown={(event) => {
