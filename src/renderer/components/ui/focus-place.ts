@@ -6,6 +6,7 @@ const FOCUSABLE =
  * has taken its place when it is gone, such as the next row of a list.
  */
 export function placeOf(element: Element | null): () => void {
+  const address = location.hash
   const way: { parent: Element; index: number }[] = []
   for (let at = element; at?.parentElement; at = at.parentElement) {
     // Layers come and go in the body, and none takes the place of another.
@@ -14,6 +15,8 @@ export function placeOf(element: Element | null): () => void {
   }
 
   return () => {
+    // Another page has places of its own.
+    if (location.hash !== address) return
     const place = way.find(({ parent }) => parent.isConnected)
     const successor = place?.parent.children[place.index] ?? place?.parent.lastElementChild
     const target = element?.isConnected

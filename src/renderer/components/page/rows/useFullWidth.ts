@@ -1,18 +1,20 @@
-import { useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { useShell } from '@/workspace/shell'
 
 /** Gives the page the whole window for as long as it is on screen; the sidebar makes room. */
 export function useFullWidth(): [fullWidth: boolean, toggle: () => void] {
   const { isSidebarCollapsed, setSidebarCollapsed } = useShell()
   const [before, setBefore] = useState<{ collapsed: boolean } | null>(null)
+  const restore = () => {
+    if (before) setSidebarCollapsed(before.collapsed)
+  }
+  const leavePage = useEffectEvent(restore)
+  useEffect(() => () => leavePage(), [])
+
   const toggle = () => {
-    if (before) {
-      setSidebarCollapsed(before.collapsed)
-      setBefore(null)
-    } else {
-      setBefore({ collapsed: isSidebarCollapsed() })
-      setSidebarCollapsed(true)
-    }
+    restore()
+    setBefore(before ? null : { collapsed: isSidebarCollapsed() })
+    if (!before) setSidebarCollapsed(true)
   }
   return [before !== null, toggle]
 }
