@@ -112,6 +112,7 @@ async function run(command, args, failure, env = {}) {
  * @param {string[]} names
  */
 async function ensureSystemPackages(names) {
+  if (areKnown(names)) return false
   if (process.platform !== 'linux' || spawnSync('dpkg-query', ['--version']).status !== 0) return false
   const listed = spawnSync('dpkg-query', ['-W', '-f=${Package} ${db:Status-Status}\n', ...names], {
     encoding: 'utf8',
@@ -145,6 +146,17 @@ async function ensureSystemPackages(names) {
     say(`${error instanceof Error ? error.message.split('\n')[0] : error} To try yourself: ${command}`)
     return false
   }
+}
+
+/**
+ * Spares most starts the question below, which takes longer than everything else here.
+ * @param {string[]} names
+ */
+function areKnown(names) {
+  const lists = '/var/lib/dpkg/info'
+  if (!existsSync(lists)) return false
+  const known = new Set(readdirSync(lists).map((file) => file.replace(/(:[^:]*)?\.list$/, '')))
+  return names.every((name) => known.has(name))
 }
 
 async function ensurePackages() {

@@ -121,7 +121,9 @@ export async function start(options: StartOptions): Promise<void> {
       pageGone: () => host?.pageGone(),
       gone: () => void giveUp('The window has ended unexpectedly.'),
     })
-    const [current] = await Promise.all([starting, reachServer()])
+    // Asking a server elsewhere keeps this process busy at first, in which time the window's program starts already.
+    const reached = apiBase ? starting.then(reachServer) : reachServer()
+    const [current] = await Promise.all([starting, reached])
     shell = current
     host = createHost(current, {
       folders,
