@@ -13,7 +13,7 @@ let page: Page
 
 beforeAll(async () => {
   ;[browser, app] = await Promise.all([launchBrowser(), startApp(home.folder)])
-  page = await browser.newPage({ viewport: { width: 1440, height: 640 }, reducedMotion: 'reduce' })
+  page = await browser.newPage({ viewport: { width: 1440, height: 800 }, reducedMotion: 'reduce' })
   await page.goto(app.address)
   await signUp(page)
   await page.getByRole('button', { name: 'Tasks', exact: true }).first().click()
@@ -85,6 +85,30 @@ test('a row is dragged by the handle beside it, and its subtasks go with it', as
   const subtask = await boxOf(page.getByText('Make an outline'))
   expect(subtask.y).toBeGreaterThan((await boxOf(row(carried))).middle)
   expect(await page.locator('.dt-block[style*=transform]').count()).toBe(0)
+})
+
+test('a carried row scrolls the table to its end, also one that reaches out of the window', async () => {
+  await page.setViewportSize({ width: 1440, height: 640 })
+  const list = await names()
+  const [carried, last] = [row(list[0] ?? ''), row(list.at(-1) ?? '')]
+  const from = await boxOf(carried)
+  await page.mouse.move(from.x + 5, from.middle)
+  await page.mouse.move(from.x - 12, from.middle)
+  await page.mouse.down()
+  await page.mouse.move(from.x - 12, from.middle + 20)
+  await page.mouse.move(from.x - 12, 635)
+  await expect.poll(async () => (await boxOf(carried)).y - (await boxOf(last)).y).toBeGreaterThan(0)
+  const handle = await boxOf(page.getByRole('button', { name: 'Drag to reorder this task' }))
+  expect(handle.middle).toBeCloseTo((await boxOf(carried)).middle, -1)
+  await page.mouse.up()
+})
+
+test('every condition of the filter menu is in reach', async () => {
+  await page.getByRole('button', { name: 'Filter' }).click()
+  await page.getByRole('button', { name: 'Add condition' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Due date' }).click({ timeout: 2000 })
+  await page.getByRole('button', { name: 'Remove the Due date condition' }).click()
+  await page.keyboard.press('Escape')
 })
 
 test('the table returns to where it was scrolled', async () => {

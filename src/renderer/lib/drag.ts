@@ -151,27 +151,42 @@ export function edgeSpeed(point: number, min: number, max: number): number {
 export interface AutoScroller {
   to: (x: number, y: number) => void
   stop: () => void
-  /** How far the container has scrolled since the scroller was made. */
+  /** How far everything has scrolled since the scroller was made. */
   readonly delta: number
 }
 
-/** Scrolls a container while the pointer is near its edge; `onTick` applies the drag to the new scroll position. */
+/**
+ * Scrolls a container while the pointer is near its edge; `onTick` applies the drag to the new scroll position. Where
+ * the container reaches out of a box that scrolls itself, that one follows when the container has come to its end.
+ */
 export function autoScroller(
   el: HTMLElement | null | undefined,
   axis: Axis,
   onTick?: () => void,
 ): AutoScroller {
   const key = axis === 'x' ? 'scrollLeft' : 'scrollTop'
-  const first = el?.[key] ?? 0
+  const boxes = el ? [el, ...scrollersAround(el, axis)] : []
+  const position = () => boxes.reduce((sum, box) => sum + box[key], 0)
+  const first = position()
   let speed = 0
   let frame = 0
 
+  const edges = () =>
+    boxes.map((box) => {
+      const [start, size] = extent(box.getBoundingClientRect(), axis)
+      return { box, start, end: start + size }
+    })
   const tick = () => {
     frame = 0
-    if (!el || !speed) return
-    const before = el[key]
-    el[key] = before + speed
-    if (el[key] === before) return
+    const [own, ...outer] = edges()
+    if (!own || !speed) return
+    const reaching = outer.filter(({ start, end }) => (speed < 0 ? own.start < start : own.end > end))
+    const moved = [own, ...reaching].some(({ box }) => {
+      const before = box[key]
+      box[key] = before + speed
+      return box[key] !== before
+    })
+    if (!moved) return
     onTick?.()
     // The caller may have stopped the scroller just now.
     if (speed) frame = requestAnimationFrame(tick)
@@ -180,8 +195,10 @@ export function autoScroller(
   return {
     to(x, y) {
       if (!el) return
-      const [start, size] = extent(el.getBoundingClientRect(), axis)
-      speed = edgeSpeed(axis === 'x' ? x : y, start, start + size)
+      const seen = edges()
+      const start = Math.max(...seen.map((edge) => edge.start))
+      const end = Math.min(...seen.map((edge) => edge.end))
+      speed = edgeSpeed(axis === 'x' ? x : y, start, end)
       if (speed && !frame) frame = requestAnimationFrame(tick)
     },
     stop() {
@@ -190,9 +207,19 @@ export function autoScroller(
       speed = 0
     },
     get delta() {
-      return el ? el[key] - first : 0
+      return position() - first
     },
   }
+}
+
+/** The boxes around an element that scroll along the axis, from the inside out. */
+export function scrollersAround(el: Element, axis: Axis): HTMLElement[] {
+  const boxes: HTMLElement[] = []
+  for (let box = el.parentElement; box; box = box.parentElement) {
+    const { overflowX, overflowY } = getComputedStyle(box)
+    if (/auto|scroll/.test(axis === 'x' ? overflowX : overflowY)) boxes.push(box)
+  }
+  return boxes
 }
 
 export interface Flip {

@@ -11,6 +11,7 @@ import {
 } from 'react'
 import { useSmoothWheel } from '@/components/page/useSmoothWheel'
 import { cx } from '@/lib/cx'
+import { scrollersAround } from '@/lib/drag'
 import { useCanCreate, useCanDrag } from '@/workspace/focusMode'
 import {
   isNameColumn,
@@ -21,7 +22,7 @@ import {
   type TableColumn,
   type VisibleColumn,
 } from './columns'
-import { TableFrameContext, verticalScroller, type DrawnRows } from './frame'
+import { TableFrameContext, type DrawnRows } from './frame'
 import { revealRow } from './revealRow'
 import { RowHandle } from './RowHandle'
 import { RowMenu } from './RowMenu'
@@ -96,7 +97,10 @@ export function DataTable(props: DataTableProps) {
   useSideEdges(box)
 
   const [scroller, setScroller] = useState<HTMLElement | null>(null)
-  useLayoutEffect(() => setScroller(bare ? verticalScroller(box.current) : box.current), [bare])
+  useLayoutEffect(() => {
+    const page = bare && box.current && scrollersAround(box.current, 'y')[0]
+    setScroller(page || box.current)
+  }, [bare])
   const frame = { scroller, drawnRef, afterDrawingRef, draggingRowId }
 
   // By hand, since the compiler would make them anew with every width that is drawn, and all rows with them.

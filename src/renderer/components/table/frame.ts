@@ -29,11 +29,3 @@ export function useTableFrame(): TableFrame {
   if (!frame) throw new Error('TableRows must be used inside <DataTable>')
   return frame
 }
-
-/** The nearest box around `element` that scrolls up and down. */
-export function verticalScroller(element: HTMLElement | null): HTMLElement | null {
-  for (let box = element?.parentElement; box; box = box.parentElement) {
-    if (/auto|scroll/.test(getComputedStyle(box).overflowY)) return box
-  }
-  return document.documentElement
-}

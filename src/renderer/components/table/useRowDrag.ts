@@ -7,6 +7,7 @@ import {
   DRAG_THRESHOLD,
   followPointer,
   playFlip,
+  releaseFollow,
   type AutoScroller,
   type Block,
   type Drag,
@@ -61,7 +62,7 @@ export function useRowDrag(
     drag.current = null
     now?.scroller?.stop()
     afterDrawingRef.current = null
-    if (handleRef.current) handleRef.current.style.transform = ''
+    releaseFollow(handleRef.current)
     if (now?.scroller) onDragging(null)
     return now
   }
@@ -78,8 +79,11 @@ export function useRowDrag(
     if (!now?.scroller || !rows) return
     // Between the first row and the last: further out the table would grow under the pointer.
     const { top, bottom } = rows.body.getBoundingClientRect()
-    const shift = followPointer(now.el, 'y', now.at, now.grab, { min: top, max: bottom })
-    if (handleRef.current) handleRef.current.style.transform = `translateY(${shift}px)`
+    const size = now.blocks[now.from]?.size ?? 0
+    const place = Math.max(top, Math.min(now.at - now.grab, bottom - size))
+    followPointer(now.el, 'y', place, 0)
+    // The handle stands outside of what scrolls, so it goes its own way to the same place.
+    followPointer(handleRef.current, 'y', place, 0, undefined, 1)
     displaceBlocks(now, now.at + now.scroller.delta)
   }
 
