@@ -27,6 +27,8 @@ export interface PageBannerProps {
   onBannerChange?: ((setting: BannerSetting) => void) | undefined
 }
 
+const KEY_STEP = 0.05
+
 /** The landscape or picture that a page opens on; it is changed in place. */
 export function PageBanner({
   pageId,
@@ -65,12 +67,22 @@ export function PageBanner({
     }
   }
 
-  const stop = useEffectEvent((event: KeyboardEvent) => {
+  const startMoving = () => setPending(image?.posY ?? 0.5)
+  const savePosition = () => {
+    if (pending !== null) change({ type: 'image', posY: pending })
+    setPending(null)
+  }
+  const press = useEffectEvent((event: KeyboardEvent) => {
     if (event.key === 'Escape') setPending(null)
+    // The image goes the way of the arrow, as it does under the pointer.
+    const step = { ArrowUp: KEY_STEP, ArrowDown: -KEY_STEP }[event.key]
+    if (!step) return
+    event.preventDefault()
+    setPending((now) => Math.min(1, Math.max(0, (now ?? 0) + step)))
   })
   useEffect(() => {
     if (!moving) return
-    const listen = (event: KeyboardEvent) => stop(event)
+    const listen = (event: KeyboardEvent) => press(event)
     window.addEventListener('keydown', listen)
     return () => window.removeEventListener('keydown', listen)
   }, [moving])
@@ -117,49 +129,38 @@ export function PageBanner({
               'pointer-events-none opacity-0 focus-within:pointer-events-auto focus-within:opacity-100 has-data-[state=open]:pointer-events-auto has-data-[state=open]:opacity-100 [[data-banner]:hover>&]:pointer-events-auto [[data-banner]:hover>&]:opacity-100',
           )}
         >
-          {moving ? (
+          {moving && (
             <>
               <span className={bannerButton}>Drag the image to reposition</span>
               <button type="button" className={bannerButton} onClick={() => setPending(null)}>
                 Cancel
               </button>
-              <button
-                type="button"
-                className={bannerButton}
-                onClick={() => {
-                  change({ type: 'image', posY: pending })
-                  setPending(null)
-                }}
-              >
-                <Check />
-                Save position
-              </button>
             </>
-          ) : (
-            <>
-              {image && (
-                <button type="button" className={bannerButton} onClick={() => setPending(image.posY)}>
-                  <MoveVertical />
-                  Reposition
-                </button>
-              )}
-              <Popover>
-                <PopoverTrigger className={bannerButton}>
-                  <ImageIcon />
-                  Change banner
-                </PopoverTrigger>
-                <PopoverContent align="end" className="w-100 max-w-[calc(100vw-1rem)] p-3.5">
-                  <BannerPicker
-                    activeId={banner?.type === 'gradient' ? banner.id : null}
-                    hasImage={image !== null}
-                    error={error}
-                    onPickGradient={(id) => change({ type: 'gradient', id })}
-                    onUpload={() => file.current?.click()}
-                    onRemove={() => change(DEFAULT_BANNER)}
-                  />
-                </PopoverContent>
-              </Popover>
-            </>
+          )}
+          {/* One button with two tasks, so that the keyboard stays on it. */}
+          {image && (
+            <button type="button" className={bannerButton} onClick={moving ? savePosition : startMoving}>
+              {moving ? <Check /> : <MoveVertical />}
+              {moving ? 'Save position' : 'Reposition'}
+            </button>
+          )}
+          {!moving && (
+            <Popover>
+              <PopoverTrigger className={bannerButton}>
+                <ImageIcon />
+                Change banner
+              </PopoverTrigger>
+              <PopoverContent align="end" className="w-100 max-w-[calc(100vw-1rem)] p-3.5">
+                <BannerPicker
+                  activeId={banner?.type === 'gradient' ? banner.id : null}
+                  hasImage={image !== null}
+                  error={error}
+                  onPickGradient={(id) => change({ type: 'gradient', id })}
+                  onUpload={() => file.current?.click()}
+                  onRemove={() => change(DEFAULT_BANNER)}
+                />
+              </PopoverContent>
+            </Popover>
           )}
           <input
             ref={file}

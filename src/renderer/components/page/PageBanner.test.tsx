@@ -1,0 +1,27 @@
+import { screen } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+import { renderInWorkspace } from '../../../../test/renderer/render'
+import { PageBanner } from './PageBanner'
+
+const button = (name: string) => screen.getByRole('button', { name })
+
+test('an image is moved from the keyboard, and only saving keeps its place', async () => {
+  localStorage.setItem('nuvra:banner-img:p', 'data:image/jpeg;base64,AAAA')
+  const onChange = vi.fn()
+  const { user } = renderInWorkspace(
+    <PageBanner pageId="p" banner={{ type: 'image', posY: 0.02 }} editable onBannerChange={onChange} />,
+  )
+  button('Reposition').focus()
+  await user.keyboard('{Enter}{ArrowUp}{Escape}')
+  expect(onChange).not.toHaveBeenCalled()
+  await user.keyboard('{Enter}{ArrowDown}{ArrowUp}{ArrowUp}{Enter}')
+  expect(onChange.mock.calls).toEqual([[{ type: 'image', posY: 0.1 }]])
+  expect(button('Reposition')).toHaveFocus()
+})
+
+test('the picker marks a gradient that was chosen, not the one of the page type', async () => {
+  const { user } = renderInWorkspace(<PageBanner pageId="p" banner={null} typeId="habits" editable />)
+  await user.click(button('Change banner'))
+  expect(screen.queryByRole('button', { pressed: true })).toBeNull()
+  expect(screen.queryByText('Remove image')).toBeNull()
+})
