@@ -1,5 +1,6 @@
 import buildCompiler from '@fastify/ajv-compiler'
 import type { FastifySchema, FastifySchemaCompiler } from 'fastify'
+import type { FastifyValidationResult } from 'fastify/types/schema.js'
 
 const pool = buildCompiler()
 
@@ -13,8 +14,17 @@ const compileBody = pool(
   { customOptions: { coerceTypes: false, removeAdditional: false, useDefaults: true } },
 )
 
-export const validatorCompiler: FastifySchemaCompiler<FastifySchema> = (route) =>
-  (route.httpPart === 'body' ? compileBody : compileAddress)(route)
+/** Each check is compiled at its first use. All of them at once would take a third of the server's start. */
+export const validatorCompiler: FastifySchemaCompiler<FastifySchema> = (route) => {
+  let compiled: ReturnType<typeof compileBody> | undefined
+  const check: FastifyValidationResult = (data: unknown) => {
+    compiled ??= (route.httpPart === 'body' ? compileBody : compileAddress)(route)
+    const sound = compiled(data) === true
+    check.errors = compiled.errors ?? null
+    return sound
+  }
+  return check
+}
 
 /** The database reads JSON a thousand levels deep. What goes beyond could be stored, and then its list never read. */
 export const isTooDeep = (value: unknown, levels = 500): boolean =>
