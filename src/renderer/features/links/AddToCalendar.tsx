@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/popover'
 import { isBlankNote, type Note } from '@/features/notes/model'
 import { cx } from '@/lib/cx'
+import { formatDayDate } from '@/lib/dates'
 import type { CalendarLink } from '@/workspace/records/types'
 import { useCalendarLink } from './calendarLink'
 import { EventWriter } from './EventWriter'
@@ -80,7 +81,7 @@ export function AddToCalendar({ note, locked = false, onLinked, onOpen }: AddToC
           <>
             <p className="mb-2.5 px-2 text-small text-muted-foreground">
               {note.date
-                ? `An all-day event on ${note.date}.`
+                ? `An all-day event on ${formatDayDate(note.date)}.`
                 : 'An all-day event today — this note has no date yet.'}
             </p>
             <TargetPicker kinds={CALENDAR_KINDS} onPick={(pick) => setPageId(pick.pageId)} />

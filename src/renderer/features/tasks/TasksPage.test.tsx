@@ -74,6 +74,16 @@ test('a locked page shows everything and changes nothing', async () => {
   expect(server.open()).toEqual([])
 })
 
+test('a subtask added from the menu shows, also on a row that was unfolded before it lost its last one', async () => {
+  const user = await open([{ title: 'Paint', subtasks: [{ id: 's-1', title: 'Sand', done: false }] }])
+  await user.click(button('Show subtasks'))
+  await user.click(button('Open Paint'))
+  await user.click(button('Remove Sand'))
+  await user.click(button('Actions for Paint'))
+  await user.click(await screen.findByRole('menuitem', { name: 'Add a subtask' }))
+  expect(within(screen.getByRole('table')).getByText('New subtask')).toBeVisible()
+})
+
 test('deleting asks, says what goes, and closes the panel of the task', async () => {
   const user = await open([{ title: 'Paint' }, { title: 'Call' }])
   await user.click(button('Open Paint'))

@@ -60,7 +60,7 @@ export function TaskTable({ tasks, ids, settings, editing, actions, ...props }: 
   // On a phone a row has no room for editors; its details have.
   const phone = usePhone()
   const canEdit = useCanEditInline() && !locked && !phone
-  const isExpanded = ({ id, subtasks }: Task) => subtasks.length > 0 && expandedIds.includes(id)
+  const isExpanded = ({ id }: Task) => expandedIds.includes(id)
   return (
     <DataTable
       {...table}
