@@ -60,6 +60,25 @@ test('pages and spaces are dragged into an order that lasts', async () => {
   expect([await names('space'), await names('page')]).toEqual([['New', first], moved])
 })
 
+test('what is typed before the search has arrived arrives in it', async () => {
+  let arrive = () => {}
+  const code = new Promise<void>((resolve) => (arrive = resolve))
+  await page.route(/CommandPalette/, async (route) => {
+    await code
+    await route.continue()
+  })
+  await page.reload()
+  await page.getByPlaceholder('What are you looking for?').click()
+  await page.keyboard.type('cale')
+  arrive()
+  const search = page.getByRole('combobox', { name: 'Search' })
+  await search.waitFor()
+  await page.keyboard.type('ndar')
+  expect(await search.inputValue()).toBe('calendar')
+  await page.keyboard.press('Escape')
+  await page.unroute(/CommandPalette/)
+})
+
 test('the title bar gives clicks on its buttons to nobody else', async () => {
   const centre = (name: string) =>
     button(name).evaluate((element) => {
