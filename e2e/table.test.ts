@@ -51,6 +51,18 @@ async function drag(from: [x: number, y: number], to: [x: number, y: number]) {
   await page.mouse.up()
 }
 
+const handle = () => page.getByRole('button', { name: 'Drag to reorder this task' })
+
+/** Moves the pointer out of a row to the handle beside it. */
+async function toHandle(target: Locator): Promise<[x: number, y: number]> {
+  const { x, middle } = await boxOf(target)
+  await page.mouse.move(x + 30, middle)
+  await page.mouse.move(x + 5, middle)
+  await expect.poll(async () => (await boxOf(handle())).middle).toBeCloseTo(middle, -1)
+  await page.mouse.move(x - 12, middle)
+  return [x - 12, middle]
+}
+
 test('columns are moved and resized by their headers, and stay so after a reload', async () => {
   const before = await heads()
   const [status, priority] = [await boxOf(head('Status')), await boxOf(head('Priority'))]
@@ -72,12 +84,11 @@ test('a row is dragged by the handle beside it, and its subtasks go with it', as
   const list = await names()
   const carried = 'Write the essay on city trees'
   await row(carried).getByRole('button', { name: 'Show subtasks' }).click()
+  await page.getByText('Make an outline').waitFor()
   const target = list[list.indexOf(carried) + 2] ?? ''
-  const [from, to] = [await boxOf(row(carried)), await boxOf(row(target))]
-  await page.mouse.move(from.x + 30, from.middle)
-  await page.mouse.move(from.x + 5, from.middle)
-  await page.mouse.move(from.x - 12, from.middle)
-  await drag([from.x - 12, from.middle], [from.x - 12, to.middle + 20])
+  const to = await boxOf(row(target))
+  const [x, y] = await toHandle(row(carried))
+  await drag([x, y], [x, to.middle + 20])
 
   const expected = list.filter((name) => name !== carried)
   expected.splice(expected.indexOf(target) + 1, 0, carried)
@@ -91,16 +102,34 @@ test('a carried row scrolls the table to its end, also one that reaches out of t
   await page.setViewportSize({ width: 1440, height: 640 })
   const list = await names()
   const [carried, last] = [row(list[0] ?? ''), row(list.at(-1) ?? '')]
-  const from = await boxOf(carried)
-  await page.mouse.move(from.x + 5, from.middle)
-  await page.mouse.move(from.x - 12, from.middle)
+  const [x, y] = await toHandle(carried)
   await page.mouse.down()
-  await page.mouse.move(from.x - 12, from.middle + 20)
-  await page.mouse.move(from.x - 12, 635)
+  await page.mouse.move(x, y + 20)
+  await page.mouse.move(x, 635)
   await expect.poll(async () => (await boxOf(carried)).y - (await boxOf(last)).y).toBeGreaterThan(0)
-  const handle = await boxOf(page.getByRole('button', { name: 'Drag to reorder this task' }))
-  expect(handle.middle).toBeCloseTo((await boxOf(carried)).middle, -1)
+  await expect
+    .poll(async () => (await boxOf(handle())).middle - (await boxOf(carried)).middle)
+    .toBeCloseTo(0, -1)
   await page.mouse.up()
+})
+
+test('Tab brings the cell that it opens into view, at either end', async () => {
+  await page.setViewportSize({ width: 1100, height: 640 })
+  const task = rows().first()
+  const view = await boxOf(page.locator('.dt-scroller'))
+  await task.locator('[data-label=Effort]').click()
+  await page.keyboard.press('Tab')
+  const note = await boxOf(page.getByRole('textbox', { name: 'Note' }))
+  expect(note.right).toBeLessThan(view.right)
+  for (const label of ['Effort', 'Tags', 'Progress', 'Priority', 'Due date', 'Status']) {
+    const cell = task.locator(`[data-label="${label}"][data-editing]`)
+    for (let presses = 0; presses < 5 && !(await cell.count()); presses++)
+      await page.keyboard.press('Shift+Tab')
+  }
+  const [name, status] = [task.locator('.dt-name'), task.locator('[data-label=Status]')]
+  expect((await boxOf(status)).x).toBeGreaterThanOrEqual((await boxOf(name)).right)
+  await page.keyboard.press('Escape')
+  await page.setViewportSize({ width: 1440, height: 640 })
 })
 
 test('every condition of the filter menu is in reach', async () => {
@@ -124,9 +153,8 @@ test('the table returns to where it was scrolled', async () => {
 
 test('on a phone the rows restack, and nothing is wider than the screen', async () => {
   await page.setViewportSize({ width: 390, height: 844 })
-  await page.getByRole('columnheader').first().waitFor({ state: 'detached' })
+  await expect.poll(async () => (await boxOf(rows().first())).height).toBe(71)
   const [box, title] = [await boxOf(rows().first()), await boxOf(page.locator('.dt-title').first())]
-  expect(box.height).toBe(71)
   expect(title.y).toBeLessThan(box.middle)
   const sideways = await page
     .locator('.dt-scroller')

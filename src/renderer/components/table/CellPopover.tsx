@@ -1,6 +1,7 @@
-import { useRef, type KeyboardEvent, type ReactNode, type SyntheticEvent } from 'react'
+import { useLayoutEffect, useRef, type KeyboardEvent, type ReactNode, type SyntheticEvent } from 'react'
 import { useScrollLock } from '@/components/ui/menu'
 import { Popover, PopoverAnchor, PopoverContent } from '@/components/ui/popover'
+import { showCell } from './showCell'
 
 interface CellPopoverProps {
   label: string
@@ -31,6 +32,7 @@ export function CellPopover({ label, className, focus, onClose, onMove, children
   const anchor = useRef<HTMLDivElement>(null)
   const cell = useRef<HTMLElement | null>(null)
   useScrollLock(true)
+  useLayoutEffect(() => showCell(anchor.current), [])
 
   const press = (event: KeyboardEvent) => {
     if (event.key !== 'Tab' || !panel.current) return

@@ -3,6 +3,7 @@ import { cx } from '@/lib/cx'
 import { isComposing } from '@/lib/keys'
 import { DisclosureSlot } from './cells'
 import { differs } from './fieldPatch'
+import { showCell } from './showCell'
 import type { FieldSpec } from './types'
 
 interface FieldEditorProps<Row extends object, Patch extends object> {
@@ -39,6 +40,7 @@ export function FieldEditor<Row extends object, Patch extends object>({
 
   useLayoutEffect(() => {
     const element = input.current
+    showCell(element)
     element?.focus({ preventScroll: true })
     if (type === 'text') element?.setSelectionRange(element.value.length, element.value.length)
     if (type !== 'number' || !element) return

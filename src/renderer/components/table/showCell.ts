@@ -1,0 +1,15 @@
+/** The width of the fade behind which further columns follow. */
+const FADE = 24
+
+/** Scrolls the table sideways until the cell around an editor is in view, clear of the name that stays. */
+export function showCell(editor: Element | null): void {
+  const cell = editor?.closest('.dt-cell')
+  const grid = cell?.closest<HTMLElement>('.dt-grid')
+  const box = grid?.parentElement
+  if (!cell || !box || cell.matches('.dt-name')) return
+  const name = grid.dataset['sticky'] ? (cell.parentElement?.querySelector('.dt-name')?.clientWidth ?? 0) : 0
+  const view = box.getBoundingClientRect()
+  const { left, right } = cell.getBoundingClientRect()
+  const hidden = Math.max(0, right - view.right + FADE)
+  box.scrollLeft += Math.min(hidden, left - view.left - name)
+}
