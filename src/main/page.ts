@@ -105,7 +105,7 @@ function fromFolder(folder: string): Read {
 
 function fromServer(server: string): Read {
   return async (path) => {
-    const reply = await fetch(new URL(path, server), {
+    const reply = await fetch(server + path, {
       headers: { accept: path === '/index.html' ? 'text/html' : '*/*' },
     })
     if (!reply.ok) return null
