@@ -3,6 +3,7 @@ import { Calendar } from '@/components/ui/calendar'
 import { asDateOnly } from '@/lib/dates'
 import { useToday } from '@/lib/today'
 import { CellPopover } from './CellPopover'
+import { changesRow } from './fieldPatch'
 import type { FieldSpec } from './types'
 
 interface DateEditorProps<Row extends object, Patch extends object> {
@@ -25,7 +26,9 @@ export function DateEditor<Row extends object, Patch extends object>({
   const today = useToday()
   const current = field.read(row)
   const pick = (day: string) => {
-    if (day !== current) onCommit(field.write(day, row))
+    // A field may refuse to be cleared, and then writes nothing.
+    const patch = field.write(day, row)
+    if (day !== current && changesRow(field, patch, row)) onCommit(patch)
     onClose()
   }
   return (

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type Keyb
 import { cx } from '@/lib/cx'
 import { isComposing } from '@/lib/keys'
 import { DisclosureSlot } from './cells'
-import { differs } from './fieldPatch'
+import { changesRow } from './fieldPatch'
 import { showCell } from './showCell'
 import type { FieldSpec } from './types'
 
@@ -54,7 +54,7 @@ export function FieldEditor<Row extends object, Patch extends object>({
     if (done.current) return
     done.current = true
     const patch = field.write(text, row)
-    if (field.changed ? field.changed(patch, row) : differs(patch, row)) onCommit(patch)
+    if (changesRow(field, patch, row)) onCommit(patch)
   }
 
   // A page that is left by a key takes the field with it before it can lose the focus.

@@ -105,9 +105,9 @@ describe('typed text', () => {
 })
 
 describe('a day', () => {
-  const open = (day: string | null) => {
+  const open = (day: string | null, field = DAY) => {
     const told = { commit: vi.fn(), close: vi.fn() }
-    render(<DateEditor field={DAY} row={{ ...row, day }} onCommit={told.commit} onClose={told.close} />)
+    render(<DateEditor field={field} row={{ ...row, day }} onCommit={told.commit} onClose={told.close} />)
     return { ...told, user: userEvent.setup() }
   }
 
@@ -121,6 +121,12 @@ describe('a day', () => {
     await user.click(screen.getByRole('button', { name: pick }))
     expect(commit.mock.calls).toEqual(commits.map((patch) => [patch]))
     expect(close).toHaveBeenCalledTimes(1)
+  })
+
+  test('a day that has to be there cannot be cleared', async () => {
+    const { user, commit } = open('2026-03-09', { ...DAY, write: (day) => (day ? { day } : {}) })
+    await user.click(screen.getByText('Clear date'))
+    expect(commit).not.toHaveBeenCalled()
   })
 
   test('nothing can be cleared where there is no day; Escape changes nothing', async () => {
