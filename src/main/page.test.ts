@@ -7,10 +7,7 @@ import { createPageSource } from './page.ts'
 const folder = mkdtempSync(join(tmpdir(), 'nuvra-page-'))
 mkdirSync(join(folder, 'page', 'assets'), { recursive: true })
 writeFileSync(join(folder, 'secret.txt'), 'secret')
-writeFileSync(
-  join(folder, 'page', 'index.html'),
-  '<html><head lang="en"><title>N</title><script>go()</script></head></html>',
-)
+writeFileSync(join(folder, 'page', 'index.html'), '<html><head lang="en"><title>N</title></head></html>')
 writeFileSync(join(folder, 'page', 'assets', 'a b.js'), 'x')
 symlinkSync(join(folder, 'secret.txt'), join(folder, 'page', 'link.txt'))
 
@@ -26,7 +23,7 @@ test('the index names the server and allows nothing else', async () => {
   const policy = /Content-Security-Policy" content="([^"]*)"/.exec(html)?.[1]
   expect(policy?.split('; ')).toEqual([
     "default-src 'self'",
-    "script-src 'self' 'sha256-5KYv+PUboo5h+0+YAtGRPbwv5d/QxzHslP4YGnUaxRw='",
+    "script-src 'self'",
     "style-src 'self' 'unsafe-inline'",
     "font-src 'self' data:",
     "img-src 'self' data: blob:",

@@ -1,4 +1,3 @@
-import { createHash } from 'node:crypto'
 import { readFile, realpath } from 'node:fs/promises'
 import { extname, join, sep } from 'node:path'
 import type { PageExtras, PageFile, PageSource } from '../shell/port.ts'
@@ -42,10 +41,7 @@ export function createPageSource(options: PageOptions): PageSource {
       const file = await read(path === '/' ? '/index.html' : devServer ? address : path)
       if (!file || (path !== '/' && path !== '/index.html')) return file
       const text = 'file' in file ? await readFile(file.file, 'utf8') : String(Buffer.from(file.body))
-      const own = devServer
-        ? ["'unsafe-inline'"]
-        : [...text.matchAll(INLINE)].map(([, code = '']) => hashOf(code))
-      const policy = contentPolicy(apiBase(), new URL(audioBase).origin, extra, own, devServer)
+      const policy = contentPolicy(apiBase(), new URL(audioBase).origin, extra, devServer)
       const head = [
         `<meta http-equiv="Content-Security-Policy" content="${escaped(policy)}" />`,
         `<meta name="nuvra-api" content="${escaped(apiBase())}" />`,
@@ -58,27 +54,25 @@ export function createPageSource(options: PageOptions): PageSource {
   }
 }
 
-const INLINE = /<script>(.*?)<\/script>/gs
-
-const hashOf = (code: string) => `'sha256-${createHash('sha256').update(code).digest('base64')}'`
-
 function contentPolicy(
   apiBase: string,
   audio: string,
   { connect = [] }: PageExtras,
-  scripts: string[],
   devServer?: string,
 ): string {
   const sources: Record<string, string[]> = {
     'default-src': ["'self'"],
-    'script-src': ["'self'", ...scripts],
+    'script-src': ["'self'"],
     'style-src': ["'self'", "'unsafe-inline'"],
     'font-src': ["'self'", 'data:'],
     'img-src': ["'self'", 'data:', 'blob:'],
     'media-src': ["'self'", 'nuvra-audio:', 'blob:', audio],
     'connect-src': ["'self'", new URL(apiBase).origin, ...connect],
   }
-  if (devServer) sources['connect-src']?.push(devServer.replace(/^http/, 'ws'))
+  if (devServer) {
+    sources['script-src']?.push("'unsafe-inline'")
+    sources['connect-src']?.push(devServer.replace(/^http/, 'ws'))
+  }
   return Object.entries(sources)
     .map(([directive, allowed]) => [directive, ...allowed].join(' '))
     .join('; ')
