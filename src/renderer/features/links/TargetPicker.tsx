@@ -27,13 +27,18 @@ export const optionLook =
 export function TargetPicker<Row extends LinkRow>({ kinds, onPick, excludePageId }: TargetPickerProps<Row>) {
   const { spaces } = useSpaces()
   const [chosen, setChosen] = useState<{ name: string; kind: LinkKind<Row>; page: Page } | null>(null)
+  /** The page that was left again, where the keyboard goes on. */
+  const [left, setLeft] = useState<string | null>(null)
   if (chosen) {
     const { name, kind, page } = chosen
     return (
       <RowPicker
         kind={kind}
         page={page}
-        onBack={() => setChosen(null)}
+        onBack={() => {
+          setLeft(page.id)
+          setChosen(null)
+        }}
         onPick={(row) => onPick({ kind: name, pageId: page.id, pageName: page.name, row })}
       />
     )
@@ -58,6 +63,7 @@ export function TargetPicker<Row extends LinkRow>({ kinds, onPick, excludePageId
               <button
                 key={page.id}
                 type="button"
+                autoFocus={page.id === left}
                 className={optionLook}
                 onClick={() => {
                   if (kind.useRows) setChosen({ name, kind, page })
