@@ -53,6 +53,8 @@ export function FieldEditor<Row extends object, Patch extends object>({
   const commit = () => {
     if (done.current) return
     done.current = true
+    // Browsers answer an empty text for what is no number or time; it must not clear the cell.
+    if (input.current?.validity.badInput) return
     const patch = field.write(text, row)
     if (changesRow(field, patch, row)) onCommit(patch)
   }
