@@ -17,6 +17,16 @@ export interface HeldRequest {
 /** Lets everything run that waits for no answer. */
 export const settle = () => new Promise((resolve) => setTimeout(resolve, 0))
 
+/** What still waits in any of these servers. */
+const waiting: HeldRequest[][] = []
+
+/** Nothing asked by one test may keep the next one waiting. */
+export async function hangUp(): Promise<void> {
+  for (const open of waiting.splice(0)) {
+    for (let request = open[0]; request; request = open[0]) await request.answer()
+  }
+}
+
 /**
  * A server for rows of one resource whose answers wait until a test lets them go. It gives new ids at every whole-list
  * replace, which any server may do.
@@ -25,6 +35,7 @@ export function heldServer(resource: string, bulkKey: string) {
   let rows: WireRow[] = []
   let made = 0
   const open: HeldRequest[] = []
+  waiting.push(open)
   const store = (row: Record<string, unknown>): WireRow => ({ ...row, id: `s${++made}` })
 
   function work(method: string, path: string, body: Record<string, unknown>): unknown {

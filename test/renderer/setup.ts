@@ -5,6 +5,8 @@ import { resetSettings } from '@/lib/appSettings'
 import { loadLayers } from '@/lib/lazyPage'
 import { queryClient } from '@/lib/queryClient'
 import { markAvailable } from '@/lib/serverStatus'
+import { dropRefused } from '@/workspace/records/refused'
+import { hangUp } from './heldServer'
 
 // There is no layout here, and lists that draw only what shows would draw nothing.
 Object.defineProperties(HTMLElement.prototype, {
@@ -19,8 +21,10 @@ queryClient.setDefaultOptions({ queries: { ...queries, retry: false } })
 beforeAll(loadLayers)
 
 // Files share one environment, so nothing of a test may outlive it.
-afterEach(() => {
+afterEach(async () => {
   cleanup()
+  await hangUp()
+  dropRefused()
   queryClient.clear()
   resetSettings()
   markAvailable()
