@@ -18,7 +18,7 @@ test.each<[string, Partial<Capture>, object]>([
     { triaged_to: 'p' },
   ],
 ])('a change sends %s', async (_, patch, body) => {
-  void apiProvider.updateCapture('c1', patch)
+  apiProvider.updateCapture('c1', patch).catch(() => undefined)
   expect((await server.request('PATCH')).body).toEqual(body)
 })
 
