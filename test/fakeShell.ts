@@ -17,13 +17,12 @@ export function fakeShell(can: Partial<Shell['can']> = {}): FakeShell {
     shell.log.push(text)
   }
   const shell: FakeShell = {
-    kind: 'native',
     can: { window: true, tray: true, pickFiles: true, loginItem: true, ...can },
     log: [],
     events: [],
     notices: [],
     tray: null,
-    window: { exists: true, visible: true, maximized: false, fullScreen: false },
+    window: { visible: true, maximized: false, fullScreen: false },
     chosen: [],
     secrets: new Map(),
     open({ hidden }) {

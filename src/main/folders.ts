@@ -5,12 +5,10 @@ import { join, resolve } from 'node:path'
 export interface Folders {
   /** The user's data: the server's database, the audio library, the tokens. */
   data: string
-  /** Whether `data` is the usual place; a trial run elsewhere leaves the desktop's settings alone. */
-  usual: boolean
   /** Holds the key that encrypts the tokens, apart from them. */
   config: string
-  applications: string
-  autostart: string
+  /** The desktop's own settings. A trial run with a data folder of its own has none and leaves them alone. */
+  desktop: { applications: string; autostart: string } | null
   /** Holds the socket by which a second launch finds the first. */
   runtime: string
 }
@@ -21,10 +19,8 @@ export function userFolders(env: NodeJS.ProcessEnv = process.env): Folders {
   const own = env['NUVRA_DATA_DIR']
   return {
     data: own ? resolve(own) : join(data, 'nuvra'),
-    usual: !own,
     config: join(config, 'nuvra'),
-    applications: join(data, 'applications'),
-    autostart: join(config, 'autostart'),
+    desktop: own ? null : { applications: join(data, 'applications'), autostart: join(config, 'autostart') },
     runtime:
       ownFolder(env['XDG_RUNTIME_DIR']) ?? join(env['XDG_CACHE_HOME'] || join(homedir(), '.cache'), 'nuvra'),
   }

@@ -17,7 +17,7 @@ export interface HostOptions {
   resources: string
   apiBase: string
   webAuthUrl: string
-  loginItem: LoginItem
+  loginItem: LoginItem | null
   install: Install | null
   /** Ends Nuvra, and starts it again when asked to. */
   quit: (again?: 'restart') => void

@@ -94,7 +94,8 @@ export async function start(options: StartOptions): Promise<void> {
     const launched = { address: options.address, hidden: options.hidden }
     const instance = await claimInstance(folders, launched, takeSecond)
     if (!instance.first) {
-      invite(instance.invitation, install)
+      if (instance.invitation === null) console.log('Nuvra is running already.')
+      else invite(instance.invitation, install)
       return
     }
     close = instance.close
@@ -130,16 +131,15 @@ export async function start(options: StartOptions): Promise<void> {
       resources: join(root, 'resources'),
       apiBase,
       webAuthUrl: webAuthUrl || `${apiBase}/auth.html`,
-      loginItem: createLoginItem(folders.autostart, launch),
+      loginItem: folders.desktop && createLoginItem(folders.desktop.autostart, launch),
       install,
       quit: (again) => void end(0, again === 'restart'),
     })
     await host.createWindow(options.hidden)
     opened()
     invite(current.invitation(), install)
-    // The desktop's own settings are left alone by trial runs with a data folder of their own.
-    if (current.can.loginItem && folders.usual)
-      registerApplication(folders.applications, launch, install !== null)
+    if (current.can.loginItem && folders.desktop)
+      registerApplication(folders.desktop.applications, launch, install !== null)
   } catch (error) {
     await giveUp(`Nuvra cannot start: ${error instanceof Error ? error.message : String(error)}`)
   }

@@ -11,7 +11,8 @@ export interface System {
 }
 
 export interface SystemOptions {
-  loginItem: LoginItem
+  /** Null where there is no login to start at. */
+  loginItem: LoginItem | null
   trayIcon: string
   quit: () => void
 }
@@ -42,14 +43,15 @@ export function registerSystem(shell: Shell, { loginItem, trayIcon, quit }: Syst
     tray = false
   }
 
+  const startsAtLogin = () => shell.can.loginItem && (loginItem?.get() ?? false)
+
   return {
     requests: {
       'system:set-launch-at-login': (enabled) => {
-        if (!shell.can.loginItem) return false
-        loginItem.set(enabled === true)
-        return loginItem.get()
+        if (shell.can.loginItem) loginItem?.set(enabled === true)
+        return startsAtLogin()
       },
-      'system:get-launch-at-login': () => shell.can.loginItem && loginItem.get(),
+      'system:get-launch-at-login': startsAtLogin,
       'system:set-background': (enabled) => {
         background = enabled === true && shell.can.tray
         if (background) addTray()

@@ -8,7 +8,6 @@ import type { EventName, Events, Operation } from '../bridge/contract.ts'
  * with `open` as soon as the server answers.
  */
 export interface Shell {
-  readonly kind: 'native' | 'browser'
   /** What this shell cannot do it says here, so that the host can answer "not available" at once. */
   readonly can: { window: boolean; tray: boolean; pickFiles: boolean; loginItem: boolean }
 
@@ -58,7 +57,6 @@ export interface WindowOptions {
 }
 
 export interface WindowState {
-  exists: boolean
   visible: boolean
   maximized: boolean
   fullScreen: boolean

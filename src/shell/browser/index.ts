@@ -30,7 +30,6 @@ export async function startBrowserShell(handlers: ShellHandlers, options: Browse
   const server = await servePages({ ...options, ready, read, onPage: pages.add })
   const nothing = () => {}
   return {
-    kind: 'browser',
     can: { window: false, tray: false, pickFiles: false, loginItem: false },
     open() {
       open()
@@ -42,7 +41,7 @@ export async function startBrowserShell(handlers: ShellHandlers, options: Browse
     setMaximized: nothing,
     setFullScreen: nothing,
     setTray: nothing,
-    state: () => ({ exists: pages.any(), visible: pages.any(), maximized: false, fullScreen: false }),
+    state: () => ({ visible: pages.any(), maximized: false, fullScreen: false }),
     emit: (event, payload) => pages.tellAll({ kind: 'event', event, payload }),
     openAddress: (address) => pages.tellLatest({ kind: 'open', address }),
     pickFiles: () => Promise.resolve([]),

@@ -18,7 +18,7 @@ export interface NativeOptions {
 /** Starts the program that owns the window; the window itself comes with `open`. */
 export async function startNativeShell(handlers: ShellHandlers, options: NativeOptions): Promise<Shell> {
   const clicks = new Map<number, () => void>()
-  let state: WindowState = { exists: false, visible: false, maximized: false, fullScreen: false }
+  let state: WindowState = { visible: false, maximized: false, fullScreen: false }
   let tray: Tray | null = null
   let lastNotice = 0
   let quitting = false
@@ -69,12 +69,11 @@ export async function startNativeShell(handlers: ShellHandlers, options: NativeO
     void program.ended.then(() => reject(new Error('The window could not start.')))
   })
   void program.ended.then(() => {
-    state = { exists: false, visible: false, maximized: false, fullScreen: false }
+    state = { visible: false, maximized: false, fullScreen: false }
     if (!quitting) handlers.gone()
   })
 
   return {
-    kind: 'native',
     can: { window: true, tray: true, pickFiles: true, loginItem: true },
     async open(look) {
       await prepared

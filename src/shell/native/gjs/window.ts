@@ -31,7 +31,6 @@ export function createWindow(view: WebKit2.WebView, options: WindowOptions, host
   let fullScreen = false
   const report = () =>
     host.tell('stateChanged', {
-      exists: true,
       visible: window.visible,
       maximized: window.is_maximized,
       fullScreen,
