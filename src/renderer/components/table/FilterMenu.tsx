@@ -1,5 +1,5 @@
 import { Check, ChevronRight, ListFilter, X } from 'lucide-react'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { Pill } from '@/components/ui/pill'
 import { cx } from '@/lib/cx'
 import {
@@ -127,10 +127,12 @@ interface ConditionProps {
 }
 
 function Condition({ group, value, open, resolve, onToggle, onChoose, onChange, onRemove }: ConditionProps) {
+  const line = useRef<HTMLButtonElement>(null)
   return (
     <div>
       <div className="flex items-center gap-1">
         <button
+          ref={line}
           type="button"
           aria-expanded={open}
           className={cx(quietButton, 'min-w-0 flex-1 -outline-offset-2')}
@@ -169,7 +171,11 @@ function Condition({ group, value, open, resolve, onToggle, onChoose, onChange, 
                   type="button"
                   aria-pressed={isChosen(group, value, option.id)}
                   className={cx(quietButton, 'w-full -outline-offset-2')}
-                  onClick={() => onChoose(option.id)}
+                  onClick={() => {
+                    // The options of a single choice close with it.
+                    if (group.single) line.current?.focus()
+                    onChoose(option.id)
+                  }}
                 >
                   {option.color ? (
                     <Pill color={option.color}>{option.label}</Pill>

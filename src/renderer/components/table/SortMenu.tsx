@@ -41,7 +41,7 @@ export function SortMenu({ rules, onRules, fields, describe, words, align }: Sor
         const label = fields.find(({ id }) => id === rule.field)?.label ?? rule.field
         const down = rule.dir === 'desc'
         return (
-          <div key={rule.field} className="flex items-center gap-1 text-small">
+          <div key={index} className="flex items-center gap-1 text-small">
             <span className="w-14 flex-none pl-2 text-muted-foreground">
               {index === 0 ? 'Sort by' : 'then'}
             </span>

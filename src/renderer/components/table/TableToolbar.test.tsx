@@ -140,7 +140,9 @@ describe('filters', () => {
 
     await user.click(button('Add condition'))
     await user.click(button('Due date'))
+    expect(button('Add condition')).toHaveFocus()
     await user.click(button('Overdue'))
+    expect(button(/^Due date\s*is/)).toHaveFocus()
     expect(filters).toHaveBeenLastCalledWith({ due: 'late' })
     expect(screen.queryByRole('button', { name: 'Today' })).toBeNull()
     await user.click(button(/^Due date\s*is/))

@@ -1,5 +1,5 @@
 import { Plus } from 'lucide-react'
-import { useState, type ReactNode } from 'react'
+import { useRef, useState, type ReactNode } from 'react'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/popover'
 import { cx } from '@/lib/cx'
 
@@ -56,7 +56,6 @@ export const quietButton =
 interface PickListProps {
   /** What the button that opens the list shows. */
   children: ReactNode
-  label?: string | undefined
   items: readonly { id: string; label: string }[]
   empty: string
   onPick: (id: string) => void
@@ -65,19 +64,24 @@ interface PickListProps {
 }
 
 /** A small list inside a menu. It stands in the menu itself, so it closes together with it. */
-export function PickList({ children, label, items, empty, onPick, above = false, className }: PickListProps) {
+export function PickList({ children, items, empty, onPick, above = false, className }: PickListProps) {
   const [open, setOpen] = useState(false)
+  const opener = useRef<HTMLButtonElement>(null)
+  const close = () => {
+    opener.current?.focus()
+    setOpen(false)
+  }
   return (
     <div
       className={cx('relative min-w-0', className)}
-      onKeyDown={(event) => event.key === 'Escape' && setOpen(false)}
+      onKeyDown={(event) => event.key === 'Escape' && open && close()}
       onBlur={({ currentTarget, relatedTarget }) => {
         if (relatedTarget && !currentTarget.contains(relatedTarget)) setOpen(false)
       }}
     >
       <button
+        ref={opener}
         type="button"
-        aria-label={label}
         aria-expanded={open}
         className={cx(quietButton, 'max-w-full')}
         onClick={() => setOpen(!open)}
@@ -100,8 +104,8 @@ export function PickList({ children, label, items, empty, onPick, above = false,
               type="button"
               className={cx(quietButton, 'w-full text-left -outline-offset-2')}
               onClick={() => {
+                close()
                 onPick(item.id)
-                setOpen(false)
               }}
             >
               {item.label}
