@@ -24,7 +24,7 @@ function setUp() {
   const folder = mkdtempSync(join(tmpdir(), 'nuvra-auth-'))
   const files = { tokenFile: join(folder, 'auth.bin'), keyFile: join(folder, 'config', 'key') }
   const auth = registerAuth(shell, {
-    tokens: createTokenFile({ ...files, keyStore: shell }),
+    tokens: createTokenFile({ ...files, server: '', keyStore: shell }),
     apiBase: 'http://api.test/ignored',
     webAuthUrl: 'http://web.test/auth.html?state=old&theme=dark',
   })

@@ -16,6 +16,7 @@ function setUp(can?: Partial<Shell['can']>) {
     folders: { data: folder, config: join(folder, 'config') },
     resources: '/resources',
     apiBase: 'http://127.0.0.1:1',
+    ownServer: true,
     webAuthUrl: 'http://127.0.0.1:1/auth.html',
     loginItem: { get: () => login, set: (enabled) => (login = enabled) },
     install: null,

@@ -16,6 +16,8 @@ export interface HostOptions {
   folders: Pick<Folders, 'data' | 'config'>
   resources: string
   apiBase: string
+  /** Whether Nuvra started that server itself, at an address that may change. */
+  ownServer: boolean
   webAuthUrl: string
   loginItem: LoginItem | null
   install: Install | null
@@ -37,10 +39,11 @@ export interface Host
 
 /** Everything the host decides, over whichever shell carries it out. */
 export function createHost(shell: Shell, options: HostOptions): Host {
-  const { folders, resources, apiBase, webAuthUrl, loginItem, install, quit } = options
+  const { folders, resources, apiBase, ownServer, webAuthUrl, loginItem, install, quit } = options
   const tokens = createTokenFile({
     tokenFile: join(folders.data, 'auth.bin'),
     keyFile: join(folders.config, 'key'),
+    server: ownServer ? '' : apiBase,
     keyStore: shell,
   })
   const auth = registerAuth(shell, { tokens, apiBase, webAuthUrl })

@@ -130,6 +130,7 @@ export async function start(options: StartOptions): Promise<void> {
       folders,
       resources: join(root, 'resources'),
       apiBase,
+      ownServer: server !== undefined,
       webAuthUrl: webAuthUrl || `${apiBase}/auth.html`,
       loginItem: folders.desktop && createLoginItem(folders.desktop.autostart, launch),
       install,

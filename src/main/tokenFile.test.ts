@@ -12,7 +12,7 @@ function setUp() {
   const folder = mkdtempSync(join(tmpdir(), 'nuvra-tokens-'))
   const files = { tokenFile: join(folder, 'auth.bin'), keyFile: join(folder, 'config', 'key') }
   /** As after a restart: nothing is remembered but what lies on the disk and in the key store. */
-  const open = () => createTokenFile({ ...files, keyStore: shell })
+  const open = (server = '') => createTokenFile({ ...files, server, keyStore: shell })
   return { shell, folder, open, ...files }
 }
 
@@ -29,6 +29,13 @@ test.each(['key store', 'key file'])(
     else expect(readdirSync(folder)).toEqual(['auth.bin'])
   },
 )
+
+test('another server gets no tokens, and those of the first one stay', async () => {
+  const { open } = setUp()
+  await open().writeTokens(TOKENS)
+  expect(await open('https://other.test').readTokens()).toBeNull()
+  expect(await open().readTokens()).toEqual({ text: TOKENS })
+})
 
 test('a locked key store costs nothing: the tokens are there when it opens', async () => {
   const { shell, open, tokenFile } = setUp()

@@ -27,11 +27,13 @@ export interface TokenFileOptions {
   tokenFile: string
   /** Used where the desktop has no key store that answers. */
   keyFile: string
+  /** The server that the tokens belong to. For any other there are none, so it never gets to see them. */
+  server: string
   keyStore: Pick<Shell, 'readSecret' | 'writeSecret'>
 }
 
 /** Keeps the session's tokens encrypted, with a key that lies apart from them. */
-export function createTokenFile({ tokenFile, keyFile, keyStore }: TokenFileOptions): TokenFile {
+export function createTokenFile({ tokenFile, keyFile, server, keyStore }: TokenFileOptions): TokenFile {
   let storeKey: Buffer | null = null
   let last: Promise<unknown> = Promise.resolve()
 
@@ -86,14 +88,14 @@ export function createTokenFile({ tokenFile, keyFile, keyStore }: TokenFileOptio
         if (!content) return null
         const key = content[0] === STORE ? await readStoreKey() : readKeyFile(keyFile)
         if (!key) return 'locked'
-        const text = decrypt(content, key)
+        const text = decrypt(content, key, server)
         return text === null ? null : { text }
       }),
     writeTokens: (text) =>
       inTurn(async () => {
         const key = await keyForWriting()
         if (!key) return false
-        replaceFile(tokenFile, encrypt(text, key))
+        replaceFile(tokenFile, encrypt(text, key, server))
         return true
       }),
     clearTokens: () =>
@@ -108,17 +110,17 @@ export function createTokenFile({ tokenFile, keyFile, keyStore }: TokenFileOptio
   }
 }
 
-function encrypt(text: string, { source, bytes }: Key): Buffer {
+function encrypt(text: string, { source, bytes }: Key, server: string): Buffer {
   const nonce = randomBytes(12)
-  const cipher = createCipheriv('aes-256-gcm', bytes, nonce)
+  const cipher = createCipheriv('aes-256-gcm', bytes, nonce).setAAD(Buffer.from(server))
   const body = Buffer.concat([cipher.update(text, 'utf8'), cipher.final()])
   return Buffer.concat([Buffer.of(source), nonce, cipher.getAuthTag(), body])
 }
 
-function decrypt(content: Buffer, key: Buffer): string | null {
+function decrypt(content: Buffer, key: Buffer, server: string): string | null {
   try {
     const decipher = createDecipheriv('aes-256-gcm', key, content.subarray(1, 13), { authTagLength: 16 })
-    decipher.setAuthTag(content.subarray(13, 29))
+    decipher.setAAD(Buffer.from(server)).setAuthTag(content.subarray(13, 29))
     return Buffer.concat([decipher.update(content.subarray(29)), decipher.final()]).toString('utf8')
   } catch {
     return null
