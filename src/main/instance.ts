@@ -18,7 +18,7 @@ export type OnSecond = (launched: Launched) => Promise<string | null>
 export type Instance = { first: true; close: () => void } | { first: false; invitation: string | null }
 
 const ANSWER_MS = 15_000
-const RETRIES = 40
+const PATIENCE_MS = 15_000
 const RETRY_MS = 250
 const LOCK_MS = 1_000
 
@@ -31,7 +31,8 @@ export async function claimInstance(
   mkdirSync(folders.runtime, { recursive: true, mode: 0o700 })
   const name = createHash('sha256').update(folders.data).digest('hex').slice(0, 12)
   const path = join(folders.runtime, `nuvra-${name}.sock`)
-  for (let attempt = 0; attempt < RETRIES; attempt++) {
+  const until = Date.now() + PATIENCE_MS
+  while (Date.now() < until) {
     const server = await listen(path, onSecond)
     if (server) return { first: true, close: () => server.close() }
     const reply = await handOver(path, launched)
