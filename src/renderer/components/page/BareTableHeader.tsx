@@ -21,7 +21,7 @@ export function BareTableHeader({ page, space, children }: BareTableHeaderProps)
       <Button
         variant="ghost"
         size="sm"
-        className="-ml-2 min-w-0 px-2"
+        className="-ml-2 max-w-full min-w-0 shrink px-2"
         onClick={() => openPath(pageRoute(page.id), { closeCurrent: true })}
       >
         <ArrowLeft />
