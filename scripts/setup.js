@@ -100,10 +100,14 @@ async function run(command, args, failure, env = {}) {
   let output = ''
   child.stdout.on('data', (chunk) => (output += String(chunk)))
   child.stderr.on('data', (chunk) => (output += String(chunk)))
+  const terminal = process.stderr.isTTY
+  const dots = setInterval(() => terminal && process.stderr.write('.'), 1000)
   const code = await new Promise((resolve) => {
     child.on('error', () => resolve(127))
     child.on('close', resolve)
   })
+  clearInterval(dots)
+  if (terminal) process.stderr.write('\n')
   if (code !== 0) throw new SetupError(`${failure}\n${output.split('\n').slice(-25).join('\n').trim()}`)
 }
 
