@@ -76,8 +76,7 @@ export async function start(options: StartOptions): Promise<void> {
   let serverAway = () => false
 
   async function reachServer() {
-    if (options.apiUrl) {
-      apiBase = webAddress(options.apiUrl).replace(/\/+$/, '')
+    if (apiBase) {
       serverAway = await findServer(apiBase, REMOTE_SERVER_MS)
       return
     }
@@ -90,6 +89,7 @@ export async function start(options: StartOptions): Promise<void> {
   }
 
   try {
+    if (options.apiUrl) apiBase = webAddress(options.apiUrl).replace(/\/+$/, '')
     const webAuthUrl = options.webAuthUrl && webAddress(options.webAuthUrl)
     const launched = { address: options.address, hidden: options.hidden }
     const instance = await claimInstance(folders, launched, takeSecond)
