@@ -3,7 +3,7 @@ import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { readdirSync } from 'node:fs'
 import { join } from 'node:path'
-import { SetupError, ensureReady, root } from './setup.js'
+import { ensureReady, root, runScript } from './setup.js'
 
 const folder = join(root, 'bench')
 const outDir = join(root, 'node_modules', '.cache', 'bench')
@@ -13,7 +13,7 @@ const benchmarks = readdirSync(folder)
   .map((file) => file.slice(0, -3))
 const named = process.argv.slice(2)
 
-try {
+await runScript(async () => {
   await ensureReady()
   const { build } = await import('vite')
   for (const name of named.length ? named : benchmarks) {
@@ -33,8 +33,4 @@ try {
     const [code] = await once(child, 'exit')
     if (code !== 0) process.exitCode = 1
   }
-} catch (error) {
-  if (!(error instanceof SetupError)) throw error
-  console.error(error.message)
-  process.exitCode = 1
-}
+})

@@ -1,7 +1,7 @@
 // Nuvra in the browser with live reload: the interface changes in place, the host and the server start anew.
 import { spawn } from 'node:child_process'
 import { join } from 'node:path'
-import { SetupError, ensureReady, root } from './setup.js'
+import { ensureReady, root, runScript } from './setup.js'
 
 const PORT = 27_300
 
@@ -67,10 +67,4 @@ async function develop() {
   }
 }
 
-try {
-  await develop()
-} catch (error) {
-  if (!(error instanceof SetupError)) throw error
-  console.error(error.message)
-  process.exitCode = 1
-}
+await runScript(develop)

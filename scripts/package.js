@@ -4,7 +4,7 @@ import { execFileSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { chmodSync, cpSync, mkdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { basename, join } from 'node:path'
-import { SetupError, ensureReady, root } from './setup.js'
+import { SetupError, ensureReady, root, runScript } from './setup.js'
 
 const system = `${process.platform}-${process.arch}`
 
@@ -59,10 +59,4 @@ async function makeArchive() {
   console.log(`${archive}\nUnpack it anywhere in your home and start nuvra/nuvra.`)
 }
 
-try {
-  await makeArchive()
-} catch (error) {
-  if (!(error instanceof SetupError)) throw error
-  console.error(error.message)
-  process.exitCode = 1
-}
+await runScript(makeArchive)

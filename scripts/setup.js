@@ -22,6 +22,20 @@ export const root = dirname(dirname(fileURLToPath(import.meta.url)))
 /** A set-up step that cannot go on; its message is the one line the user reads. */
 export class SetupError extends Error {}
 
+/**
+ * Runs a script. What its user can mend is told in plain words, without the program's own lines around it.
+ * @param {() => Promise<unknown>} script
+ */
+export async function runScript(script) {
+  try {
+    await script()
+  } catch (error) {
+    if (!(error instanceof SetupError)) throw error
+    console.error(error.message)
+    process.exitCode = 1
+  }
+}
+
 /** What the window needs, by a command or file that tells whether it is there. */
 const WINDOW_PACKAGES = [
   'gjs',
