@@ -43,9 +43,9 @@ export function AuthScreen() {
         )}
       </div>
       {error && (
-        <p role="alert" className="mt-4 flex justify-center gap-1.5 text-small text-danger-text select-text">
-          <CircleAlert className="mt-0.5 size-3.5 shrink-0" />
-          <span>{error}</span>
+        <p role="alert" className="mt-4 text-small text-balance text-danger-text select-text">
+          <CircleAlert className="mr-1.5 inline size-3.5 align-[-2px]" />
+          {error}
         </p>
       )}
       <hr className="mt-6 border-border" />
