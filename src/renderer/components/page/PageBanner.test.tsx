@@ -1,5 +1,6 @@
 import { screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
+import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/popover'
 import { renderInWorkspace } from '../../../../test/renderer/render'
 import { PageBanner } from './PageBanner'
 
@@ -17,6 +18,26 @@ test('an image is moved from the keyboard, and only saving keeps its place', asy
   await user.keyboard('{Enter}{ArrowDown}{ArrowUp}{ArrowUp}{Enter}')
   expect(onChange.mock.calls).toEqual([[{ type: 'image', posY: 0.1 }]])
   expect(button('Reposition')).toHaveFocus()
+})
+
+test('an image that is being moved leaves the keys to what is open over it', async () => {
+  localStorage.setItem('nuvra:banner-img:p', 'data:image/jpeg;base64,AAAA')
+  const onChange = vi.fn()
+  const { user } = renderInWorkspace(
+    <>
+      <PageBanner pageId="p" banner={{ type: 'image', posY: 0.5 }} editable onBannerChange={onChange} />
+      <Popover>
+        <PopoverTrigger>More</PopoverTrigger>
+        <PopoverContent>Something else</PopoverContent>
+      </Popover>
+    </>,
+  )
+  await user.click(button('Reposition'))
+  await user.click(button('More'))
+  await user.keyboard('{ArrowUp}{Escape}')
+  expect(screen.queryByText('Something else')).toBeNull()
+  await user.click(button('Save position'))
+  expect(onChange.mock.calls).toEqual([[{ type: 'image', posY: 0.5 }]])
 })
 
 test('the picker marks a gradient that was chosen, not the one of the page type', async () => {

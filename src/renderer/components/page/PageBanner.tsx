@@ -1,5 +1,5 @@
 import { Check, ImageIcon, MoveVertical } from 'lucide-react'
-import { useEffect, useEffectEvent, useRef, useState, type ReactNode } from 'react'
+import { useRef, useState, type ReactNode } from 'react'
 import { Horizon } from '@/components/ui/horizon'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/popover'
 import { cx } from '@/lib/cx'
@@ -10,6 +10,7 @@ import type { BannerSetting } from '@/workspace/types'
 import { BannerPicker } from './BannerPicker'
 import { BannerImage } from './BannerImage'
 import { bannerButton } from './onBanner'
+import { usePageKeys } from './usePageKeys'
 
 export interface PageBannerProps {
   /** The owner: a page's id, or the id of something else that has a banner. */
@@ -72,7 +73,8 @@ export function PageBanner({
     if (pending !== null) change({ type: 'image', posY: pending })
     setPending(null)
   }
-  const press = useEffectEvent((event: KeyboardEvent) => {
+  usePageKeys((event) => {
+    if (!moving) return
     if (event.key === 'Escape') setPending(null)
     // The image goes the way of the arrow, as it does under the pointer.
     const step = { ArrowUp: KEY_STEP, ArrowDown: -KEY_STEP }[event.key]
@@ -80,12 +82,6 @@ export function PageBanner({
     event.preventDefault()
     setPending((now) => Math.min(1, Math.max(0, (now ?? 0) + step)))
   })
-  useEffect(() => {
-    if (!moving) return
-    const listen = (event: KeyboardEvent) => press(event)
-    window.addEventListener('keydown', listen)
-    return () => window.removeEventListener('keydown', listen)
-  }, [moving])
 
   return (
     <div
