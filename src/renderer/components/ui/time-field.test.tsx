@@ -52,9 +52,11 @@ test('what is typed is read on leaving, and what cannot be read gives way to the
   expect(field).toHaveValue('15:00')
   await type('930', '{Tab}')
   expect(onChange).toHaveBeenLastCalledWith(570)
+  await type('9.45.5')
+  expect(onChange).toHaveBeenLastCalledWith(585)
   await type('  ')
   expect(onChange).toHaveBeenLastCalledWith(null)
-  expect(onChange).toHaveBeenCalledTimes(3)
+  expect(onChange).toHaveBeenCalledTimes(4)
 
   await user.click(field)
   await user.keyboard('{ArrowDown}{ArrowDown}{Enter}')

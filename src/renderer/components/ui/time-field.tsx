@@ -80,8 +80,11 @@ export function TimeField({
       if (value !== null) onChange(null)
       return
     }
-    const minutes = parseTime(draft)
-    if (minutes !== null && minutes !== value) onChange(minutes)
+    const read = parseTime(draft)
+    if (read === null) return
+    // A stray second dot is read as part of a minute, which no stored time has.
+    const minutes = Math.floor(read)
+    if (minutes !== value) onChange(minutes)
   }
 
   return (
