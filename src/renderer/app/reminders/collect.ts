@@ -1,6 +1,7 @@
 import type { ReminderItem } from '@platform'
 import { dayOf } from '@/lib/dates'
 import { formatTime } from '@/lib/time'
+import { isStoredId } from '@/workspace/records/ids'
 import { rowsOf } from './rows'
 
 /** A page whose rows can carry reminders. */
@@ -18,6 +19,8 @@ export interface Reminder extends ReminderItem {
 }
 
 const join = (...parts: (string | null | undefined)[]) => parts.filter(Boolean).join(' · ')
+/** Keys name rows by their ids: one that is still to change would bring the same reminder twice. */
+const isStored = ({ id }: { id: string }) => isStoredId(id)
 const placeOf = (page: WatchedPage) => `${page.space} / ${page.name}`
 
 export async function taskReminders(page: WatchedPage): Promise<Reminder[]> {
@@ -25,7 +28,7 @@ export async function taskReminders(page: WatchedPage): Promise<Reminder[]> {
     await Promise.all([import('@/features/tasks/data'), import('@/features/tasks/model')])
   const tasks = await rowsOf(tasksListQuery(page.id))
   return tasks
-    .filter((task) => !isDone(task))
+    .filter((task) => isStored(task) && !isDone(task))
     .flatMap((task) =>
       normalizeTaskReminders(task.reminders).map((moment) => ({
         key: `${page.id}:${task.id}@${moment}`,
@@ -47,7 +50,7 @@ export async function eventReminders(page: WatchedPage): Promise<Reminder[]> {
     import('@/features/calendar/model'),
   ])
   const events = await rowsOf(eventsListQuery(page.id))
-  return events.flatMap((event) =>
+  return events.filter(isStored).flatMap((event) =>
     event.reminders.map((minutes) => ({
       key: `${page.id}:${event.id}:${minutes}@${dayOf(event.start)}`,
       at: reminderAt(event, minutes).getTime(),

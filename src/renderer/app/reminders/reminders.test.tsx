@@ -1,7 +1,10 @@
 import { act } from '@testing-library/react'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { ReminderItem } from '@platform'
+import { events } from '@/features/calendar/data'
+import { emptyEvent } from '@/features/calendar/model'
 import { tasks } from '@/features/tasks/data'
+import { emptyTask } from '@/features/tasks/model'
 import { updateSettings } from '@/lib/appSettings'
 import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
 import { remindersOf } from './collect'
@@ -170,6 +173,28 @@ test('a change of a list counts at once', async () => {
   tasks.page('t').update.mutate({ id: 'a', patch: { status: 'done' } })
   await pass(200)
   expect(scheduled()).toEqual(['b'])
+})
+
+test.each(['tasks', 'events'] as const)('new %s with a late id bring one notice', async (type) => {
+  const reminder = moment(-1)
+  await open()
+  const answer = globalThis.fetch
+  vi.stubGlobal('fetch', async (address: string, init: RequestInit) => {
+    if (init.method === 'POST') await new Promise((resolve) => setTimeout(resolve, 1000))
+    return answer(address, init)
+  })
+  if (type === 'tasks') {
+    lists.tasks = [task('late', reminder)]
+    tasks.page('t').create.mutate({ ...emptyTask(), title: 'late', reminders: [reminder] })
+  } else {
+    const event = { ...emptyEvent({ day: '2026-05-04', startMin: 8 * 60 }), title: 'late', reminders: [60] }
+    lists.events = [{ id: 'e', title: 'late', start_at: event.start, end_at: event.end, reminders: [60] }]
+    events.page('c').create.mutate(event)
+  }
+  await pass(500)
+  expect(shown).toEqual([])
+  await pass(MINUTE)
+  expect(shown).toHaveLength(1)
 })
 
 test('a list that is refused leaves the schedule alone and is asked for once a minute', async () => {

@@ -1,7 +1,7 @@
 import { notifyManager } from '@tanstack/react-query'
 
-/** Whether the server knows the row by this id, so that other rows may point at it. */
-export const isStoredId = (id: string) => !id.startsWith('tmp-')
+/** Whether the server knows the row by this id, so that it may be named elsewhere. New events have a prefix of their own. */
+export const isStoredId = (id: string) => !/^(tmp|ev)-/.test(id)
 
 /** How a page's rows are found again after the server has given them other ids. */
 export interface RowIds {
