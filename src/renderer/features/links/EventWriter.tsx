@@ -7,8 +7,8 @@ import { asDateOnly } from '@/lib/dates'
 import { useToday } from '@/lib/today'
 
 interface NewEventProps {
-  /** Makes the event that is to be written. */
-  make: () => CalendarEvent
+  /** Makes the event that is to be written; what it has to wait for, it waits for. */
+  make: () => CalendarEvent | Promise<CalendarEvent>
   /** The calendar page. */
   pageId: string
   /** Gets the id of the stored event, also when the writer is no longer on screen. */
@@ -17,23 +17,24 @@ interface NewEventProps {
 
 /** Writes one event when it is mounted, and says how it goes. */
 export function NewEvent({ make, pageId, onDone }: NewEventProps) {
-  const { mutate } = useCreateEvent(pageId)
+  const { mutateAsync } = useCreateEvent(pageId)
   const [error, setError] = useState<string | null>(null)
   const begun = useRef(false)
   const done = useEffectEvent(onDone)
-  const write = useEffectEvent(() => {
-    const event = make()
-    mutate(event, {
-      onSuccess: (stored) => done(stored.id || event.id),
-      onError: (reason) =>
-        setError((reason instanceof Error && reason.message) || 'The event could not be created.'),
-    })
+  const write = useEffectEvent(async () => {
+    try {
+      const event = await make()
+      const stored = await mutateAsync(event)
+      done(stored.id || event.id)
+    } catch (reason) {
+      setError((reason instanceof Error && reason.message) || 'The event could not be created.')
+    }
   })
   useEffect(() => {
     // Development mounts everything twice.
     if (begun.current) return
     begun.current = true
-    write()
+    void write()
   }, [])
 
   if (!error) return <p className="text-small text-muted-foreground">Adding to the calendar…</p>

@@ -9,10 +9,10 @@ import { TargetPicker } from '@/features/links/TargetPicker'
 import { cx } from '@/lib/cx'
 import { useToday } from '@/lib/today'
 import { PAGE_ICONS } from '@/workspace/pageGlyphs'
-import { isStoredId } from '@/workspace/records/ids'
 import type { CalendarLink } from '@/workspace/records/types'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { eventFor } from '../calendarMirror'
+import { tasks } from '../data'
 import { formatDueDate, type Task } from '../model'
 
 interface TaskCalendarFieldProps {
@@ -59,6 +59,16 @@ export function TaskCalendarField({ task, pageId, locked, onChange }: TaskCalend
   )
 }
 
+/** The event names the task, so the server has to know the task first. */
+async function whenStored(task: Task, pageId: string): Promise<Task> {
+  let { id } = task
+  await tasks.page(pageId).write(id, (stored) => {
+    id = stored
+    return Promise.resolve(null)
+  })
+  return { ...task, id }
+}
+
 function AddToCalendar({ task, pageId, locked, onChange }: TaskCalendarFieldProps) {
   const today = useToday()
   const [open, setOpen] = useState(false)
@@ -79,19 +89,14 @@ function AddToCalendar({ task, pageId, locked, onChange }: TaskCalendarFieldProp
       <PopoverContent align="start" className="w-72 p-2">
         {calendarId ? (
           <div className="p-1">
-            {/* The event names the task, so the server has to know the task first. */}
-            {isStoredId(task.id) ? (
-              <NewEvent
-                make={() => eventFor(task, pageId, today)}
-                pageId={calendarId}
-                onDone={(eventId) => {
-                  onChange({ pageId: calendarId, eventId })
-                  change(false)
-                }}
-              />
-            ) : (
-              <p className="text-small text-muted-foreground">Adding to the calendar…</p>
-            )}
+            <NewEvent
+              make={async () => eventFor(await whenStored(task, pageId), pageId, today)}
+              pageId={calendarId}
+              onDone={(eventId) => {
+                onChange({ pageId: calendarId, eventId })
+                change(false)
+              }}
+            />
           </div>
         ) : (
           <>
