@@ -71,7 +71,6 @@ try {
   console.error(error.message)
   tally.failed++
 }
-console.log(
-  `${tally.passed} passed, ${tally.failed} failed${tally.skipped ? `, ${tally.skipped} skipped` : ''}`,
-)
+if (tally.skipped) console.log(`${tally.skipped} skipped, since this machine lacks what they need`)
+console.log(`${tally.passed} passed, ${tally.failed} failed`)
 process.exitCode = tally.failed ? 1 : 0
