@@ -140,4 +140,9 @@ test.each(['Light', 'Dark'])('everything is accessible in the theme %s', async (
   await page.getByRole('option', { name: 'Home' }).first().waitFor()
   expect(await findings('[role=dialog]')).toEqual([])
   await page.keyboard.press('Escape')
+
+  await page.setViewportSize({ width: 390, height: 800 })
+  await button('Tabs').waitFor()
+  expect(await findings('#root'), 'on a phone').toEqual([])
+  await page.setViewportSize({ width: 1280, height: 800 })
 })
