@@ -3,6 +3,7 @@ import type { ComponentProps, ReactNode } from 'react'
 import { Button } from '@/components/ui/button'
 import { cx } from '@/lib/cx'
 import type { Icon } from '@/lib/menu'
+import { useCanCreate } from '@/workspace/focusMode'
 
 interface EmptyStateProps {
   icon?: Icon | undefined
@@ -52,19 +53,22 @@ export function FirstRows({
   onFill,
   ...state
 }: FirstRowsProps) {
+  const canCreate = useCanCreate()
   return (
     <EmptyState
       {...state}
       action={
-        <>
-          <Button size="sm" disabled={locked} onClick={onAdd}>
-            {addLabel}
-          </Button>
-          <Button variant="secondary" size="sm" disabled={locked} onClick={onFill}>
-            <Sparkles />
-            {fillLabel}
-          </Button>
-        </>
+        canCreate && (
+          <>
+            <Button size="sm" disabled={locked} onClick={onAdd}>
+              {addLabel}
+            </Button>
+            <Button variant="secondary" size="sm" disabled={locked} onClick={onFill}>
+              <Sparkles />
+              {fillLabel}
+            </Button>
+          </>
+        )
       }
     />
   )
