@@ -19,6 +19,11 @@ interface FieldEditorProps<Row extends object, Patch extends object> {
   plain?: boolean | undefined
 }
 
+/** An input of one line drops line breaks, which would join words; it shows and takes this sign for them. */
+const BREAK = ' ↵ '
+const asLine = (text: string) => text.replace(/\r?\n/g, BREAK)
+const asLines = (line: string) => line.replace(/ ?↵ ?/g, '\n')
+
 /**
  * Typed text, over the whole of the cell or other positioned box that it stands in. One edit commits once: by Enter,
  * by Tab or by leaving the field; Escape takes it back.
@@ -32,7 +37,7 @@ export function FieldEditor<Row extends object, Patch extends object>({
   onMove,
   plain = false,
 }: FieldEditorProps<Row, Patch>) {
-  const [text, setText] = useState(() => field.read(row))
+  const [text, setText] = useState(() => asLine(field.read(row)))
   const input = useRef<HTMLInputElement>(null)
   const typed = useRef(false)
   const done = useRef(false)
@@ -53,9 +58,11 @@ export function FieldEditor<Row extends object, Patch extends object>({
   const commit = () => {
     if (done.current) return
     done.current = true
+    // What was only looked at stays, also where the field cannot say it exactly: a third, or a word among numbers.
+    if (!typed.current) return
     // Browsers answer an empty text for what is no number or time; it must not clear the cell.
     if (input.current?.validity.badInput) return
-    const patch = field.write(text, row)
+    const patch = field.write(asLines(text), row)
     if (changesRow(field, patch, row)) onCommit(patch)
   }
 

@@ -93,6 +93,20 @@ describe('typed text', () => {
     },
   )
 
+  test('what was only looked at stays, even if the field would write it otherwise', async () => {
+    const { user, commit, move } = openField({ ...TITLE, write: () => ({ title: '' }) })
+    await user.keyboard('{Tab}')
+    expect(move).toHaveBeenCalledOnce()
+    expect(commit).not.toHaveBeenCalled()
+  })
+
+  test('a text of several lines keeps them', async () => {
+    const { user, input, commit } = openField({ ...TITLE, read: () => 'Glaze\n\n- blue' })
+    expect(input).toHaveValue('Glaze ↵  ↵ - blue')
+    await user.keyboard('!{Enter}')
+    expect(commit.mock.calls).toEqual([[{ title: 'Glaze\n\n- blue!' }]])
+  })
+
   test('what is no number leaves the cell as it was', async () => {
     const { user, input, commit, close } = openField({ ...PERCENT, type: 'number' })
     Object.defineProperty(input, 'validity', { value: { badInput: true } })
