@@ -80,9 +80,9 @@ describe('replies', () => {
     expect(errorMessage(error, 'Failed')).toBe('Too long.')
   })
 
-  it('passes a network failure on as it is', async () => {
+  it('says in plain words that the server is out of reach', async () => {
     answer = () => Promise.reject(new TypeError('no network'))
-    await expect(api.get('/api/x/')).rejects.toThrow(TypeError)
+    await expect(api.get('/api/x/')).rejects.toThrow('Could not reach the server. Check your connection.')
     expect(isUnavailable()).toBe(false)
   })
 })

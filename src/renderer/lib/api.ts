@@ -45,16 +45,22 @@ async function parse(response: Response): Promise<unknown> {
   }
 }
 
-function send(path: string, { auth = true, headers, ...rest }: RequestOptions): Promise<Response> {
+async function send(path: string, { auth = true, headers, ...rest }: RequestOptions): Promise<Response> {
   const access = auth ? getAccessToken() : null
-  return fetch(API_BASE + path, {
-    ...rest,
-    headers: {
-      'Content-Type': 'application/json',
-      ...(access ? { Authorization: `Bearer ${access}` } : {}),
-      ...headers,
-    },
-  })
+  try {
+    return await fetch(API_BASE + path, {
+      ...rest,
+      headers: {
+        'Content-Type': 'application/json',
+        ...(access ? { Authorization: `Bearer ${access}` } : {}),
+        ...headers,
+      },
+    })
+  } catch (cause) {
+    // Every browser has words of its own for this, and none are meant for users.
+    if (!(cause instanceof TypeError)) throw cause
+    throw new TypeError('Could not reach the server. Check your connection.', { cause })
+  }
 }
 
 async function settle(response: Response): Promise<unknown> {

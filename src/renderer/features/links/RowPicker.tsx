@@ -79,9 +79,10 @@ interface RowsProps<Row extends LinkRow> {
 }
 
 export function Rows<Row extends LinkRow>({ useRows, pageId, query, noun, onPick }: RowsProps<Row>) {
-  const { data = [], isLoading } = useRows(pageId)
-  const rows = matchingRows(data, query)
-  const message = isLoading ? `Loading ${noun}s…` : rows.length === 0 && 'Nothing matches.'
+  const { data, isLoading } = useRows(pageId)
+  const rows = matchingRows(data ?? [], query)
+  const missing = data ? rows.length === 0 && 'Nothing matches.' : `The ${noun}s could not be loaded.`
+  const message = isLoading ? `Loading ${noun}s…` : missing
   if (message) return <p className="px-2 py-1.5 text-small text-muted-foreground">{message}</p>
   return (
     <div data-lenis-prevent className="max-h-64 overflow-y-auto overscroll-contain">
