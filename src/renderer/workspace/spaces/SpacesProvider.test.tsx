@@ -110,6 +110,18 @@ describe('a change to the workspace', () => {
     expect(requests[2]?.what).toBe('1 {"favorite":false}')
   })
 
+  it.each(['accept', 'refuse'] as const)('deletes no page with its old space: %s its move', async (how) => {
+    vi.spyOn(workspace, 'deleteSpace').mockImplementation((id) => held(`delete ${id}`))
+    open()
+    await then(() => {
+      spaces.movePage('1', 's2')
+      spaces.deleteSpace('s1')
+    })
+    expect([names(), requests.length]).toEqual([['One'], 1])
+    await answer(0, how)
+    expect(requests.slice(1).map(({ what }) => what)).toEqual(how === 'accept' ? ['delete s1'] : [])
+  })
+
   it('brings nothing of it to the next user', async () => {
     const { queries } = open()
     await then(() => spaces.renamePage('1', 'Uno'))

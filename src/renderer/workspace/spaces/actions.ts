@@ -80,12 +80,18 @@ export function createSpacesActions(
     renameSpace: (spaceId, name) => editSpace(spaceId, { name }),
     toggleFavorite: (spaceId) =>
       editSpace(spaceId, { favorite: !tree().find((space) => space.id === spaceId)?.favorite }),
-    deleteSpace: (spaceId) =>
+    deleteSpace: (spaceId) => {
+      // A page that is still on its way out of the space, or cannot leave it, would be deleted with it.
+      const earlier = edits.earlier()
       edits.edit(
         spaceId,
         (now) => now.filter((space) => space.id !== spaceId),
-        () => provider.deleteSpace(spaceId),
-      ),
+        async () => {
+          await earlier
+          await provider.deleteSpace(spaceId)
+        },
+      )
+    },
     reorderSpaces: (ids) =>
       edits.edit(
         'order',

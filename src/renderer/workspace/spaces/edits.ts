@@ -37,6 +37,13 @@ export function createTreeEdits(client: QueryClient, listSpaces: () => Promise<S
     return mine
   }
 
+  /** Everything asked for so far; fails when some of it was refused. */
+  const earlier = (): Promise<unknown> => {
+    const answers = Promise.all(lastOf.values())
+    answers.catch(() => undefined)
+    return answers
+  }
+
   /** The fetch of the tree. */
   const load = async ({ signal }: { signal: AbortSignal }): Promise<Tree> => {
     const known = edits.filter((edit) => edit.settled)
@@ -70,7 +77,7 @@ export function createTreeEdits(client: QueryClient, listSpaces: () => Promise<S
     return result
   }
 
-  return { load, edit, create }
+  return { load, edit, create, earlier }
 }
 
 export type TreeEdits = ReturnType<typeof createTreeEdits>
