@@ -14,6 +14,12 @@ import { FocusModeProvider } from './workspace/focusMode'
 const root = document.getElementById('root')
 if (!root) throw new Error('The page has no element "root"')
 
+// In development. A module that its own imports lead back to cannot be replaced in place: there would be two of each
+// context on its way, and the page would go blank.
+import.meta.hot?.on('vite:beforeUpdate', ({ updates }) => {
+  if (updates.some(({ isWithinCircularImport }) => isWithinCircularImport)) location.reload()
+})
+
 saveBeforeLeaving()
 void fetchFirstFrame()
 createRoot(root).render(
