@@ -29,11 +29,11 @@ export function TaskEventSync({ task, onUnlink }: TaskEventSyncProps) {
   const { pageId, eventId } = task.calendar
   const { state, event } = useLinkedEvent(task.calendar)
   const gone = useRef<string | null>(null)
-  /** The change that the server would not take; the same one is not sent again. */
+  /** What the server would not take; it is not sent again until the task says something else. */
   const refused = useRef<string | null>(null)
 
   const patch = event && catchUp(event, task, today)
-  const wanted = patch ? JSON.stringify([task.title, task.dueDate ?? today]) : null
+  const wanted = JSON.stringify([task.title, task.dueDate ?? today])
   const send = useEffectEvent(() => {
     if (!patch || refused.current === wanted) return
     events.page(pageId).update.mutate({ id: eventId, patch }, { onError: () => (refused.current = wanted) })
@@ -41,7 +41,10 @@ export function TaskEventSync({ task, onUnlink }: TaskEventSyncProps) {
   const unlink = useEffectEvent(onUnlink)
 
   useEffect(() => {
-    if (wanted) send()
+    refused.current = null
+  }, [wanted])
+  useEffect(() => {
+    send()
   }, [wanted, event])
   useEffect(() => {
     if (state !== 'gone' || gone.current === eventId) return
