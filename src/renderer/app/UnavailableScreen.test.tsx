@@ -1,5 +1,5 @@
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
-import { act, render, screen } from '@testing-library/react'
+import { act, render, screen, waitFor } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { AuthContext, type AuthValue } from '@/lib/auth'
@@ -58,6 +58,16 @@ it('asks the server by itself, without hurry, until it is back', async () => {
   expect(screen.queryByRole('alertdialog')).toBeNull()
   expect(refetch).toHaveBeenCalledOnce()
   expect(recheck).not.toHaveBeenCalled()
+})
+
+it('gives the focus back to the field that it covered', async () => {
+  render(<input aria-label="Name" />)
+  open()
+  screen.getByRole('textbox').focus()
+  act(() => noteStatus(503, null))
+  await waitFor(() => expect(screen.getByRole('button', { name: 'Try again' })).toHaveFocus())
+  await userEvent.keyboard('{Enter}')
+  await waitFor(() => expect(screen.getByRole('textbox')).toHaveFocus())
 })
 
 it('reads the stored session again before it goes, for someone signed out', async () => {

@@ -1,6 +1,7 @@
 import { AlertDialog } from 'radix-ui'
 import { useRef, type ReactNode } from 'react'
 import type { Icon } from '@/lib/menu'
+import { placeOf } from './focus-place'
 import { WindowButtons } from './window-buttons'
 
 interface WindowAlertProps {
@@ -14,6 +15,8 @@ interface WindowAlertProps {
 /** Covers the whole window, open dialogs included, until its owner takes it away. The window is moved by its background. */
 export function WindowAlert({ icon: Glyph, title, text, children }: WindowAlertProps) {
   const way = useRef<HTMLDivElement>(null)
+  /** To where the user was: it may have come in the middle of a word. */
+  const back = useRef<() => void>(null)
   return (
     <AlertDialog.Root open>
       <AlertDialog.Portal>
@@ -21,7 +24,12 @@ export function WindowAlert({ icon: Glyph, title, text, children }: WindowAlertP
           className="fixed inset-0 z-unavailable grid place-items-center overflow-auto bg-background p-6 outline-none [--app-region:drag]"
           onOpenAutoFocus={(event) => {
             event.preventDefault()
+            back.current = placeOf(document.activeElement)
             way.current?.querySelector('button')?.focus()
+          }}
+          onCloseAutoFocus={(event) => {
+            event.preventDefault()
+            back.current?.()
           }}
         >
           <WindowButtons className="absolute top-0 right-0 h-11 text-muted-foreground" />
