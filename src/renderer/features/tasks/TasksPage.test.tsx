@@ -152,6 +152,15 @@ test('an untouched new task goes with its panel; one that was sent here stays', 
   expect(server.rows().map(({ title }) => title)).toEqual(['Paint', 'Sent'])
 })
 
+test('a task that is sent to a page of examples is there also when they are cleared for it', async () => {
+  const user = await open([{ title: 'Example', is_sample: true }])
+  act(() => stageHandoff(page.id, { title: 'Sent', notes: '' }))
+  await user.click(await screen.findByRole('button', { name: 'Clear and start fresh' }))
+  await user.click(button('Done'))
+  await answer()
+  expect(server.rows().map(({ title }) => title)).toEqual(['Sent'])
+})
+
 test('“1d” is as long as the page says', async () => {
   const user = await open([{ title: 'Paint', effort_minutes: 480 }])
   localStorage.setItem(`nuvra:tasks-settings:${page.id}`, '{"hoursPerDay":6}')
