@@ -122,6 +122,16 @@ test('details are typed while a slow server still makes the task', async () => {
   expect(await names()).toHaveLength(5)
 })
 
+test('what is typed in the details and not finished is still a draft after a restart', async () => {
+  await open('Write the speech')
+  await panel().getByLabel('Task name').fill('Write the speech for')
+  await reload()
+  expect(await names()).toContain('Write the speech')
+  expect(await panel().getByLabel('Task name').inputValue()).toBe('Write the speech for')
+  await panel().getByLabel('Task name').fill('Write the speech')
+  await button('Done').click()
+})
+
 test('a change that the server refuses is taken back, and saved when it is sent again', async () => {
   faults.refuse = (method) => (method === 'PATCH' ? 400 : undefined)
   await row('Call the printer').getByText('Call the printer').click()

@@ -2,14 +2,16 @@ import { writesAnswered } from './api'
 
 /**
  * When the window closes, whoever holds something unsaved hears "pagehide" and saves it at once. Fields write what was
- * typed when they lose the focus, so they are the first. A native window that closes sends the event itself and waits,
- * out of sight, for the answer "nuvra-saved"; a browser does not wait.
+ * typed when they lose the focus, so they are the first; those marked with `data-draft` keep it as it is until the next
+ * start. A native window that closes sends the event itself and waits, out of sight, for the answer "nuvra-saved"; a
+ * browser does not wait.
  */
 export function saveBeforeLeaving(): void {
   addEventListener(
     'pagehide',
     (event) => {
-      if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+      const field = document.activeElement
+      if (field instanceof HTMLElement && !('draft' in field.dataset)) field.blur()
       event.preventDefault()
       void writesAnswered().then(() => dispatchEvent(new Event('nuvra-saved')))
     },

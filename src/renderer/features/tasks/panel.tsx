@@ -68,6 +68,7 @@ export function TaskDetailPanel(props: TaskDetailPanelProps) {
       onClose={onClose}
     >
       <GrowingText
+        data-draft
         aria-label="Task name"
         placeholder="Untitled task"
         autoFocus={!task.title}
@@ -102,6 +103,7 @@ export function TaskDetailPanel(props: TaskDetailPanelProps) {
         </PanelField>
         <PanelField label="Effort" hint="3d, 4h">
           <input
+            data-draft
             value={texts.effort}
             aria-label="Estimated effort"
             placeholder="Unestimated"
@@ -167,6 +169,7 @@ export function TaskDetailPanel(props: TaskDetailPanelProps) {
       />
       <PanelField label="Notes">
         <GrowingText
+          data-draft
           aria-label="Notes"
           placeholder="Anything worth remembering about this task"
           lines
