@@ -81,10 +81,14 @@ test('the keyboard leads through a row, and what it changes can be undone', asyn
   await page.keyboard.press('Tab')
   await button('In progress').press('Enter')
   await row('Book a table for four').getByText('In progress').waitFor()
+  let answered = 0
+  const stored = page.waitForResponse((reply) => reply.request().method() === 'PUT' && ++answered === 3)
   await page.keyboard.press('Control+z')
   await page.keyboard.press('Control+z')
   await row('Book a table').getByText('Not started').waitFor()
   await page.keyboard.press('Control+y')
+  // A whole list that is still on its way when the page goes is not sent again.
+  await stored
   await reload()
   expect(await names()).toContain('Book a table for four')
 })
