@@ -126,14 +126,15 @@ test('details are typed while a slow server still makes the task', async () => {
   expect(await names()).toHaveLength(5)
 })
 
-test('what is typed in the details and not finished is still a draft after a restart', async () => {
+test('what is typed in the details and not finished is a draft after a restart, to be typed on', async () => {
   await open('Write the speech')
   await panel().getByLabel('Task name').fill('Write the speech for')
   await reload()
   expect(await names()).toContain('Write the speech')
   expect(await panel().getByLabel('Task name').inputValue()).toBe('Write the speech for')
-  await panel().getByLabel('Task name').fill('Write the speech')
+  await page.keyboard.type(' Inés')
   await button('Done').click()
+  expect(await names()).toContain('Write the speech for Inés')
 })
 
 test('a change that the server refuses is taken back, and saved when it is sent again', async () => {

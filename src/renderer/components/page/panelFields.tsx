@@ -65,6 +65,11 @@ export function GrowingText({
     area.style.height = 'auto'
     area.style.height = `${area.scrollHeight + area.offsetHeight - area.clientHeight}px`
   }, [value])
+  useLayoutEffect(() => {
+    // Typing goes on where it ended.
+    const area = field.current
+    if (area && area === document.activeElement) area.setSelectionRange(area.value.length, area.value.length)
+  }, [])
   const leave = (event: KeyboardEvent<HTMLTextAreaElement>) => {
     if (lines || event.key !== 'Enter' || event.shiftKey || isComposing(event)) return
     event.preventDefault()

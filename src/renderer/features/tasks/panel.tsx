@@ -42,12 +42,15 @@ export function TaskDetailPanel(props: TaskDetailPanelProps) {
   const { task, pageId, settings, onCalendar, onDelete, onClose, onOpenSettings } = props
   const locked = usePanelLocked(props.locked)
   const patch = (fields: Partial<Task>) => props.onPatch(task.id, fields)
-  const [texts, type] = useDraft('tasks', task.id, useRowIds(tasks, pageId), {
+  const stored = {
     title: task.title,
     notes: task.notes,
     effort: formatEffort(task.effortMinutes, settings.hoursPerDay),
     newSubtask: '',
-  })
+  }
+  const [texts, type] = useDraft('tasks', task.id, useRowIds(tasks, pageId), stored)
+  /** A field that comes back with a draft has the focus again, so that leaving it writes the text. */
+  const isDraft = (field: keyof typeof stored) => texts[field] !== stored[field]
 
   const commit = (field: 'title' | 'notes') => {
     type({ [field]: undefined })
@@ -71,7 +74,7 @@ export function TaskDetailPanel(props: TaskDetailPanelProps) {
         data-draft
         aria-label="Task name"
         placeholder="Untitled task"
-        autoFocus={!task.title}
+        autoFocus={!task.title || isDraft('title')}
         value={texts.title}
         onChange={(title) => type({ title })}
         onCommit={() => commit('title')}
@@ -104,6 +107,7 @@ export function TaskDetailPanel(props: TaskDetailPanelProps) {
         <PanelField label="Effort" hint="3d, 4h">
           <input
             data-draft
+            autoFocus={isDraft('effort')}
             value={texts.effort}
             aria-label="Estimated effort"
             placeholder="Unestimated"
@@ -172,6 +176,7 @@ export function TaskDetailPanel(props: TaskDetailPanelProps) {
           data-draft
           aria-label="Notes"
           placeholder="Anything worth remembering about this task"
+          autoFocus={isDraft('notes')}
           lines
           rows={4}
           value={texts.notes}
