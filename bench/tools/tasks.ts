@@ -32,5 +32,7 @@ export async function signUpWithTasks(page: Page, rows: number): Promise<string>
     body: JSON.stringify({ tasks: Array.from({ length: rows }, (_, place) => task(place)) }),
   })
   if (!answer.ok) throw new Error(`The rows were refused: ${answer.status}`)
+  // The page may have read the example rows already.
+  await page.reload()
   return id
 }

@@ -75,6 +75,20 @@ interface OverflowPillsProps {
   onClamp?: ((width: number) => void) | undefined
 }
 
+interface Fit {
+  /** The labels, which decide the widths. */
+  key: string
+  widths: readonly number[]
+  count: number
+}
+
+/**
+ * How many pills showed when the same labels were drawn before. Measuring lays out the page, which a table would feel
+ * that draws rows while it scrolls; so a new row begins with what is known and looks again once it has its place.
+ */
+const knownFits = new Map<string, Fit>()
+addEventListener('resize', () => knownFits.clear())
+
 const rowTip = (items: readonly VocabularyItem[]) => items.map(({ label }) => label).join(', ')
 
 /** One line of pills: as many as fit, then the number of the rest. */
@@ -91,25 +105,27 @@ export function OverflowPills(props: OverflowPillsProps) {
 
 function MeasuredPills({ items, onMeasure, onClamp }: OverflowPillsProps) {
   const row = useRef<HTMLDivElement>(null)
-  const measured = useRef<{ key: string; widths: number[] } | null>(null)
+  const key = items.map(({ label }) => label).join('\n')
+  const [fit, setFit] = useState(() => ((onMeasure ?? onClamp) ? undefined : knownFits.get(key)))
+  const measured = useRef(fit)
   const told = useRef<{ natural?: number; clamped?: number }>({})
-  const [fit, setFit] = useState<{ key: string; count: number } | null>(null)
-  const key = items.map(({ id }) => id).join(',')
   const count = fit?.key === key ? fit.count : null
   const shown = count === null ? items : items.slice(0, count)
   const hidden = items.length - shown.length
 
-  const refit = () => {
+  const refit = (room: number) => {
     const widths = measured.current?.key === key ? measured.current.widths : null
-    if (!row.current || !widths) return
-    const next = fitCount(widths, row.current.clientWidth)
+    if (!widths) return
+    const next = { key, widths, count: fitCount(widths, room) }
+    measured.current = next
+    if (room > 0) knownFits.set(key, next)
     setFit((now) => {
       // All pills show already while nothing is known: then there is nothing to draw again.
       const shows = now?.key === key ? now.count : widths.length
-      return shows === next ? now : { key, count: next }
+      return shows === next.count ? now : next
     })
-    if (next >= widths.length) return
-    const clamped = Math.ceil(rowWidth(widths.slice(0, next)) + PILL_GAP + OVERFLOW_W)
+    if (next.count >= widths.length) return
+    const clamped = Math.ceil(rowWidth(widths.slice(0, next.count)) + PILL_GAP + OVERFLOW_W)
     if (clamped === told.current.clamped) return
     told.current.clamped = clamped
     onClamp?.(clamped)
@@ -120,22 +136,20 @@ function MeasuredPills({ items, onMeasure, onClamp }: OverflowPillsProps) {
     if (!element) return
     if (measured.current?.key !== key) {
       if (count !== null) return
-      const widths = [...element.querySelectorAll('[data-pill]')].map(
-        (pill) => pill.getBoundingClientRect().width,
-      )
-      measured.current = { key, widths }
-      const natural = Math.ceil(rowWidth(widths))
-      if (natural !== told.current.natural) {
-        told.current.natural = natural
-        onMeasure?.(natural)
-      }
+      const pills = [...element.querySelectorAll('[data-pill]')]
+      const widths = pills.map((pill) => pill.getBoundingClientRect().width)
+      measured.current = { key, widths, count: widths.length }
+      refit(element.clientWidth)
     }
-    refit()
+    const natural = Math.ceil(rowWidth(measured.current.widths))
+    if (natural === told.current.natural) return
+    told.current.natural = natural
+    onMeasure?.(natural)
   })
 
   const resized = useEffectEvent(refit)
   useEffect(() => {
-    const observer = new ResizeObserver(() => resized())
+    const observer = new ResizeObserver(([entry]) => resized(entry?.contentRect.width ?? 0))
     if (row.current) observer.observe(row.current)
     return () => observer.disconnect()
   }, [])
