@@ -4,6 +4,7 @@ import { useEffect, useEffectEvent, useRef, useState, type ReactNode } from 'rea
 import { createPortal } from 'react-dom'
 import { Button } from '@/components/ui/button'
 import { placeOf } from '@/components/ui/focus-place'
+import { SmallButton } from '@/components/ui/small-button'
 import { cx } from '@/lib/cx'
 import { isComposing } from '@/lib/keys'
 import type { Icon } from '@/lib/menu'
@@ -144,17 +145,13 @@ interface PanelButtonProps {
 
 export function PanelButton({ label, icon: Glyph, onClick, danger }: PanelButtonProps) {
   return (
-    <button
-      type="button"
-      aria-label={label}
+    <SmallButton
+      label={label}
       title={label}
       onClick={onClick}
-      className={cx(
-        'grid size-7 shrink-0 place-items-center rounded-menu text-muted-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground',
-        danger && 'hover:bg-danger/13 hover:text-danger-text',
-      )}
+      className={cx(danger && 'hover:bg-danger/13 hover:text-danger-text')}
     >
       <Glyph className="size-4" />
-    </button>
+    </SmallButton>
   )
 }

@@ -1,6 +1,7 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
 import { useRef, useState, type KeyboardEvent } from 'react'
 import { flushSync } from 'react-dom'
+import { SmallButton } from './small-button'
 import { cx } from '@/lib/cx'
 import { addDays, addMonths, asDateOnly, formatDate, monthGrid, startOfMonth, startOfWeek } from '@/lib/dates'
 import { useToday } from '@/lib/today'
@@ -146,14 +147,9 @@ function Arrow({
 }) {
   const Chevron = forward ? ChevronRight : ChevronLeft
   return (
-    <button
-      type="button"
-      aria-label={label}
-      onClick={onClick}
-      className="grid size-7 place-items-center rounded-menu text-muted-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground"
-    >
+    <SmallButton label={label} onClick={onClick}>
       <Chevron className="size-4" />
-    </button>
+    </SmallButton>
   )
 }
 

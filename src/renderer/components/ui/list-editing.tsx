@@ -1,5 +1,6 @@
 import { Plus, Trash2 } from 'lucide-react'
 import { useRef, useState, type ReactNode } from 'react'
+import { SmallButton } from './small-button'
 import { cx } from '@/lib/cx'
 import { Button } from './button'
 import { Input } from './input'
@@ -65,21 +66,17 @@ interface DeleteButtonProps {
 /** Deletes its row of a list that can be reordered. The focus goes to the grip of the row next to it. */
 export function DeleteButton({ label, onDelete, className }: DeleteButtonProps) {
   return (
-    <button
-      type="button"
-      aria-label={`Delete ${label}`}
+    <SmallButton
+      label={`Delete ${label}`}
       onClick={({ currentTarget }) => {
         const row = currentTarget.closest('[data-reorder-id]')
         const neighbour = row?.nextElementSibling ?? row?.previousElementSibling
         neighbour?.querySelector('button')?.focus()
         onDelete()
       }}
-      className={cx(
-        'grid size-7 shrink-0 place-items-center rounded-menu text-muted-foreground focus-ring transition hover:bg-fill-2 hover:text-danger-text',
-        className,
-      )}
+      className={cx('transition hover:text-danger-text', className)}
     >
       <Trash2 className="size-4" />
-    </button>
+    </SmallButton>
   )
 }

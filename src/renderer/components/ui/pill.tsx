@@ -135,10 +135,12 @@ function MeasuredPills({ items, onMeasure, onClamp }: OverflowPillsProps) {
     const element = row.current
     if (!element) return
     if (measured.current?.key !== key) {
-      if (count !== null) return
-      const pills = [...element.querySelectorAll('[data-pill]')]
-      const widths = pills.map((pill) => pill.getBoundingClientRect().width)
-      measured.current = { key, widths, count: widths.length }
+      if (fit?.key === key) measured.current = fit
+      else {
+        const pills = [...element.querySelectorAll('[data-pill]')]
+        const widths = pills.map((pill) => pill.getBoundingClientRect().width)
+        measured.current = { key, widths, count: widths.length }
+      }
       refit(element.clientWidth)
     }
     const natural = Math.ceil(rowWidth(measured.current.widths))

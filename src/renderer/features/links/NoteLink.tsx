@@ -1,6 +1,7 @@
 import { ArrowUpRight, Link2, Unlink } from 'lucide-react'
 import { useState } from 'react'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/popover'
+import { SmallButton } from '@/components/ui/small-button'
 import { useNotes } from '@/features/notes/data'
 import { cx } from '@/lib/cx'
 import { PAGE_ICONS } from '@/workspace/pageGlyphs'
@@ -75,15 +76,9 @@ export function LinkedNote({ target, locked, onClear }: LinkedNoteProps) {
         {page && <ArrowUpRight className="size-3.5 shrink-0 text-muted-foreground" />}
       </button>
       {!locked && (
-        <button
-          type="button"
-          aria-label="Unlink this note"
-          title="Unlink"
-          onClick={onClear}
-          className="grid size-7 shrink-0 place-items-center rounded-menu text-muted-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground"
-        >
+        <SmallButton label="Unlink this note" title="Unlink" onClick={onClear}>
           <Unlink className="size-3.5" />
-        </button>
+        </SmallButton>
       )}
     </div>
   )

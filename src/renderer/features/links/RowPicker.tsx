@@ -1,5 +1,6 @@
 import { ArrowLeft, Search, X } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
+import { SmallButton } from '@/components/ui/small-button'
 import { cx } from '@/lib/cx'
 import type { Page } from '@/workspace/types'
 import type { LinkKind, LinkRow } from './kinds'
@@ -12,9 +13,6 @@ interface RowPickerProps<Row extends LinkRow> {
   onPick: (row: Row) => void
 }
 
-const iconButton =
-  'grid size-7 shrink-0 place-items-center rounded-menu text-muted-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground'
-
 export function RowPicker<Row extends LinkRow>({ kind, page, onBack, onPick }: RowPickerProps<Row>) {
   const [query, setQuery] = useState('')
   const field = useRef<HTMLInputElement>(null)
@@ -22,15 +20,9 @@ export function RowPicker<Row extends LinkRow>({ kind, page, onBack, onPick }: R
   return (
     <div>
       <div className="mb-1 flex items-center gap-1 border-b border-border pb-1">
-        <button
-          type="button"
-          aria-label="Back to pages"
-          title="Back to pages"
-          className={iconButton}
-          onClick={onBack}
-        >
+        <SmallButton label="Back to pages" title="Back to pages" onClick={onBack}>
           <ArrowLeft className="size-4" />
-        </button>
+        </SmallButton>
         <Search aria-hidden className="size-4 shrink-0 text-muted-foreground" />
         <input
           ref={field}
@@ -41,17 +33,15 @@ export function RowPicker<Row extends LinkRow>({ kind, page, onBack, onPick }: R
           className="h-7 min-w-0 flex-1 bg-transparent text-small outline-none"
         />
         {query && (
-          <button
-            type="button"
-            aria-label="Clear"
-            className={iconButton}
+          <SmallButton
+            label="Clear"
             onClick={() => {
               setQuery('')
               field.current?.focus()
             }}
           >
             <X className="size-3.5" />
-          </button>
+          </SmallButton>
         )}
       </div>
       {kind.useRows && (

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { PanelField } from '@/components/page/panelFields'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/popover'
 import { SelectField } from '@/components/ui/settings-form'
+import { SmallButton } from '@/components/ui/small-button'
 import { goals, useGoals } from '@/features/goals/data'
 import type { Goal } from '@/features/goals/model'
 import type { LinkKinds } from '@/features/links/kinds'
@@ -88,15 +89,9 @@ function LinkedGoal({ task, locked, onPatch, onClear }: TaskGoalFieldProps & { o
           {goal ? goal.title || 'Untitled goal' : 'A goal'}
         </button>
         {!locked && (
-          <button
-            type="button"
-            aria-label="Unlink the goal"
-            title="Unlink the goal"
-            onClick={onClear}
-            className="ml-auto grid size-7 shrink-0 place-items-center rounded-menu text-muted-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground"
-          >
+          <SmallButton label="Unlink the goal" title="Unlink the goal" onClick={onClear} className="ml-auto">
             <Unlink className="size-3.5" />
-          </button>
+          </SmallButton>
         )}
       </div>
       {steps.length > 0 && (
