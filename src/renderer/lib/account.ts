@@ -35,18 +35,6 @@ export function useUpdateMe() {
   })
 }
 
-export function useRequestEmailChange() {
-  return useMutation({
-    mutationFn: (address: string) => api.post('/api/auth/email-change/request/', { new_email: address }),
-  })
-}
-
-export function useDeleteAccount() {
-  return useMutation({
-    mutationFn: (body: Record<string, unknown>) => api.post('/api/auth/delete-account/', body),
-  })
-}
-
 /** The account's names, or what stands before the "@" of its address. */
 export function displayName(account: Partial<Account> | null | undefined): string {
   const names = [account?.first_name, account?.last_name].map((name) => name?.trim()).filter(Boolean)

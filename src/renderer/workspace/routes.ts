@@ -4,7 +4,6 @@ export const SETTINGS_ROUTE = '/settings'
 
 export const pageRoute = (pageId: string) => `/p/${pageId}`
 export const pageTableRoute = (pageId: string) => `/p/${pageId}/table`
-export const pageSettingsRoute = (pageId: string) => `/p/${pageId}/settings`
 
 /** The item id of an item not yet saved. */
 export const NEW_ITEM = 'new'
