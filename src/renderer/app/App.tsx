@@ -1,5 +1,5 @@
 import { SignedOutScreen } from '@platform'
-import { TooltipHost } from '@/components/ui/tooltip-host'
+import { TooltipHost } from '@/components/ui/layers/TooltipHost'
 import { AppSettingsProvider } from '@/lib/appSettingsProvider'
 import { useAuth } from '@/lib/auth'
 import { useAppStatus } from '@/lib/serverStatus'

@@ -1,4 +1,4 @@
-import { Button } from '@/components/ui/button'
+import { Button } from '@/components/ui/Button'
 import {
   Dialog,
   DialogContent,
@@ -6,7 +6,7 @@ import {
   DialogFooter,
   DialogHeader,
   DialogTitle,
-} from '@/components/ui/dialog'
+} from '@/components/ui/layers/Dialog'
 import { errorMessage } from '@/lib/api'
 import { dropRefused, retryRefused, useRefused } from '@/workspace/records/refused'
 

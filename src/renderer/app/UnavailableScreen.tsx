@@ -1,13 +1,13 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { CloudOff, RefreshCw, Wrench } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
-import { Button } from '@/components/ui/button'
+import { Button } from '@/components/ui/Button'
 import { API_BASE } from '@/lib/api'
 import { useAuth } from '@/lib/auth'
 import { lazyLayer } from '@/lib/lazyPage'
 import { markAvailable, noteStatus, useAppStatus } from '@/lib/serverStatus'
 
-const WindowAlert = lazyLayer(async () => (await import('@/components/ui/window-alert')).WindowAlert)
+const WindowAlert = lazyLayer(async () => (await import('@/components/ui/window/WindowAlert')).WindowAlert)
 
 /** How often the server is asked whether it is back. */
 export const POLL_MS = 30_000

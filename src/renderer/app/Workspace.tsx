@@ -1,6 +1,6 @@
 import { useEffect, useState, type ReactNode } from 'react'
 import { Navigate, Route, Routes } from 'react-router'
-import { isSetIcon, loadSetIcons } from '@/components/ui/page-icon'
+import { isSetIcon, loadSetIcons } from '@/components/ui/icons/PageIcon'
 import { useIdle } from '@/lib/idle'
 import { lazyLayer, loadLayers } from '@/lib/lazyPage'
 import { HistoryProvider } from '@/workspace/history'

@@ -6,10 +6,10 @@ import {
   pageSettingsKey,
   readStoredSettings,
   seedPageSettings,
-  setPageSettingsSink,
   usePageSettingsStore,
   writeStoredSettings,
 } from './pageSettings'
+import { setPageSettingsSink } from './pageSettingsSync'
 import { markAvailable, noteStatus } from './serverStatus'
 
 interface Settings {

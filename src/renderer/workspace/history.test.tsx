@@ -2,7 +2,8 @@ import { act, render, renderHook, screen } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { describe, expect, it } from 'vitest'
 import { HistoryProvider, useHistoryStatus, usePageHistory } from './history'
-import type { HistoryStatus, PageHistory } from './history'
+import type { HistoryStatus } from './historyStore'
+import type { PageHistory } from './history'
 
 let rows: string[]
 let history: PageHistory

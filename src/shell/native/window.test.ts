@@ -5,7 +5,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { noDisplay, processesUnder, startDisplay, type Display } from '../../../test/display.ts'
 import { buildWindowScript, eventually, openTestWindow, type TestWindow } from '../../../test/window.ts'
-import { nativeShellAvailable } from './index.ts'
+import { nativeShellAvailable } from './available.ts'
 
 vi.setConfig({ testTimeout: 20_000, hookTimeout: 30_000 })
 

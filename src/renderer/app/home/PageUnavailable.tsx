@@ -1,6 +1,6 @@
 import { FileQuestionMark } from 'lucide-react'
 import { useNavigate } from 'react-router'
-import { Button } from '@/components/ui/button'
+import { Button } from '@/components/ui/Button'
 import { HOME_ROUTE } from '@/workspace/routes'
 
 const UNKNOWN = {

@@ -1,6 +1,6 @@
 import { Search } from 'lucide-react'
 import { useId, useState, type KeyboardEvent } from 'react'
-import { DialogContent, DialogTitle } from '@/components/ui/dialog'
+import { DialogContent, DialogTitle } from '@/components/ui/layers/Dialog'
 import { isComposing } from '@/lib/keys'
 import type { PaletteEntry } from './entries'
 import { optionId, ResultList } from './ResultList'

@@ -1,6 +1,6 @@
 import { CornerDownLeft } from 'lucide-react'
 import { memo, useLayoutEffect, useRef, useState, type PointerEvent } from 'react'
-import { PageIcon } from '@/components/ui/page-icon'
+import { PageIcon } from '@/components/ui/icons/PageIcon'
 import { cx } from '@/lib/cx'
 import type { PaletteEntry } from './entries'
 import { fullHeight, groupStarts, HEADING, ROW, rowsBetween, topOf } from './places'

@@ -1,5 +1,5 @@
-import { Horizon } from '@/components/ui/horizon'
-import { coverSun, sessionSun } from '@/components/ui/sun-place'
+import { Horizon } from '@/components/ui/scenery/Horizon'
+import { coverSun, sessionSun } from '@/components/ui/scenery/sunPlace'
 import { BANNER_GRADIENTS, gradientById } from '@/workspace/banners'
 import { Specimen } from './Specimen'
 

@@ -1,6 +1,6 @@
 import { Copy, FolderInput, Pencil, Trash2 } from 'lucide-react'
 import { useState } from 'react'
-import { Button } from '@/components/ui/button'
+import { Button } from '@/components/ui/Button'
 import {
   ConfirmDialog,
   Dialog,
@@ -9,10 +9,10 @@ import {
   DialogFooter,
   DialogHeader,
   DialogTitle,
-} from '@/components/ui/dialog'
-import { Input } from '@/components/ui/input'
-import { ActionsButton, ActionsMenu, ContextActions } from '@/components/ui/menu'
-import { SelectField } from '@/components/ui/settings-form'
+} from '@/components/ui/layers/Dialog'
+import { Input } from '@/components/ui/fields/Input'
+import { ActionsButton, ActionsMenu, ContextActions } from '@/components/ui/layers/menu'
+import { SelectField } from '@/components/ui/settings/settingsForm'
 import type { MenuItems } from '@/lib/menu'
 import { Specimen } from './Specimen'
 

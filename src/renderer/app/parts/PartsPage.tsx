@@ -1,4 +1,4 @@
-import { TooltipHost } from '@/components/ui/tooltip-host'
+import { TooltipHost } from '@/components/ui/layers/TooltipHost'
 import { Choosers } from './Choosers'
 import { Landscapes } from './Landscapes'
 import { Layers } from './Layers'

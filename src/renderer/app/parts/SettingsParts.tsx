@@ -1,5 +1,9 @@
 import { useState } from 'react'
-import { PropertyEditor, type ColumnPatch, type ColumnSettings } from '@/components/ui/property-editor'
+import {
+  PropertyEditor,
+  type ColumnPatch,
+  type ColumnSettings,
+} from '@/components/ui/settings/PropertyEditor'
 import {
   Choice,
   HourSelect,
@@ -7,9 +11,9 @@ import {
   Row,
   Section,
   SelectField,
-} from '@/components/ui/settings-form'
-import { Switch } from '@/components/ui/switch'
-import { VocabularyEditor } from '@/components/ui/vocabulary-editor'
+} from '@/components/ui/settings/settingsForm'
+import { Switch } from '@/components/ui/fields/Switch'
+import { VocabularyEditor } from '@/components/ui/settings/VocabularyEditor'
 import { DENSITIES, MOTION_MODES } from '@/lib/appSettings'
 import { useAppSettings } from '@/lib/appSettingsProvider'
 import { PILL_COLORS } from '@/lib/colors'

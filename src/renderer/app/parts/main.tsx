@@ -1,6 +1,6 @@
 import '@/styles/main.css'
 import { createRoot } from 'react-dom/client'
-import { loadSetIcons } from '@/components/ui/page-icon'
+import { loadSetIcons } from '@/components/ui/icons/PageIcon'
 import { AppSettingsProvider } from '@/lib/appSettingsProvider'
 import { ThemeProvider } from '@/lib/theme'
 import { PartsPage } from './PartsPage'

@@ -1,7 +1,7 @@
 import { ArrowLeft, Menu, Search } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { TabIcon } from '@/app/shell/TabIcon'
-import { WindowButtons } from '@/components/ui/window-buttons'
+import { WindowButtons } from '@/components/ui/window/WindowButtons'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
 
 interface MobileTopBarProps {

@@ -1,9 +1,10 @@
 import { Plus, X } from 'lucide-react'
 import { TabIcon } from '@/app/shell/TabIcon'
-import { Button } from '@/components/ui/button'
-import { Dialog, DialogContent, DialogTitle } from '@/components/ui/dialog'
+import { Button } from '@/components/ui/Button'
+import { Dialog, DialogContent, DialogTitle } from '@/components/ui/layers/Dialog'
 import { cx } from '@/lib/cx'
-import { MAX_TABS, useTabs } from '@/workspace/tabs/TabsProvider'
+import { MAX_TABS } from '@/workspace/tabs/strip'
+import { useTabs } from '@/workspace/tabs/TabsProvider'
 import { TouchButton } from './MobileTopBar'
 
 interface TabsSheetProps {

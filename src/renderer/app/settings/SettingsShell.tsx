@@ -1,6 +1,6 @@
 import { X } from 'lucide-react'
 import type { ComponentType } from 'react'
-import { Dialog, DialogContent, DialogDescription, DialogTitle } from '@/components/ui/dialog'
+import { Dialog, DialogContent, DialogDescription, DialogTitle } from '@/components/ui/layers/Dialog'
 import { cx } from '@/lib/cx'
 import type { Icon } from '@/lib/menu'
 

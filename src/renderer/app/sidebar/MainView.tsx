@@ -1,6 +1,6 @@
 import { ChevronDown, House, Star } from 'lucide-react'
 import { useLocation, useNavigate } from 'react-router'
-import { ContextActions } from '@/components/ui/menu'
+import { ContextActions } from '@/components/ui/layers/menu'
 import { cx } from '@/lib/cx'
 import { useCanCustomise } from '@/workspace/focusMode'
 import { QUICK_CAPTURE } from '@/workspace/pageTypes'

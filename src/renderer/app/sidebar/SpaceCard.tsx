@@ -1,6 +1,6 @@
 import { ChevronDown, Plus, Star } from 'lucide-react'
 import { useState } from 'react'
-import { ActionsButton, ContextActions } from '@/components/ui/menu'
+import { ActionsButton, ContextActions } from '@/components/ui/layers/menu'
 import { cx } from '@/lib/cx'
 import type { HandleProps } from '@/lib/drag'
 import { useCanCreate, useCanCustomise } from '@/workspace/focusMode'

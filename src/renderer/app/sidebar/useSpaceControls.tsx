@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { ConfirmDialog } from '@/components/ui/confirm-dialog'
+import { ConfirmDialog } from '@/components/ui/layers/ConfirmDialog'
 import { lazyLayer } from '@/lib/lazyPage'
 import { useSpaceActions } from '@/workspace/pageActions'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'

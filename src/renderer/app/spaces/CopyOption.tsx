@@ -1,5 +1,5 @@
 import { useId } from 'react'
-import { Switch } from '@/components/ui/switch'
+import { Switch } from '@/components/ui/fields/Switch'
 import { cx } from '@/lib/cx'
 
 interface CopyOptionProps {

@@ -1,7 +1,7 @@
 import { LoaderCircle } from 'lucide-react'
 import { useState } from 'react'
 import { canCopyData, canCopySettings, copyPageContents } from '@/app/copyPage'
-import { Button } from '@/components/ui/button'
+import { Button } from '@/components/ui/Button'
 import {
   Dialog,
   DialogContent,
@@ -9,8 +9,8 @@ import {
   DialogFooter,
   DialogHeader,
   DialogTitle,
-} from '@/components/ui/dialog'
-import { Input } from '@/components/ui/input'
+} from '@/components/ui/layers/Dialog'
+import { Input } from '@/components/ui/fields/Input'
 import { isComposing } from '@/lib/keys'
 import { pageType } from '@/workspace/pageTypes'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'

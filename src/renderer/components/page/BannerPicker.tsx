@@ -1,5 +1,5 @@
 import { CircleAlert, ImageUp, Trash2 } from 'lucide-react'
-import { Button } from '@/components/ui/button'
+import { Button } from '@/components/ui/Button'
 import { cx } from '@/lib/cx'
 import { BANNER_GRADIENTS } from '@/workspace/banners'
 

@@ -1,6 +1,6 @@
 import { ArrowLeft } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { Button } from '@/components/ui/button'
+import { Button } from '@/components/ui/Button'
 import { pageRoute } from '@/workspace/routes'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
 import type { Page, Space } from '@/workspace/types'

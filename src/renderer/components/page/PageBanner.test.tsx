@@ -1,6 +1,6 @@
 import { screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
-import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/popover'
+import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
 import { renderInWorkspace } from '../../../../test/renderer/render'
 import { PageBanner } from './PageBanner'
 

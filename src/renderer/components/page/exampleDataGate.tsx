@@ -1,6 +1,6 @@
 import { Sparkles } from 'lucide-react'
 import { useRef, useState, type ReactNode } from 'react'
-import { Button } from '@/components/ui/button'
+import { Button } from '@/components/ui/Button'
 import {
   Dialog,
   DialogContent,
@@ -8,7 +8,7 @@ import {
   DialogFooter,
   DialogHeader,
   DialogTitle,
-} from '@/components/ui/dialog'
+} from '@/components/ui/layers/Dialog'
 import { pageSettingsKey, readStoredSettings, writeStoredSettings } from '@/lib/pageSettings'
 
 export interface ExampleDataAnswer {

@@ -1,6 +1,6 @@
 import { SearchX, Sparkles, TriangleAlert } from 'lucide-react'
 import type { ComponentProps, ReactNode } from 'react'
-import { Button } from '@/components/ui/button'
+import { Button } from '@/components/ui/Button'
 import { cx } from '@/lib/cx'
 import type { Icon } from '@/lib/menu'
 import { useCanCreate } from '@/workspace/focusMode'

@@ -2,10 +2,13 @@ import { act, fireEvent, screen, within } from '@testing-library/react'
 import { memo, useState } from 'react'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { renderInWorkspace } from '../../../../test/renderer/render'
-import type { ColumnOverrides, TableColumn, VisibleColumn } from './columns'
-import { Cell, DataTable, Row, TableRows, type DataTableProps } from './DataTable'
-import { FieldEditor, type FieldSpec } from './editors'
-import { RowName } from './RowName'
+import type { ColumnOverrides, TableColumn, VisibleColumn } from './columns/columns'
+import { Cell, Row } from './cells/cells'
+import { DataTable, type DataTableProps } from './DataTable'
+import { TableRows } from './rows/TableRows'
+import { FieldEditor } from './cells/FieldEditor'
+import { type FieldSpec } from './types'
+import { RowName } from './cells/RowName'
 
 interface Thing {
   id: string

@@ -21,19 +21,19 @@ import {
   type ColumnOverrides,
   type TableColumn,
   type VisibleColumn,
-} from './columns'
-import { TableFrameContext, type DrawnRows } from './frame'
-import { revealRow } from './revealRow'
-import { RowHandle } from './RowHandle'
-import { RowMenu } from './RowMenu'
+} from './columns/columns'
+import { TableFrameContext, type DrawnRows } from './rows/frame'
+import { revealRow } from './rows/revealRow'
+import { RowHandle } from './rows/RowHandle'
+import { RowMenu } from './rows/RowMenu'
 import { ScrollMemory } from './ScrollMemory'
-import { TableHeader } from './TableHeader'
+import { TableHeader } from './columns/TableHeader'
 import type { SortRule } from './types'
-import { useColumnResize } from './useColumnResize'
+import { useColumnResize } from './columns/useColumnResize'
 import { useSideEdges } from './useSideEdges'
 
-export { Cell, DisclosureSlot, Empty, Row } from './cells'
-export { TableRows } from './TableRows'
+export { Cell, DisclosureSlot, Empty, Row } from './cells/cells'
+export { TableRows } from './rows/TableRows'
 
 export const HEADER_H = 44
 export const TABLE_MAX_HEIGHT = 'clamp(28rem, calc(100vh - 13rem), 64rem)'

@@ -1,6 +1,6 @@
 import { Calendar, CalendarPlus } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
-import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/popover'
+import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
 import { isBlankNote, type Note } from '@/features/notes/model'
 import { cx } from '@/lib/cx'
 import { formatDayDate } from '@/lib/dates'

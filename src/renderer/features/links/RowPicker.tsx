@@ -1,6 +1,6 @@
 import { ArrowLeft, Search, X } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
-import { SmallButton } from '@/components/ui/small-button'
+import { SmallButton } from '@/components/ui/SmallButton'
 import { cx } from '@/lib/cx'
 import type { Page } from '@/workspace/types'
 import type { LinkKind, LinkRow } from './kinds'

@@ -1,5 +1,5 @@
 import { Lock, X } from 'lucide-react'
-import { ActionsMenu } from '@/components/ui/menu'
+import { ActionsMenu } from '@/components/ui/layers/menu'
 import type { Icon, MenuItem } from '@/lib/menu'
 import { PAGE_ICONS } from '@/workspace/pageGlyphs'
 import { stageHandoff } from '@/workspace/revealBus'

@@ -5,7 +5,7 @@ import {
   sortNames,
   sortRows,
   type Comparators,
-} from '@/components/table/sorting'
+} from '@/components/table/toolbar/sorting'
 import type { SortRule } from '@/components/table/types'
 import { addDays, dayOf, daysUntil, epochOf, formatDayDate, momentAt, toISO, type DayLike } from '@/lib/dates'
 import { randomId } from '@/lib/ids'

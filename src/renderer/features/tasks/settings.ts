@@ -3,8 +3,8 @@ import {
   mergeTableSettings,
   vocabularyItem,
   type TableSettings,
-} from '@/components/table/tableSettings'
-import type { VocabularyItem } from '@/components/ui/pill'
+} from '@/components/table/columns/tableSettings'
+import type { VocabularyItem } from '@/components/ui/Pill'
 import { pageSettingsKey, usePageSettingsStore } from '@/lib/pageSettings'
 import { vocabularyId } from '@/lib/slug'
 import { HOURS_PER_DAY } from './effort'

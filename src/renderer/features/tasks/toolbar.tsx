@@ -1,10 +1,7 @@
-import type { VocabularyItem } from '@/components/ui/pill'
-import {
-  TableToolbar,
-  type FilterGroup,
-  type SortRule,
-  type TableToolbarProps,
-} from '@/components/table/TableToolbar'
+import type { VocabularyItem } from '@/components/ui/Pill'
+import { TableToolbar, type TableToolbarProps } from '@/components/table/toolbar/TableToolbar'
+import { type FilterGroup } from '@/components/table/toolbar/filters'
+import { type SortRule } from '@/components/table/types'
 import {
   countFilters,
   describeSorts,

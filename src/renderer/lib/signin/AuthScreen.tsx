@@ -1,6 +1,6 @@
 import { CircleAlert } from 'lucide-react'
-import { Button } from '@/components/ui/button'
-import { WindowCard } from '@/components/ui/window-card'
+import { Button } from '@/components/ui/Button'
+import { WindowCard } from '@/components/ui/window/WindowCard'
 import mark from '@/assets/mark.svg'
 import { useAuth } from '../auth'
 import { CodeForm } from './CodeForm'

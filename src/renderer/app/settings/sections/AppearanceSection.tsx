@@ -1,5 +1,5 @@
-import { Choice, Row, Section } from '@/components/ui/settings-form'
-import { Switch } from '@/components/ui/switch'
+import { Choice, Row, Section } from '@/components/ui/settings/settingsForm'
+import { Switch } from '@/components/ui/fields/Switch'
 import { DENSITIES, MOTION_MODES } from '@/lib/appSettings'
 import { useAppSettings } from '@/lib/appSettingsProvider'
 import { cx } from '@/lib/cx'

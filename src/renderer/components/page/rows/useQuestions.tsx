@@ -1,5 +1,5 @@
 import { useState, type ReactNode } from 'react'
-import { ConfirmDialog } from '@/components/ui/confirm-dialog'
+import { ConfirmDialog } from '@/components/ui/layers/ConfirmDialog'
 import { Toast } from '../Toast'
 
 export interface Question {

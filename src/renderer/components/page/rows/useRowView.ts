@@ -1,4 +1,4 @@
-import { knownSorts } from '@/components/table/sorting'
+import { knownSorts } from '@/components/table/toolbar/sorting'
 import type { SortRule } from '@/components/table/types'
 import type { RecordRow } from '@/workspace/records/types'
 import { useTabState } from '@/workspace/tabState'

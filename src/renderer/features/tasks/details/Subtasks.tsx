@@ -1,6 +1,6 @@
 import { GripVertical, Plus, X } from 'lucide-react'
 import { PanelField } from '@/components/page/panelFields'
-import { Checkbox } from '@/components/ui/checkbox'
+import { Checkbox } from '@/components/ui/fields/Checkbox'
 import { cx } from '@/lib/cx'
 import { useReorderDrag } from '@/lib/drag'
 import { isComposing } from '@/lib/keys'

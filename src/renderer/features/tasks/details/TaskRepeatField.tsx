@@ -1,8 +1,8 @@
 import { Repeat } from 'lucide-react'
 import { useState } from 'react'
 import { PanelField } from '@/components/page/panelFields'
-import { Input } from '@/components/ui/input'
-import { SelectField } from '@/components/ui/settings-form'
+import { Input } from '@/components/ui/fields/Input'
+import { SelectField } from '@/components/ui/settings/settingsForm'
 import { isComposing } from '@/lib/keys'
 import { describeRecurrence, RECURRENCE_UNITS, type Recurrence, type Task } from '../model'
 

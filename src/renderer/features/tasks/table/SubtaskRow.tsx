@@ -1,7 +1,8 @@
 import { useState } from 'react'
-import { CellCheckbox } from '@/components/table/CellCheckbox'
-import { DisclosureSlot, Row } from '@/components/table/cells'
-import { FieldEditor, type FieldSpec } from '@/components/table/editors'
+import { CellCheckbox } from '@/components/table/cells/CellCheckbox'
+import { DisclosureSlot, Row } from '@/components/table/cells/cells'
+import { FieldEditor } from '@/components/table/cells/FieldEditor'
+import { type FieldSpec } from '@/components/table/types'
 import { cx } from '@/lib/cx'
 import type { Subtask } from '../model'
 

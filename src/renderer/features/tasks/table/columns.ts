@@ -1,5 +1,5 @@
-import type { TableColumn } from '@/components/table/columns'
-import { propertyColumns, propertyField } from '@/components/table/properties'
+import type { TableColumn } from '@/components/table/columns/columns'
+import { propertyColumns, propertyField } from '@/components/table/columns/properties'
 import type { FieldSpec } from '@/components/table/types'
 import { asDateOnly } from '@/lib/dates'
 import { formatEffort, parseEffort } from '../effort'

@@ -1,0 +1,73 @@
+import type { ReactNode } from 'react'
+import { CHOICE_PANEL, ChoiceOptions } from '@/components/ui/fields/ChoiceField'
+import type { VocabularyItem } from '@/components/ui/Pill'
+import { CellPopover } from './CellPopover'
+
+interface ChoiceEditorProps {
+  options: readonly VocabularyItem[]
+  /** One id, or a list of them with `multi`. */
+  selected: string | readonly string[] | null | undefined
+  multi?: boolean | undefined
+  /** Gives the colour of an option that has none of its own. */
+  resolve?: ((id: string) => VocabularyItem) | undefined
+  emptyLabel?: string | undefined
+  clearLabel?: string | undefined
+  onChoose: (id: string) => void
+  onClear?: (() => void) | undefined
+  onClose: () => void
+  /** Tab and Shift+Tab: 1 and -1. */
+  onMove?: ((delta: 1 | -1) => void) | undefined
+  footer?: ReactNode
+}
+
+const CHOSEN = '[aria-pressed="true"]'
+
+/** One or several values of a list, in a popover over the cell. */
+export function ChoiceEditor({
+  options,
+  selected,
+  multi = false,
+  resolve,
+  emptyLabel,
+  clearLabel = 'Clear',
+  onChoose,
+  onClear,
+  onClose,
+  onMove,
+  footer,
+}: ChoiceEditorProps) {
+  const chosen = typeof selected === 'string' ? [selected] : (selected ?? [])
+  const choose = (id: string) => {
+    onChoose(id)
+    if (!multi) onClose()
+  }
+  return (
+    <CellPopover
+      label="Choose"
+      className={CHOICE_PANEL}
+      focus={(panel) => panel.querySelector(CHOSEN) ?? panel.querySelector('button')}
+      onClose={onClose}
+      onMove={onMove}
+    >
+      <ChoiceOptions
+        options={options}
+        isOn={(id) => chosen.includes(id)}
+        onChoose={choose}
+        resolve={resolve}
+        empty={emptyLabel}
+      />
+      {onClear && multi && chosen.length > 0 && (
+        <div className="-mx-1 mt-1 border-t border-border px-1 pt-1">
+          <button
+            type="button"
+            onClick={onClear}
+            className="flex h-[30px] w-full items-center rounded-menu px-2 text-label text-soft-foreground focus-ring -outline-offset-2 transition-colors hover:bg-fill-2 hover:text-foreground"
+          >
+            {clearLabel}
+          </button>
+        </div>
+      )}
+      {footer}
+    </CellPopover>
+  )
+}

@@ -1,0 +1,55 @@
+import { Button } from '@/components/ui/Button'
+import { Calendar } from '@/components/ui/fields/Calendar'
+import { asDateOnly } from '@/lib/dates'
+import { useToday } from '@/lib/today'
+import { CellPopover } from './CellPopover'
+import { changesRow } from './fieldPatch'
+import type { FieldSpec } from '@/components/table/types'
+
+interface DateEditorProps<Row extends object, Patch extends object> {
+  field: FieldSpec<Row, Patch>
+  row: Row
+  onCommit: (patch: Patch) => void
+  onClose: () => void
+  /** Tab and Shift+Tab past the editor's ends: 1 and -1. */
+  onMove?: ((delta: 1 | -1) => void) | undefined
+}
+
+/** A day, picked in a popover over the cell. */
+export function DateEditor<Row extends object, Patch extends object>({
+  field,
+  row,
+  onCommit,
+  onClose,
+  onMove,
+}: DateEditorProps<Row, Patch>) {
+  const today = useToday()
+  const current = field.read(row)
+  const pick = (day: string) => {
+    // A field may refuse to be cleared, and then writes nothing.
+    const patch = field.write(day, row)
+    if (day !== current && changesRow(field, patch, row)) onCommit(patch)
+    onClose()
+  }
+  return (
+    <CellPopover
+      label="Pick a day"
+      className="w-auto p-3"
+      focus={(panel) => panel.querySelector('[data-day][tabindex="0"]')}
+      onClose={onClose}
+      onMove={onMove}
+    >
+      <Calendar value={asDateOnly(current)} weekStartsOn={0} onSelect={pick} />
+      <div className="-mx-3 mt-2 flex justify-between border-t border-border px-2 pt-2">
+        <Button variant="ghost" size="sm" className="h-7 px-2" onClick={() => pick(today)}>
+          Today
+        </Button>
+        {current && (
+          <Button variant="ghost" size="sm" className="h-7 px-2" onClick={() => pick('')}>
+            Clear date
+          </Button>
+        )}
+      </div>
+    </CellPopover>
+  )
+}

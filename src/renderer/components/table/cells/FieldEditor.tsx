@@ -1,0 +1,125 @@
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type KeyboardEvent } from 'react'
+import { cx } from '@/lib/cx'
+import { isComposing } from '@/lib/keys'
+import { DisclosureSlot } from './cells'
+import { changesRow } from './fieldPatch'
+import { showCell } from './showCell'
+import type { FieldSpec } from '@/components/table/types'
+
+interface FieldEditorProps<Row extends object, Patch extends object> {
+  field: FieldSpec<Row, Patch>
+  row: Row
+  /** Names the input for assistive technology. */
+  label: string
+  onCommit: (patch: Patch) => void
+  onClose: () => void
+  /** Tab and Shift+Tab: 1 and -1. */
+  onMove: (delta: 1 | -1) => void
+  /** Without the editing fill, for a cell that stays in view while others pass under it. */
+  plain?: boolean | undefined
+}
+
+/** An input of one line drops line breaks, which would join words; it shows and takes this sign for them. */
+const BREAK = ' ↵ '
+const asLine = (text: string) => text.replace(/\r?\n/g, BREAK)
+const asLines = (line: string) => line.replace(/ ?↵ ?/g, '\n')
+
+/**
+ * Typed text, over the whole of the cell or other positioned box that it stands in. One edit commits once: by Enter,
+ * by Tab or by leaving the field; Escape takes it back.
+ */
+export function FieldEditor<Row extends object, Patch extends object>({
+  field,
+  row,
+  label,
+  onCommit,
+  onClose,
+  onMove,
+  plain = false,
+}: FieldEditorProps<Row, Patch>) {
+  const [text, setText] = useState(() => asLine(field.read(row)))
+  const input = useRef<HTMLInputElement>(null)
+  const typed = useRef(false)
+  const done = useRef(false)
+  const { type = 'text' } = field
+
+  useLayoutEffect(() => {
+    const element = input.current
+    showCell(element)
+    element?.focus({ preventScroll: true })
+    if (type === 'text') element?.setSelectionRange(element.value.length, element.value.length)
+    if (type !== 'number' || !element) return
+    // Browsers count a focused number up and down with the wheel; whoever scrolls a table does not mean that.
+    const hold = (event: WheelEvent) => event.preventDefault()
+    element.addEventListener('wheel', hold, { passive: false })
+    return () => element.removeEventListener('wheel', hold)
+  }, [type])
+
+  const commit = () => {
+    if (done.current) return
+    done.current = true
+    // What was only looked at stays, also where the field cannot say it exactly: a third, or a word among numbers.
+    if (!typed.current) return
+    // Browsers answer an empty text for what is no number or time; it must not clear the cell.
+    if (input.current?.validity.badInput) return
+    const patch = field.write(asLines(text), row)
+    if (changesRow(field, patch, row)) onCommit(patch)
+  }
+
+  // A page that is left by a key takes the field with it before it can lose the focus.
+  const rescue = useEffectEvent(() => {
+    if (typed.current) commit()
+  })
+  useEffect(() => () => rescue(), [])
+
+  const press = (event: KeyboardEvent<HTMLInputElement>) => {
+    if (isComposing(event) || !['Escape', 'Enter', 'Tab'].includes(event.key)) return
+    if (event.key === 'Escape') {
+      event.stopPropagation()
+      done.current = true
+    } else {
+      event.preventDefault()
+      commit()
+    }
+    // The keyboard goes on at the cell, also after a question that the change may raise.
+    event.currentTarget.closest<HTMLElement>('[tabindex]')?.focus({ preventScroll: true })
+    if (event.key === 'Tab') onMove(event.shiftKey ? -1 : 1)
+    else onClose()
+  }
+
+  const leave = () => {
+    if (done.current) return
+    commit()
+    onClose()
+  }
+
+  const suffix = text ? field.suffix : undefined
+  return (
+    <span
+      className={cx('dt-editor', !plain && 'dt-editing')}
+      // A press beside the text must not take the focus from it.
+      onMouseDown={(event) => event.target !== input.current && event.preventDefault()}
+    >
+      {field.indent && <DisclosureSlot />}
+      <input
+        ref={input}
+        type={type}
+        inputMode={field.inputMode}
+        value={text}
+        aria-label={label}
+        placeholder={field.placeholder}
+        className={cx('dt-input', field.align === 'tabular' && 'tabular-nums')}
+        // As wide as its text, so that the suffix follows it.
+        style={suffix ? { width: `${text.length + 0.2}ch` } : undefined}
+        onChange={(event) => {
+          typed.current = true
+          setText(field.sanitise ? field.sanitise(event.target.value) : event.target.value)
+        }}
+        onKeyDown={press}
+        onBlur={leave}
+        onClick={(event) => event.stopPropagation()}
+      />
+      {suffix && <span className="flex-none text-muted-foreground">{suffix}</span>}
+    </span>
+  )
+}

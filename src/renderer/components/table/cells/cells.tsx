@@ -1,0 +1,136 @@
+import {
+  createContext,
+  use,
+  useState,
+  type ComponentProps,
+  type CSSProperties,
+  type KeyboardEvent,
+  type MouseEvent,
+  type ReactNode,
+} from 'react'
+import { cx } from '@/lib/cx'
+import type { MenuItems } from '@/lib/menu'
+import { isNameColumn, type TableColumn } from '@/components/table/columns/columns'
+import { RowMenuContext } from '@/components/table/rows/RowMenu'
+import '@/components/table/table.css'
+
+/** The place of a row among all rows, drawn or not, for assistive technology. */
+export const RowIndexContext = createContext(0)
+
+/** What a row tells the buttons in its name cell. */
+export const RowContext = createContext<{
+  /** Pointer or keyboard have been near: only now do the buttons need their signs. */
+  near: boolean
+  openMenu: (button: HTMLElement) => void
+}>({ near: true, openMenu: () => undefined })
+
+interface RowProps extends ComponentProps<'div'> {
+  /** The `template` that the table hands its body. */
+  template: string
+  /** Every second row. */
+  odd?: boolean | undefined
+  selected?: boolean | undefined
+  /** The row's actions, asked for when its menu opens: by a right click or by the button of its `RowName`. */
+  menu?: (() => MenuItems) | undefined
+}
+
+/**
+ * One row of the table; carries `data-row-id`. Without it, and with a height of its own, it is a line that
+ * belongs to the row above.
+ */
+export function Row({ template, odd, selected, menu, className, style, children, ...rest }: RowProps) {
+  const index = use(RowIndexContext)
+  const openMenu = use(RowMenuContext)
+  const [near, setNear] = useState(false)
+  const approach = near ? undefined : () => setNear(true)
+
+  const rightClick = (event: MouseEvent<HTMLDivElement>) => {
+    if (!menu || event.defaultPrevented) return
+    event.preventDefault()
+    openMenu(menu(), event.currentTarget, { x: event.clientX, y: event.clientY, width: 0, height: 0 })
+  }
+  const openAt = (button: HTMLElement) => {
+    const row = button.closest<HTMLElement>('[role=row]')
+    if (menu && row) openMenu(menu(), row, button)
+  }
+
+  return (
+    <div
+      role="row"
+      aria-rowindex={'data-row-id' in rest ? index : undefined}
+      aria-selected={selected}
+      data-odd={odd || undefined}
+      data-near={near || undefined}
+      className={cx('dt-row', className)}
+      style={{ '--dt-template': template, ...style } as CSSProperties}
+      onContextMenu={rightClick}
+      // A row that scrolls under a resting pointer hears of it only when the pointer moves.
+      onPointerEnter={approach}
+      onPointerMove={approach}
+      onFocus={approach}
+      {...rest}
+    >
+      <RowContext value={{ near, openMenu: openAt }}>{children}</RowContext>
+    </div>
+  )
+}
+
+interface CellProps {
+  col: TableColumn
+  /** Lets an editor reach over the edges of the cell. */
+  editing?: boolean | undefined
+  clickable?: boolean | undefined
+  onClick?: ((event: MouseEvent<HTMLDivElement>) => void) | undefined
+  /** The value says nothing that is worth a place where rows restack on a phone. */
+  quiet?: boolean | undefined
+  title?: string | undefined
+  className?: string | undefined
+  children?: ReactNode
+}
+
+function openByKey(event: KeyboardEvent<HTMLDivElement>) {
+  if (event.target !== event.currentTarget || event.key !== 'Enter') return
+  event.preventDefault()
+  event.currentTarget.click()
+}
+
+export function Cell({ col, editing, clickable, onClick, quiet, title, className, children }: CellProps) {
+  const name = isNameColumn(col)
+  // On a phone there is no header to say what a plain figure or text is.
+  const named = col.align === 'tabular' || (col.propId !== undefined && col.type !== 'tags')
+  const opens = clickable && !editing
+  return (
+    <div
+      role="cell"
+      title={title}
+      data-label={col.id === 'check' ? '' : col.label}
+      data-align={col.align}
+      data-editing={editing || undefined}
+      data-clickable={opens || undefined}
+      data-named={(named && !name) || undefined}
+      data-quiet={quiet || col.phone === false || undefined}
+      // From the name Tab leads through the editors, so one stop in a row reaches every cell.
+      tabIndex={clickable ? (name ? 0 : -1) : undefined}
+      className={cx('dt-cell', name && 'dt-name', className)}
+      style={typeof col.phone === 'number' ? ({ '--dt-phone': col.phone } as CSSProperties) : undefined}
+      onClick={onClick}
+      onKeyDown={opens ? openByKey : undefined}
+    >
+      {children}
+    </div>
+  )
+}
+
+/** The mark of an empty cell. */
+export function Empty() {
+  return (
+    <span data-empty className="text-faint">
+      —
+    </span>
+  )
+}
+
+/** Holds the expand arrow before a name, or its place, so that names line up. */
+export function DisclosureSlot({ children }: { children?: ReactNode }) {
+  return <span className="dt-slot">{children}</span>
+}

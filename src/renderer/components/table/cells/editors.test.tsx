@@ -1,0 +1,204 @@
+import { fireEvent, render, screen } from '@testing-library/react'
+import userEvent from '@testing-library/user-event'
+import { useState } from 'react'
+import { describe, expect, test, vi } from 'vitest'
+import { ChoiceEditor } from './ChoiceEditor'
+import { DateEditor } from './DateEditor'
+import { FieldEditor } from './FieldEditor'
+import { type FieldSpec } from '@/components/table/types'
+
+interface Row {
+  title: string
+  percent: number | null
+  day: string | null
+}
+
+const row: Row = { title: 'Order glaze', percent: null, day: '2026-03-09' }
+
+const TITLE: FieldSpec<Row> = { read: ({ title }) => title, write: (text) => ({ title: text.trim() }) }
+const PERCENT: FieldSpec<Row> = {
+  read: ({ percent }) => String(percent ?? ''),
+  write: (text) => ({ percent: text ? Number(text) : null }),
+  sanitise: (text) => text.replace(/\D/g, ''),
+  suffix: '%',
+}
+const DAY: FieldSpec<Row> = { read: ({ day }) => day ?? '', write: (text) => ({ day: text || null }) }
+
+/** Hosts an editor as a table does: it is gone once it asks to close or to move on. */
+function openField(field: FieldSpec<Row> = TITLE) {
+  const told = { commit: vi.fn(), close: vi.fn(), move: vi.fn() }
+  function Host() {
+    const [open, setOpen] = useState(true)
+    const end = (tell: () => void) => {
+      tell()
+      setOpen(false)
+    }
+    if (!open) return null
+    return (
+      <FieldEditor
+        field={field}
+        row={row}
+        label="Name"
+        onCommit={told.commit}
+        onClose={() => end(told.close)}
+        onMove={(delta) => end(() => void told.move(delta))}
+      />
+    )
+  }
+  const view = render(
+    <>
+      <Host />
+      <button>Elsewhere</button>
+    </>,
+  )
+  return { ...told, ...view, user: userEvent.setup(), input: screen.getByLabelText<HTMLInputElement>('Name') }
+}
+
+describe('typed text', () => {
+  test.each([
+    { keys: '!{Enter}', commits: [{ title: 'Order glaze!' }], closes: 1, moves: [] },
+    { keys: '!{Tab}', commits: [{ title: 'Order glaze!' }], closes: 0, moves: [[1]] },
+    { keys: '!{Shift>}{Tab}{/Shift}', commits: [{ title: 'Order glaze!' }], closes: 0, moves: [[-1]] },
+    { keys: '!{Escape}', commits: [], closes: 1, moves: [] },
+    { keys: '{Enter}', commits: [], closes: 1, moves: [] },
+    { keys: '  {Tab}', commits: [], closes: 0, moves: [[1]] },
+  ])('$keys commits $commits', async ({ keys, commits, closes, moves }) => {
+    const { user, commit, close, move } = openField()
+    await user.keyboard(keys)
+    expect(commit.mock.calls).toEqual(commits.map((patch) => [patch]))
+    expect(close).toHaveBeenCalledTimes(closes)
+    expect(move.mock.calls).toEqual(moves)
+  })
+
+  test('leaving the field commits, once', async () => {
+    const { user, commit, close } = openField()
+    await user.keyboard('!')
+    await user.click(screen.getByText('Elsewhere'))
+    expect(commit.mock.calls).toEqual([[{ title: 'Order glaze!' }]])
+    expect(close).toHaveBeenCalledTimes(1)
+  })
+
+  test('a page that goes away does not take the text with it', async () => {
+    const { user, commit, unmount } = openField()
+    await user.keyboard('!')
+    unmount()
+    expect(commit.mock.calls).toEqual([[{ title: 'Order glaze!' }]])
+  })
+
+  test.each([{ isComposing: true }, { keyCode: 229 }])(
+    'keys that belong to a composed word do nothing else (%o)',
+    (sign) => {
+      const { input, commit, close, move } = openField()
+      fireEvent.change(input, { target: { value: '釉薬' } })
+      for (const key of ['Enter', 'Escape', 'Tab']) fireEvent.keyDown(input, { key, ...sign })
+      for (const told of [commit, close, move]) expect(told).not.toHaveBeenCalled()
+      expect(input).toHaveFocus()
+    },
+  )
+
+  test('what was only looked at stays, even if the field would write it otherwise', async () => {
+    const { user, commit, move } = openField({ ...TITLE, write: () => ({ title: '' }) })
+    await user.keyboard('{Tab}')
+    expect(move).toHaveBeenCalledOnce()
+    expect(commit).not.toHaveBeenCalled()
+  })
+
+  test('a text of several lines keeps them', async () => {
+    const { user, input, commit } = openField({ ...TITLE, read: () => 'Glaze\n\n- blue' })
+    expect(input).toHaveValue('Glaze ↵  ↵ - blue')
+    await user.keyboard('!{Enter}')
+    expect(commit.mock.calls).toEqual([[{ title: 'Glaze\n\n- blue!' }]])
+  })
+
+  test('what is no number leaves the cell as it was', async () => {
+    const { user, input, commit, close } = openField({ ...PERCENT, type: 'number' })
+    Object.defineProperty(input, 'validity', { value: { badInput: true } })
+    await user.keyboard('5{Enter}')
+    expect(commit).not.toHaveBeenCalled()
+    expect(close).toHaveBeenCalledTimes(1)
+  })
+
+  test('every change passes through the field, and a suffix shows while there is text', async () => {
+    const { user, input, commit } = openField(PERCENT)
+    expect(screen.queryByText('%')).toBeNull()
+    await user.keyboard('4a2')
+    expect(input).toHaveValue('42')
+    expect(screen.getByText('%')).toBeVisible()
+    await user.keyboard('{Enter}')
+    expect(commit.mock.calls).toEqual([[{ percent: 42 }]])
+  })
+})
+
+describe('a day', () => {
+  const open = (day: string | null, field = DAY) => {
+    const told = { commit: vi.fn(), close: vi.fn() }
+    render(<DateEditor field={field} row={{ ...row, day }} onCommit={told.commit} onClose={told.close} />)
+    return { ...told, user: userEvent.setup() }
+  }
+
+  test.each([
+    { day: '2026-03-09', pick: '12 March 2026', commits: [{ day: '2026-03-12' }] },
+    { day: '2026-03-09', pick: '9 March 2026', commits: [] },
+    { day: '2026-03-09', pick: 'Clear date', commits: [{ day: null }] },
+    { day: 'soon', pick: 'Clear date', commits: [{ day: null }] },
+  ])('"$pick" over $day commits $commits', async ({ day, pick, commits }) => {
+    const { user, commit, close } = open(day)
+    await user.click(screen.getByRole('button', { name: pick }))
+    expect(commit.mock.calls).toEqual(commits.map((patch) => [patch]))
+    expect(close).toHaveBeenCalledTimes(1)
+  })
+
+  test('a day that has to be there cannot be cleared', async () => {
+    const { user, commit } = open('2026-03-09', { ...DAY, write: (day) => (day ? { day } : {}) })
+    await user.click(screen.getByText('Clear date'))
+    expect(commit).not.toHaveBeenCalled()
+  })
+
+  test('nothing can be cleared where there is no day; Escape changes nothing', async () => {
+    const { user, commit, close } = open(null)
+    expect(screen.queryByText('Clear date')).toBeNull()
+    await user.keyboard('{Escape}')
+    expect(commit).not.toHaveBeenCalled()
+    expect(close).toHaveBeenCalledTimes(1)
+  })
+})
+
+describe('choices', () => {
+  const options = ['Low', 'Medium', 'High'].map((label) => ({ id: label.toLowerCase(), label }))
+  const open = (multi: boolean) => {
+    const told = { choose: vi.fn(), clear: vi.fn(), close: vi.fn(), move: vi.fn() }
+    render(
+      <ChoiceEditor
+        options={options}
+        selected={multi ? ['medium'] : 'medium'}
+        multi={multi}
+        onChoose={told.choose}
+        onClear={told.clear}
+        onClose={told.close}
+        onMove={told.move}
+      />,
+    )
+    return { ...told, user: userEvent.setup() }
+  }
+
+  test('one is chosen from the keyboard, and the list closes', async () => {
+    const { user, choose, close } = open(false)
+    expect(screen.queryByText('Clear')).toBeNull()
+    await user.keyboard('{ArrowDown}{Enter}')
+    expect(choose.mock.calls).toEqual([['high']])
+    expect(close).toHaveBeenCalledTimes(1)
+  })
+
+  test('several stay open; Tab leads over the list as a whole and on to the next cell', async () => {
+    const { user, choose, clear, close, move } = open(true)
+    await user.click(screen.getByText('Low'))
+    expect(choose.mock.calls).toEqual([['low']])
+    await user.keyboard('{Tab}')
+    expect(screen.getByText('Clear')).toHaveFocus()
+    await user.keyboard('{Enter}')
+    expect(clear).toHaveBeenCalledTimes(1)
+    expect(close).not.toHaveBeenCalled()
+    await user.keyboard('{Tab}')
+    expect(move.mock.calls).toEqual([[1]])
+  })
+})

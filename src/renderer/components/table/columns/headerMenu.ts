@@ -1,0 +1,55 @@
+import { ArrowDown, ArrowLeft, ArrowRight, ArrowUp, EyeOff, Pencil, RotateCcw } from 'lucide-react'
+import type { MenuItems } from '@/lib/menu'
+import type { VisibleColumn } from './columns'
+import type { SortRule } from '@/components/table/types'
+
+interface HeaderActions {
+  /** Page configuration is allowed; without it only sorting is left. */
+  canConfigure: boolean
+  sortField: string | undefined
+  hideable: boolean
+  onSort: ((rules: SortRule[]) => void) | undefined
+  onRename: () => void
+  onMove: (delta: 1 | -1) => void
+  onResetWidth: () => void
+  onHide: () => void
+}
+
+export function headerItems(column: VisibleColumn, actions: HeaderActions): MenuItems {
+  const { canConfigure, sortField: field, hideable, onSort } = actions
+  const sorts = field !== undefined && onSort !== undefined
+  const own = canConfigure && !column.fixed
+  return [
+    sorts && {
+      id: 'asc',
+      label: 'Sort ascending',
+      icon: ArrowUp,
+      onSelect: () => onSort([{ field, dir: 'asc' }]),
+    },
+    sorts && {
+      id: 'desc',
+      label: 'Sort descending',
+      icon: ArrowDown,
+      onSelect: () => onSort([{ field, dir: 'desc' }]),
+    },
+    own && {
+      id: 'rename',
+      label: 'Rename',
+      icon: Pencil,
+      onSelect: actions.onRename,
+      separatorBefore: sorts,
+    },
+    own && { id: 'left', label: 'Move left', icon: ArrowLeft, onSelect: () => actions.onMove(-1) },
+    own && { id: 'right', label: 'Move right', icon: ArrowRight, onSelect: () => actions.onMove(1) },
+    own &&
+      column.sized && { id: 'width', label: 'Reset width', icon: RotateCcw, onSelect: actions.onResetWidth },
+    own &&
+      hideable && {
+        id: 'hide',
+        label: 'Hide column',
+        icon: EyeOff,
+        onSelect: actions.onHide,
+        separatorBefore: true,
+      },
+  ]
+}

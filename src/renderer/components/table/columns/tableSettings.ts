@@ -1,0 +1,43 @@
+import type { VocabularyItem } from '@/components/ui/Pill'
+import type { CustomProperty } from '@/components/ui/settings/PropertyEditor'
+import { PILL_COLORS } from '@/lib/colors'
+import type { ColumnOverrides } from './columns'
+
+/** What the settings of every page with a table hold. */
+export interface TableSettings extends ColumnOverrides {
+  properties: CustomProperty[]
+  /** The values that a new row starts with. */
+  defaults: object
+}
+
+/** The colours that values of a vocabulary take in turn. */
+export const VOCABULARY_COLORS: readonly string[] = PILL_COLORS.map(({ id }) => id).filter(
+  (id) => id !== 'teal',
+)
+
+export const shownColumns = (columns: readonly { id: string }[]): Record<string, boolean> =>
+  Object.fromEntries(columns.map(({ id }) => [id, true]))
+
+export const asRecord = (value: unknown): Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+    ? (value as Record<string, unknown>)
+    : {}
+
+/** A whole record from what is stored of it: fields that it lacks, or that are no lists where lists belong, keep their defaults. */
+export function mergeTableSettings<Settings extends TableSettings>(
+  initial: Settings,
+  stored: unknown,
+): Settings {
+  const record = asRecord(stored)
+  const merged: Record<string, unknown> = { ...initial, ...record }
+  for (const [field, value] of Object.entries(initial)) {
+    if (Array.isArray(value) && !Array.isArray(record[field])) merged[field] = value
+  }
+  for (const field of ['columns', 'columnWidths', 'columnLabels', 'defaults'] as const)
+    merged[field] = { ...initial[field], ...asRecord(record[field]) }
+  return merged as unknown as Settings
+}
+
+/** A value that was deleted from its vocabulary shows as a grey pill of its id. */
+export const vocabularyItem = (items: readonly VocabularyItem[], id: string): VocabularyItem =>
+  items.find((item) => item.id === id) ?? { id, label: id, color: 'grey' }

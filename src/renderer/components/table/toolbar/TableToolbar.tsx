@@ -1,0 +1,150 @@
+import { Maximize2, Minimize2, Plus, Settings2, ExternalLink } from 'lucide-react'
+import { useState, type ReactNode } from 'react'
+import { Button } from '@/components/ui/Button'
+import { fallback } from '@/components/ui/fields/ChoiceField'
+import { cx } from '@/lib/cx'
+import { useCanConfigurePage, useCanCreate } from '@/workspace/focusMode'
+import type { FilterGroup, FilterOption } from './filters'
+import { FilterMenu } from './FilterMenu'
+import { IconButton } from '@/components/table/IconButton'
+import { SearchField } from './SearchField'
+import { SortMenu, type SortField } from './SortMenu'
+import type { SortRule } from '@/components/table/types'
+
+export { IconButton } from '@/components/table/IconButton'
+export type { FilterGroup, FilterOption } from './filters'
+export type { SortField } from './SortMenu'
+export type { SortRule } from '@/components/table/types'
+
+/** From these widths on the toolbar shows the add label, the full-width button, and words beside filter and sort. */
+const ADD_LABEL = 420
+const FULL_WIDTH = 520
+const WORDS = 860
+
+export interface TableToolbarProps<Filters extends object> {
+  /** The width in px that the toolbar has; decides which labels show. */
+  width: number
+  menuAlign?: 'start' | 'end' | undefined
+  /** A smaller add button, for dashboard widgets. */
+  compact?: boolean | undefined
+  /** What a row is called. */
+  noun?: string | undefined
+  addLabel?: string | undefined
+  query: string
+  onQuery: (text: string) => void
+  filters: Filters
+  /** Receives only the fields that change, or the whole `emptyFilters`. */
+  onFilters: (partial: Partial<Filters>) => void
+  groups: readonly FilterGroup[]
+  emptyFilters: Filters
+  filterCount?: number | undefined
+  sorts?: readonly SortRule[] | null | undefined
+  onSorts: (rules: SortRule[]) => void
+  sortFields: readonly SortField[]
+  describeSorts: (rules: readonly SortRule[]) => string
+  /** Label and colour of a chosen value that is not among the options. */
+  resolve?: ((id: string) => FilterOption) | undefined
+  onAdd: () => void
+  locked?: boolean | undefined
+  /** Controls of the view, first in the right-hand cluster. */
+  viewActions?: ReactNode
+  fullWidth?: boolean | undefined
+  onToggleFullWidth?: (() => void) | undefined
+  onOpenTableTab?: (() => void) | undefined
+  onOpenSettings?: (() => void) | undefined
+}
+
+/** The one row of controls above every table: add, search, filter and sort, then the page's own buttons. */
+export function TableToolbar<Filters extends object>(props: TableToolbarProps<Filters>) {
+  const { width, menuAlign = 'end', compact = false, noun = 'row', locked = false, fullWidth = false } = props
+  const { addLabel: given, resolve = fallback, onToggleFullWidth, onOpenTableTab, onOpenSettings } = props
+  const canCreate = useCanCreate()
+  const canConfigure = useCanConfigurePage()
+  // A search that the page has kept is in sight, or rows would be missing for no reason.
+  const [searching, setSearching] = useState(props.query !== '')
+  const words = width >= WORDS
+  const addLabel = given ?? `New ${noun}`
+
+  return (
+    <div role="toolbar" aria-label={`${noun} tools`} className="flex min-w-0 items-center gap-1.5">
+      {canCreate && (
+        <Button
+          size="sm"
+          aria-label={addLabel}
+          aria-disabled={locked || undefined}
+          title={locked ? 'This page is locked' : addLabel}
+          className={cx(
+            'min-w-9 pl-2.5',
+            compact &&
+              'h-7 rounded-menu bg-soft-primary px-2 text-primary-strong shadow-none hover:bg-active-fill',
+          )}
+          onClick={() => props.onAdd()}
+        >
+          <Plus />
+          {width >= ADD_LABEL && <span>{addLabel}</span>}
+        </Button>
+      )}
+      <SearchField
+        noun={noun}
+        query={props.query}
+        onQuery={props.onQuery}
+        open={searching}
+        onOpen={setSearching}
+      />
+      <span className="mr-1.5 ml-1 h-[18px] w-px flex-none bg-border" />
+      <FilterMenu
+        groups={props.groups}
+        filters={props.filters as Readonly<Record<string, unknown>>}
+        onFilters={(partial) => props.onFilters(partial as Partial<Filters>)}
+        emptyFilters={props.emptyFilters as Readonly<Record<string, unknown>>}
+        count={props.filterCount ?? 0}
+        words={words}
+        align={menuAlign}
+        resolve={resolve}
+      />
+      <SortMenu
+        rules={props.sorts ?? []}
+        onRules={props.onSorts}
+        fields={props.sortFields}
+        describe={props.describeSorts}
+        words={words}
+        align={menuAlign}
+      />
+      <span className={cx('transition-[flex-grow] duration-200', searching ? 'grow-0' : 'grow')} />
+      <div className="flex flex-none items-center gap-1">
+        {props.viewActions}
+        {onToggleFullWidth && width >= FULL_WIDTH && (
+          <IconButton
+            label={fullWidth ? 'Exit full width' : 'Full width'}
+            title={fullWidth ? 'Give the page its margins back' : 'Stretch the table across the whole window'}
+            active={fullWidth}
+            onClick={onToggleFullWidth}
+          >
+            {fullWidth ? <Minimize2 /> : <Maximize2 />}
+          </IconButton>
+        )}
+        {onOpenTableTab && (
+          <IconButton
+            label="Open full table"
+            title="Open just the table in a new tab"
+            onClick={onOpenTableTab}
+          >
+            <ExternalLink />
+          </IconButton>
+        )}
+        {onOpenSettings && canConfigure && (
+          <IconButton
+            label={`${noun} settings`}
+            title={
+              locked ? 'This page is locked' : `${noun.charAt(0).toUpperCase()}${noun.slice(1)} settings`
+            }
+            disabled={locked}
+            onClick={onOpenSettings}
+          >
+            <Settings2 />
+          </IconButton>
+        )}
+      </div>
+    </div>
+  )
+}

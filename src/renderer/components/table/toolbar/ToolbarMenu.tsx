@@ -1,0 +1,120 @@
+import { Plus } from 'lucide-react'
+import { useRef, useState, type ReactNode } from 'react'
+import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
+import { cx } from '@/lib/cx'
+
+interface ToolbarMenuProps {
+  label: string
+  title?: string | undefined
+  icon: ReactNode
+  /** Shown beside the icon where there is room. */
+  words: string | null
+  active: boolean
+  /** A figure behind the icon and words. */
+  badge: number | null
+  align: 'start' | 'end'
+  children: ReactNode
+}
+
+/** The pill-shaped trigger of the filter and sort menus, with the menu under it. */
+export function ToolbarMenu({ label, title, icon, words, active, badge, align, children }: ToolbarMenuProps) {
+  return (
+    <Popover>
+      <PopoverTrigger
+        aria-label={[label, words !== label && words, badge].filter(Boolean).join(', ')}
+        title={title}
+        className={cx(
+          'flex h-8 max-w-64 min-w-8 items-center justify-center gap-1.5 rounded-pill border border-transparent text-small font-medium text-soft-foreground focus-ring transition-colors hover:bg-fill-2 data-[state=open]:bg-fill-3 [&>svg]:size-[15px] [&>svg]:flex-none',
+          (words !== null || badge !== null) && 'px-[11px]',
+          active && 'border-active-edge bg-active-fill text-primary-strong hover:bg-active-fill',
+        )}
+      >
+        {icon}
+        {words !== null && <span className="truncate">{words}</span>}
+        {badge !== null && (
+          <span className="grid h-4 min-w-4 flex-none place-items-center rounded-pill bg-primary px-1 text-tiny text-primary-foreground tabular-nums">
+            {badge}
+          </span>
+        )}
+      </PopoverTrigger>
+      <PopoverContent
+        align={align}
+        // The small lists inside reach over its edges, so its own long list scrolls instead of the menu.
+        className="flex w-80 flex-col overflow-visible p-2"
+        // Escape closes an open list first.
+        onEscapeKeyDown={(event) => document.querySelector('[data-pick-list]') && event.preventDefault()}
+      >
+        {children}
+      </PopoverContent>
+    </Popover>
+  )
+}
+
+export const quietButton =
+  'flex h-[30px] items-center gap-1.5 rounded-menu px-2 text-small text-soft-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground'
+
+interface PickListProps {
+  /** What the button that opens the list shows. */
+  children: ReactNode
+  items: readonly { id: string; label: string }[]
+  empty: string
+  onPick: (id: string) => void
+  above?: boolean | undefined
+  className?: string | undefined
+}
+
+/** A small list inside a menu. It stands in the menu itself, so it closes together with it. */
+export function PickList({ children, items, empty, onPick, above = false, className }: PickListProps) {
+  const [open, setOpen] = useState(false)
+  const opener = useRef<HTMLButtonElement>(null)
+  const close = () => {
+    opener.current?.focus()
+    setOpen(false)
+  }
+  return (
+    <div
+      className={cx('relative min-w-0', className)}
+      onKeyDown={(event) => event.key === 'Escape' && open && close()}
+      onBlur={({ currentTarget, relatedTarget }) => {
+        if (relatedTarget && !currentTarget.contains(relatedTarget)) setOpen(false)
+      }}
+    >
+      <button
+        ref={opener}
+        type="button"
+        aria-expanded={open}
+        className={cx(quietButton, 'max-w-full')}
+        onClick={() => setOpen(!open)}
+      >
+        {children}
+      </button>
+      {open && (
+        <div
+          data-pick-list
+          data-lenis-prevent
+          className={cx(
+            'absolute left-0 z-10 max-h-60 min-w-44 overflow-y-auto rounded-box bg-popover p-1 shadow-menu ring-1 ring-border',
+            above ? 'bottom-full mb-1' : 'top-full mt-1',
+          )}
+        >
+          {items.length === 0 && <p className="px-2 py-1.5 text-small text-muted-foreground">{empty}</p>}
+          {items.map((item) => (
+            <button
+              key={item.id}
+              type="button"
+              className={cx(quietButton, 'w-full text-left -outline-offset-2')}
+              onClick={() => {
+                close()
+                onPick(item.id)
+              }}
+            >
+              {item.label}
+            </button>
+          ))}
+        </div>
+      )}
+    </div>
+  )
+}
+
+export const AddSign = () => <Plus className="size-3.5 flex-none" />

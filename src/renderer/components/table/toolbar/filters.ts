@@ -1,0 +1,49 @@
+import type { ReactNode } from 'react'
+import type { VocabularyItem } from '@/components/ui/Pill'
+
+export type FilterOption = VocabularyItem
+
+/** One filterable field. Its value in the filter record is a list of option ids, or one id or null when `single`. */
+export interface FilterGroup {
+  /** The field of the filter record that this group edits. */
+  key: string
+  label: string
+  options: readonly FilterOption[]
+  single?: boolean | undefined
+  /** The rest is for values that are no ids (ranges): test, summary, cleared value and editor of their own. */
+  isSet?(value: unknown): boolean
+  summarise?(value: unknown): string | null | undefined
+  clear?: unknown
+  render?(editor: { value: unknown; onChange: (value: unknown) => void }): ReactNode
+  kind?: 'range' | undefined
+}
+
+const list = (value: unknown): readonly string[] => (Array.isArray(value) ? (value as string[]) : [])
+
+export function isSet(group: FilterGroup, value: unknown): boolean {
+  if (group.isSet) return group.isSet(value)
+  return group.single ? Boolean(value) : list(value).length > 0
+}
+
+export function summaryOf(group: FilterGroup, value: unknown, resolve: (id: string) => FilterOption): string {
+  if (group.summarise) return group.summarise(value) || 'Any'
+  const [first, ...others] = group.single ? (typeof value === 'string' && value ? [value] : []) : list(value)
+  if (first === undefined) return 'Any'
+  if (others.length > 0) return `${others.length + 1} selected`
+  return (group.options.find(({ id }) => id === first) ?? resolve(first)).label
+}
+
+export function clearedValue(group: FilterGroup): unknown {
+  if (group.clear !== undefined) return group.clear
+  return group.single ? null : []
+}
+
+/** The value after an option was chosen: choosing a chosen one again takes it back. */
+export function afterChoice(group: FilterGroup, value: unknown, id: string): unknown {
+  if (group.single) return value === id ? null : id
+  const now = list(value)
+  return now.includes(id) ? now.filter((other) => other !== id) : [...now, id]
+}
+
+export const isChosen = (group: FilterGroup, value: unknown, id: string) =>
+  group.single ? value === id : list(value).includes(id)

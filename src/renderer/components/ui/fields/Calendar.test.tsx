@@ -1,0 +1,54 @@
+import { render, screen } from '@testing-library/react'
+import userEvent from '@testing-library/user-event'
+import { expect, test, vi } from 'vitest'
+import { Calendar } from './Calendar'
+
+const day = (name: string) => screen.getByRole('button', { name })
+
+test('the grid begins with the week that holds the first of the month', () => {
+  const first = (weekStartsOn: number) => {
+    const { unmount } = render(
+      <Calendar value="2026-03-10" weekStartsOn={weekStartsOn} onSelect={() => undefined} />,
+    )
+    const days = screen
+      .getAllByRole('gridcell')
+      .map((cell) => cell.querySelector('button')?.getAttribute('aria-label'))
+    unmount()
+    return [days.length, days[0], days.at(-1)]
+  }
+  expect(first(0)).toEqual([42, '1 March 2026', '11 April 2026'])
+  expect(first(1)).toEqual([42, '23 February 2026', '5 April 2026'])
+})
+
+test('the arrow keys go from day to day and turn the month where the grid ends', async () => {
+  const user = userEvent.setup()
+  const onSelect = vi.fn()
+  render(<Calendar value="2026-03-31" onSelect={onSelect} />)
+  day('31 March 2026').focus()
+  await user.keyboard('{ArrowRight}')
+  expect(day('1 April 2026')).toHaveFocus()
+  expect(screen.getByText('March 2026')).toBeInTheDocument()
+  await user.keyboard('{End}{Home}{ArrowDown}{ArrowDown}')
+  expect(day('12 April 2026')).toHaveFocus()
+  expect(screen.getByText('April 2026')).toBeInTheDocument()
+  expect(onSelect).not.toHaveBeenCalled()
+  await user.keyboard('{Enter}')
+  expect(onSelect).toHaveBeenCalledExactlyOnceWith('2026-04-12')
+})
+
+test('months and years are picked through the title', async () => {
+  const user = userEvent.setup()
+  const onMonth = vi.fn()
+  const { rerender } = render(<Calendar onSelect={() => undefined} month="2030-05-17" onMonth={onMonth} />)
+  await user.click(screen.getByRole('button', { name: 'May 2030' }))
+  await user.click(screen.getByRole('button', { name: '2030' }))
+  expect(screen.getByRole('button', { name: '2028 – 2039' })).toBeInTheDocument()
+  await user.click(screen.getByRole('button', { name: '2033' }))
+  expect(screen.getByRole('button', { name: 'May' })).toHaveFocus()
+  expect(onMonth).toHaveBeenLastCalledWith('2033-05-01')
+  rerender(<Calendar onSelect={() => undefined} month="2033-05-01" onMonth={onMonth} />)
+  await user.click(screen.getByRole('button', { name: 'Feb' }))
+  expect(onMonth).toHaveBeenLastCalledWith('2033-02-01')
+  expect(day('1 May 2033')).toHaveFocus()
+  expect(screen.getByRole('grid')).toBeInTheDocument()
+})

@@ -1,0 +1,54 @@
+import { Calendar as CalendarSign } from 'lucide-react'
+import { useState, useSyncExternalStore } from 'react'
+import { datePattern, getSettings, subscribeSettings } from '@/lib/appSettings'
+import { cx } from '@/lib/cx'
+import { asDateOnly, formatDayDate } from '@/lib/dates'
+import { Calendar } from './Calendar'
+import { fieldLook } from './Input'
+import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
+
+interface DateFieldProps {
+  /** A day, or empty. */
+  value: string | null | undefined
+  onChange: (day: string) => void
+  weekStartsOn?: number | undefined
+  className?: string | undefined
+  'aria-label'?: string | undefined
+  disabled?: boolean | undefined
+}
+
+export function DateField({
+  value,
+  onChange,
+  weekStartsOn,
+  className,
+  'aria-label': name,
+  disabled,
+}: DateFieldProps) {
+  const settings = useSyncExternalStore(subscribeSettings, getSettings)
+  const [open, setOpen] = useState(false)
+  const day = asDateOnly(value)
+  const text = day ? formatDayDate(day, datePattern(settings)) : 'Pick a day'
+  return (
+    <Popover open={open} onOpenChange={setOpen}>
+      <PopoverTrigger
+        disabled={disabled}
+        aria-label={name && `${name}, ${text}`}
+        className={cx(fieldLook, 'flex h-8 items-center gap-2 rounded-control px-2.5 text-small', className)}
+      >
+        <CalendarSign className="size-3.5 shrink-0 text-muted-foreground" />
+        <span className={cx('truncate', !day && 'text-muted-foreground')}>{text}</span>
+      </PopoverTrigger>
+      <PopoverContent align="start" className="w-auto p-3">
+        <Calendar
+          value={day}
+          weekStartsOn={weekStartsOn ?? settings.weekStartsOn}
+          onSelect={(next) => {
+            onChange(next)
+            setOpen(false)
+          }}
+        />
+      </PopoverContent>
+    </Popover>
+  )
+}

@@ -1,0 +1,47 @@
+import { Slot } from 'radix-ui'
+import { useRef, useState, type MouseEvent, type ReactElement } from 'react'
+import { lazyLayer } from '@/lib/lazyPage'
+import type { IconRef } from '@/workspace/types'
+import { loadSetIcons } from './PageIcon'
+
+const IconPanel = lazyLayer(async () => {
+  const [panel] = await Promise.all([import('./IconPanel'), loadSetIcons()])
+  return panel.IconPanel
+})
+
+interface IconPickerProps {
+  page: { icon?: IconRef | null | undefined }
+  /** Null goes back to the page type's icon. */
+  onPick: (value: IconRef | null) => void
+  /** The one element that opens the picker. */
+  children: ReactElement
+  align?: 'start' | 'center' | 'end' | undefined
+  open?: boolean | undefined
+  onOpenChange?: ((open: boolean) => void) | undefined
+}
+
+export function IconPicker({ children, open: given, onOpenChange, ...props }: IconPickerProps) {
+  const [ownOpen, setOwnOpen] = useState(false)
+  const trigger = useRef<HTMLElement>(null)
+  const open = given ?? ownOpen
+  const change = (next: boolean) => {
+    setOwnOpen(next)
+    onOpenChange?.(next)
+  }
+  return (
+    <>
+      <Slot.Root
+        ref={trigger}
+        aria-haspopup="dialog"
+        aria-expanded={open}
+        data-state={open ? 'open' : 'closed'}
+        onClick={(event: MouseEvent) => {
+          if (!event.defaultPrevented) change(!open)
+        }}
+      >
+        {children}
+      </Slot.Root>
+      <IconPanel {...props} open={open} onOpenChange={change} trigger={trigger} />
+    </>
+  )
+}

@@ -1,0 +1,75 @@
+import type { ComponentType, CSSProperties } from 'react'
+import { ICON_COLORS } from '@/lib/colors'
+import { cx } from '@/lib/cx'
+import { loadLater } from '@/lib/lazyPage'
+import type { Icon } from '@/lib/menu'
+import { PAGE_ICONS } from '@/workspace/pageGlyphs'
+import type { IconRef } from '@/workspace/types'
+
+const PAGE: Readonly<Record<string, Icon>> = Object.fromEntries(
+  Object.entries(PAGE_ICONS).map(([type, glyph]) => [`page:${type}`, glyph]),
+)
+
+let set: Readonly<Record<string, Icon>> = {}
+
+/** Fetches the glyphs of the icon set. Only a workspace whose pages carry some has to wait for them. */
+export async function loadSetIcons(): Promise<void> {
+  set = (await import('./setIcons')).SET_ICONS
+}
+loadLater(loadSetIcons)
+
+export const isSetIcon = (id: string | null | undefined): boolean => id?.startsWith('lucide:') ?? false
+
+const own = (icons: Readonly<Record<string, Icon>>, id: string) =>
+  Object.hasOwn(icons, id) ? icons[id] : undefined
+
+/** The glyph of a stored icon id, or null when there is none. */
+export function resolveIcon(id: string | null | undefined): Icon | null {
+  return id ? (own(set, id) ?? own(PAGE, id) ?? null) : null
+}
+
+/** "lucide:AlarmClock" reads "alarm clock". */
+export function iconLabel(id: string): string {
+  return id
+    .slice(id.indexOf(':') + 1)
+    .replace(/([a-z])([A-Z0-9])/g, '$1 $2')
+    .replaceAll('-', ' ')
+    .toLowerCase()
+}
+
+/** The value of an icon colour; none for no colour and for a name that the theme does not know. */
+export function iconColorStyle(color: string | null | undefined): string | undefined {
+  return color && ICON_COLORS.some(({ id }) => id === color) ? `var(--icon-${color})` : undefined
+}
+
+/** The colour of text and signs that stand on a fill in an icon colour. */
+export function iconTextStyle(color: string | null | undefined): string {
+  return color === 'amber' ? 'var(--icon-foreground-amber)' : 'var(--icon-foreground)'
+}
+
+/** Every glyph hands its properties on to its drawing. */
+interface GlyphProps {
+  className: string
+  style: CSSProperties
+  'aria-hidden': true
+}
+
+interface PageIconProps {
+  /** A page, or anything else that carries an icon. */
+  page?: { icon?: IconRef | null | undefined } | null | undefined
+  /** Drawn where the page has no icon of its own, usually its type's. */
+  typeIcon?: Icon | null | undefined
+  className?: string | undefined
+}
+
+export function PageIcon({ page, typeIcon, className }: PageIconProps) {
+  const Glyph = (resolveIcon(page?.icon?.id) ?? typeIcon) as ComponentType<GlyphProps> | null | undefined
+  if (!Glyph) return null
+  return (
+    <Glyph
+      aria-hidden
+      className={cx('shrink-0', className)}
+      style={{ color: iconColorStyle(page?.icon?.color) }}
+    />
+  )
+}

@@ -1,0 +1,73 @@
+import { fireEvent, render, screen } from '@testing-library/react'
+import userEvent from '@testing-library/user-event'
+import { expect, test, vi } from 'vitest'
+import { TasksIcon } from '@/workspace/pageGlyphs'
+import { ICON_GROUPS } from './iconGroups'
+import { IconPicker } from './IconPicker'
+import { iconLabel, PageIcon, resolveIcon } from './PageIcon'
+import { SET_ICONS } from './setIcons'
+
+test('every icon of the registry stands in one group, and every one offered has a glyph', () => {
+  const ids = ICON_GROUPS.flatMap((group) => group.ids)
+  expect(ids).toHaveLength(168)
+  expect(new Set(ids).size).toBe(168)
+  expect(ids.filter((id) => !resolveIcon(id))).toEqual([])
+  expect(ids.filter((id) => id.startsWith('lucide:')).sort()).toEqual(Object.keys(SET_ICONS))
+})
+
+test.each([
+  ['lucide:AlarmClock', 'alarm clock'],
+  ['lucide:Gamepad2', 'gamepad 2'],
+  ['page:quick-capture', 'quick capture'],
+])('%s reads "%s"', (id, label) => {
+  expect(iconLabel(id)).toBe(label)
+})
+
+test('a page without a usable icon of its own shows its type in the chosen colour', () => {
+  const drawn = (icon: object | null) => {
+    const { container } = render(<PageIcon page={{ icon }} typeIcon={TasksIcon} />)
+    return container.querySelector('svg')
+  }
+  expect(drawn({ id: 'lucide:Rocket', color: 'red' })).toHaveClass('lucide-rocket')
+  for (const icon of [
+    { color: 'red' },
+    { id: 'lucide:NoSuchThing', color: 'red' },
+    { id: 'constructor', color: 'red' },
+  ]) {
+    expect(drawn(icon)).not.toHaveClass('lucide')
+    expect(drawn(icon)?.style.color).toBe('var(--icon-red)')
+  }
+  expect(drawn({ color: 'no-colour' })?.style.color).toBe('')
+  expect(render(<PageIcon page={null} />).container).toBeEmptyDOMElement()
+})
+
+test('the picker finds icons by name, keeps the colour, and stays open for a colour only', async () => {
+  const user = userEvent.setup()
+  const onPick = vi.fn()
+  render(
+    <IconPicker page={{ icon: { color: 'red' } }} onPick={onPick}>
+      <button type="button">Icon</button>
+    </IconPicker>,
+  )
+  await user.click(screen.getByRole('button', { name: 'Icon' }))
+  expect(screen.getByPlaceholderText('Search icons')).toHaveFocus()
+
+  const search = (value: string) =>
+    fireEvent.change(screen.getByPlaceholderText('Search icons'), { target: { value } })
+  search('calendar')
+  expect(screen.getByRole('region', { name: '4 results' })).toBeInTheDocument()
+  search('Zebra')
+  expect(screen.getByText('No icon matches “Zebra”.')).toBeInTheDocument()
+
+  await user.click(screen.getByRole('button', { name: 'Teal' }))
+  expect(onPick).toHaveBeenLastCalledWith({ color: 'teal' })
+  search(' Rocket ')
+  await user.click(screen.getByRole('button', { name: 'rocket' }))
+  expect(onPick).toHaveBeenLastCalledWith({ id: 'lucide:Rocket', color: 'red' })
+  expect(screen.queryByPlaceholderText('Search icons')).toBeNull()
+
+  await user.click(screen.getByRole('button', { name: 'Icon' }))
+  expect(screen.getByPlaceholderText('Search icons')).toHaveValue(' Rocket ')
+  await user.click(screen.getByRole('button', { name: 'Reset' }))
+  expect(onPick).toHaveBeenLastCalledWith(null)
+})

@@ -1,0 +1,130 @@
+import { X } from 'lucide-react'
+import { Dialog as Primitive } from 'radix-ui'
+import type { ComponentProps } from 'react'
+import { cx } from '@/lib/cx'
+import { Button } from '@/components/ui/Button'
+import { placeOf } from './focusPlace'
+import { dropLateClick } from './Popover'
+
+export const Dialog = Primitive.Root
+
+type ContentProps = ComponentProps<typeof Primitive.Content> & { showCloseButton?: boolean | undefined }
+
+/** The ways back to where the focus was when each dialog opened. */
+const origins = new WeakMap<Element, () => void>()
+
+/** Back to the focus of now, or to that of before the dialog which is just closing: one may open the next. */
+function wayBack(): () => void {
+  const at = document.activeElement
+  const leaving = at?.closest('[role=dialog][data-state=closed]')
+  return (leaving && origins.get(leaving)) ?? placeOf(at)
+}
+
+/** A panel in the middle of the window; on a narrow window a sheet at its bottom, in reach of the thumb. */
+export function DialogContent({
+  children,
+  className,
+  showCloseButton = true,
+  onOpenAutoFocus,
+  onCloseAutoFocus,
+  ...props
+}: ContentProps) {
+  return (
+    <Primitive.Portal>
+      <Primitive.Overlay className="fixed inset-0 z-dialog animate-fade bg-black/50" />
+      <Primitive.Content
+        data-lenis-prevent
+        {...props}
+        onClickCapture={dropLateClick}
+        onOpenAutoFocus={(event) => {
+          if (event.currentTarget instanceof Element) origins.set(event.currentTarget, wayBack())
+          onOpenAutoFocus?.(event)
+        }}
+        onCloseAutoFocus={(event) => {
+          onCloseAutoFocus?.(event)
+          // The primitive knows no way back from a dialog without a trigger of its own.
+          const lost = document.activeElement === document.body
+          if (lost && !event.defaultPrevented && event.currentTarget instanceof Element)
+            origins.get(event.currentTarget)?.()
+        }}
+        className={cx(
+          'fixed z-dialog overflow-y-auto bg-card p-6 text-foreground shadow-dialog ring-1 ring-border outline-none',
+          'md:top-1/2 md:left-1/2 md:max-h-[calc(100dvh-2rem)] md:w-full md:max-w-lg md:-translate-x-1/2 md:-translate-y-1/2 md:animate-dialog md:rounded-dialog',
+          'max-md:inset-x-0 max-md:bottom-0 max-md:max-h-[92dvh] max-md:animate-sheet max-md:rounded-t-dialog max-md:pb-[max(1.5rem,env(safe-area-inset-bottom))]',
+          className,
+        )}
+      >
+        {children}
+        {showCloseButton && (
+          <Primitive.Close className="absolute top-4 right-4 rounded-check opacity-70 focus-ring transition-opacity hover:opacity-100">
+            <X className="size-4" />
+            <span className="sr-only">Close</span>
+          </Primitive.Close>
+        )}
+      </Primitive.Content>
+    </Primitive.Portal>
+  )
+}
+
+export function DialogHeader({ className, ...props }: ComponentProps<'div'>) {
+  return <div {...props} className={cx('flex flex-col gap-1.5 pb-4', className)} />
+}
+
+export function DialogFooter({ className, ...props }: ComponentProps<'div'>) {
+  return <div {...props} className={cx('flex justify-end gap-2 pt-4', className)} />
+}
+
+export function DialogTitle({ className, ...props }: ComponentProps<typeof Primitive.Title>) {
+  return <Primitive.Title {...props} className={cx('font-display text-dialog', className)} />
+}
+
+export function DialogDescription({ className, ...props }: ComponentProps<typeof Primitive.Description>) {
+  return <Primitive.Description {...props} className={cx('text-small text-muted-foreground', className)} />
+}
+
+interface ConfirmDialogProps {
+  open: boolean
+  onOpenChange: (open: boolean) => void
+  title: string
+  description?: string | undefined
+  confirmLabel?: string | undefined
+  destructive?: boolean | undefined
+  onConfirm: () => void
+}
+
+export function ConfirmDialog({
+  open,
+  onOpenChange,
+  title,
+  description,
+  confirmLabel = 'Delete',
+  destructive = true,
+  onConfirm,
+}: ConfirmDialogProps) {
+  return (
+    <Dialog open={open} onOpenChange={onOpenChange}>
+      {/* Without a description the primitive would warn about the missing one. */}
+      <DialogContent className="md:max-w-sm" {...(description ? {} : { 'aria-describedby': undefined })}>
+        <DialogHeader>
+          <DialogTitle className="pr-6">{title}</DialogTitle>
+          {description && <DialogDescription>{description}</DialogDescription>}
+        </DialogHeader>
+        <DialogFooter>
+          <Button variant="secondary" size="sm" onClick={() => onOpenChange(false)}>
+            Cancel
+          </Button>
+          <Button
+            variant={destructive ? 'danger' : 'primary'}
+            size="sm"
+            onClick={() => {
+              onConfirm()
+              onOpenChange(false)
+            }}
+          >
+            {confirmLabel}
+          </Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  )
+}

@@ -1,0 +1,141 @@
+import { ChevronRight } from 'lucide-react'
+import { DropdownMenu as Menu } from 'radix-ui'
+import { useState, type FocusEvent, type SyntheticEvent } from 'react'
+import { createPortal } from 'react-dom'
+import { cx } from '@/lib/cx'
+import type { MenuItem, MenuItems } from '@/lib/menu'
+import { useFocusReturn } from './focusReturn'
+import { useScrollLock, type MenuOpening } from './menu'
+import { dropLateClick, panelLook } from './Popover'
+
+/** The looks of every menu's panel and rows; `data-highlighted` and `data-disabled` on a row choose its state. */
+export const menuPanel = cx(panelLook, 'max-w-80 min-w-44 p-[5px]')
+export const menuRow =
+  'group/row relative flex h-[30px] items-center gap-2.5 rounded-menu px-[9px] text-small outline-none select-none data-disabled:opacity-50 data-highlighted:bg-fill-2'
+export const menuDanger = 'data-highlighted:bg-danger/13 data-highlighted:text-danger-text'
+export const menuLine = '-mx-[5px] my-[5px] h-px bg-border'
+
+const lit = 'group-data-highlighted/row:text-current'
+
+interface MenuPanelProps {
+  open: boolean
+  onOpenChange: (open: boolean) => void
+  opening: MenuOpening
+  items: MenuItems
+  side?: 'top' | 'right' | 'bottom' | 'left' | undefined
+  align?: 'start' | 'center' | 'end' | undefined
+  sideOffset: number
+}
+
+const stop = (event: SyntheticEvent) => event.stopPropagation()
+/** A right click on an entry opens neither the system's menu nor that of the row behind. */
+const block = (event: SyntheticEvent) => {
+  event.preventDefault()
+  event.stopPropagation()
+}
+
+/** The menu itself. Inside a clickable row or card it never activates the row or card. */
+export function MenuPanel({
+  open,
+  onOpenChange,
+  opening: { place, button },
+  items,
+  side = 'bottom',
+  align = 'start',
+  sideOffset,
+}: MenuPanelProps) {
+  useScrollLock(open)
+  const { giveBack, handlers } = useFocusReturn(() => button)
+  // A menu that a key has opened starts at its first entry, one at the pointer with none.
+  const [byKey, setByKey] = useState(() => document.activeElement?.matches(':focus-visible') ?? false)
+  const enter = (event: FocusEvent<HTMLElement>) => {
+    if (!byKey || event.target !== event.currentTarget) return
+    setByKey(false)
+    event.preventDefault()
+    event.currentTarget.querySelector<HTMLElement>('[role=menuitem]:not([data-disabled])')?.focus()
+  }
+  return (
+    <Menu.Root open={open} onOpenChange={onOpenChange} modal={false}>
+      {createPortal(
+        <Menu.Trigger asChild>
+          <span
+            aria-hidden
+            className="pointer-events-none fixed"
+            style={{ left: place.x, top: place.y, width: place.width, height: place.height }}
+          />
+        </Menu.Trigger>,
+        document.body,
+      )}
+      <Menu.Portal>
+        <Menu.Content
+          {...handlers}
+          aria-labelledby={button?.id}
+          side={side}
+          align={align}
+          sideOffset={sideOffset}
+          collisionPadding={8}
+          onPointerDown={stop}
+          onClick={stop}
+          onContextMenu={block}
+          onClickCapture={dropLateClick}
+          onFocus={enter}
+          className={cx(menuPanel, 'origin-(--radix-dropdown-menu-content-transform-origin)')}
+        >
+          <Entries items={items} leave={giveBack} />
+        </Menu.Content>
+      </Menu.Portal>
+    </Menu.Root>
+  )
+}
+
+const entries = (items: MenuItems) => items.filter((item): item is MenuItem => Boolean(item))
+
+/** `leave` gives the focus back before an entry acts: a dialog returns it, once closed, to where it found it. */
+function Entries({ items, leave }: { items: MenuItems; leave: () => void }) {
+  return entries(items).map((item) => {
+    const body = (
+      <>
+        {item.icon && (
+          <item.icon className={cx('size-4 shrink-0 text-muted-foreground', item.danger && lit)} />
+        )}
+        <span className="min-w-0 flex-1 truncate">{item.label}</span>
+      </>
+    )
+    const separator = item.separatorBefore && <Menu.Separator key={`${item.id}:line`} className={menuLine} />
+    if (item.items && entries(item.items).length > 0) {
+      return [
+        separator,
+        <Menu.Sub key={item.id}>
+          <Menu.SubTrigger className={cx(menuRow, 'data-[state=open]:bg-fill-2')}>
+            {body}
+            <ChevronRight className="size-3.5 shrink-0 text-muted-foreground" />
+          </Menu.SubTrigger>
+          <Menu.Portal>
+            <Menu.SubContent sideOffset={6} alignOffset={-4} collisionPadding={8} className={menuPanel}>
+              <Entries items={item.items} leave={leave} />
+            </Menu.SubContent>
+          </Menu.Portal>
+        </Menu.Sub>,
+      ]
+    }
+    return [
+      separator,
+      <Menu.Item
+        key={item.id}
+        disabled={item.disabled ?? false}
+        onSelect={() => {
+          leave()
+          item.onSelect?.()
+        }}
+        className={cx(menuRow, item.danger && menuDanger)}
+      >
+        {body}
+        {item.shortcut && (
+          <span className="ml-3 text-tiny font-medium tracking-[0.06em] text-muted-foreground">
+            {item.shortcut}
+          </span>
+        )}
+      </Menu.Item>,
+    ]
+  })
+}

@@ -1,0 +1,78 @@
+import { act, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { TooltipHost } from './TooltipHost'
+
+beforeEach(() => {
+  vi.useFakeTimers()
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+const hover = (element: Element, ms: number, pointerType = 'mouse') => {
+  fireEvent.pointerOver(element, { pointerType })
+  act(() => {
+    vi.advanceTimersByTime(ms)
+  })
+}
+const tip = () => screen.queryByRole('tooltip')?.textContent
+
+test('a titled control shows its tip after a short hover and keeps a name', () => {
+  const controls = (title: string) => (
+    <>
+      <button type="button" title={title} data-testid="icon" />
+      <button type="button" title="Saves the page">
+        Save
+      </button>
+      <TooltipHost />
+    </>
+  )
+  const { rerender } = render(controls('Close'))
+  const icon = screen.getByTestId('icon')
+  const save = screen.getByText('Save')
+
+  hover(icon, 449)
+  expect(tip()).toBeUndefined()
+  hover(icon, 1)
+  expect(tip()).toBe('Close')
+  expect(icon).not.toHaveAttribute('title')
+  expect(icon).toHaveAccessibleName('Close')
+
+  hover(save, 300)
+  expect(tip()).toBeUndefined()
+  hover(save, 150)
+  expect(tip()).toBe('Saves the page')
+  expect(save).toHaveAccessibleName('Save')
+  fireEvent.keyDown(save, { key: 'a' })
+  expect(tip()).toBeUndefined()
+
+  rerender(controls('Close all'))
+  hover(icon, 450)
+  expect(tip()).toBe('Close all')
+  rerender(controls(''))
+  hover(save, 0)
+  hover(icon, 450)
+  expect(tip()).toBeUndefined()
+})
+
+test('a finger and an element that is gone show nothing', () => {
+  render(
+    <>
+      <button type="button" title="Close">
+        x
+      </button>
+      <TooltipHost />
+    </>,
+  )
+  const button = screen.getByText('x')
+  hover(button, 1000, 'touch')
+  expect(tip()).toBeUndefined()
+  fireEvent.pointerOver(button, { pointerType: 'mouse' })
+  const parent = button.parentElement
+  button.remove()
+  act(() => {
+    vi.advanceTimersByTime(450)
+  })
+  expect(tip()).toBeUndefined()
+  parent?.prepend(button)
+})

@@ -1,0 +1,231 @@
+import { Ellipsis } from 'lucide-react'
+import { Slot } from 'radix-ui'
+import { useEffect, useId, useRef, useState, type KeyboardEvent, type ReactElement } from 'react'
+import type { MouseEvent, PointerEvent, SyntheticEvent } from 'react'
+import { cx } from '@/lib/cx'
+import { lazyLayer } from '@/lib/lazyPage'
+import type { Icon, MenuItems } from '@/lib/menu'
+
+let lockCount = 0
+
+/** Every menu and popover stands in such a wrapper, which the positioning layer marks. */
+const FLOATING = '[data-radix-popper-content-wrapper]'
+
+function blockWheel(event: Event) {
+  if (event.target instanceof Element && event.target.closest(FLOATING)) return
+  event.preventDefault()
+}
+
+/** Keeps everything behind an open panel from scrolling while `active`; holders are counted. */
+export function useScrollLock(active: boolean): void {
+  useEffect(() => {
+    if (!active) return
+    if (lockCount === 0) {
+      document.addEventListener('wheel', blockWheel, { capture: true, passive: false })
+      document.addEventListener('touchmove', blockWheel, { capture: true, passive: false })
+    }
+    lockCount += 1
+    return () => {
+      lockCount -= 1
+      if (lockCount > 0) return
+      document.removeEventListener('wheel', blockWheel, { capture: true })
+      document.removeEventListener('touchmove', blockWheel, { capture: true })
+    }
+  }, [active])
+}
+
+const MenuPanel = lazyLayer(async () => (await import('./MenuPanel')).MenuPanel)
+
+/** Where a menu opens: around a button, or at the pointer. */
+export interface MenuPlace {
+  x: number
+  y: number
+  width: number
+  height: number
+}
+
+/** One opening of a menu. */
+export interface MenuOpening {
+  count: number
+  place: MenuPlace
+  /** The button that it belongs to; a menu at the pointer has none. */
+  button: Element | null
+}
+
+/** A menu's state. Nothing of the menu itself is there until it first opens: lists have one for every row. */
+function useMenu(onOpenChange: ((open: boolean) => void) | undefined) {
+  const [open, setOpen] = useState(false)
+  const [opening, setOpening] = useState<MenuOpening | null>(null)
+  const change = (next: boolean) => {
+    setOpen(next)
+    onOpenChange?.(next)
+  }
+  return {
+    open,
+    opening,
+    change,
+    show: (place: MenuPlace, button: Element | null) => {
+      setOpening((last) => ({ count: (last?.count ?? 0) + 1, place, button }))
+      change(true)
+    },
+  }
+}
+
+interface ContextActionsProps {
+  items: MenuItems
+  /** The one element that reacts to a right click. */
+  children: ReactElement
+  disabled?: boolean | undefined
+  className?: string | undefined
+  onOpenChange?: ((open: boolean) => void) | undefined
+}
+
+const LONG_PRESS = 700
+
+export function ContextActions({
+  items,
+  children,
+  disabled = false,
+  className,
+  onOpenChange,
+}: ContextActionsProps) {
+  const { open, opening, change, show } = useMenu(onOpenChange)
+  const press = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const off = disabled || !items.some(Boolean)
+
+  const showAt = ({ clientX, clientY }: MouseEvent) => {
+    clearTimeout(press.current)
+    show({ x: clientX, y: clientY, width: 0, height: 0 }, null)
+  }
+  const endPress = () => clearTimeout(press.current)
+  const triggers = {
+    onContextMenu(event: MouseEvent) {
+      if (event.defaultPrevented) return
+      event.preventDefault()
+      showAt(event)
+    },
+    onPointerDown(event: PointerEvent) {
+      endPress()
+      if (event.pointerType !== 'mouse') press.current = setTimeout(() => showAt(event), LONG_PRESS)
+    },
+    onPointerMove: endPress,
+    onPointerUp: endPress,
+    onPointerCancel: endPress,
+  }
+  return (
+    <>
+      <Slot.Root className={className} data-state={open ? 'open' : 'closed'} {...(off ? {} : triggers)}>
+        {children}
+      </Slot.Root>
+      {opening && !off && (
+        <MenuPanel
+          key={opening.count}
+          open={open}
+          onOpenChange={change}
+          opening={opening}
+          items={items}
+          side="right"
+          sideOffset={2}
+        />
+      )}
+    </>
+  )
+}
+
+interface MenuProps {
+  items: MenuItems
+  align?: 'start' | 'center' | 'end' | undefined
+  onOpenChange?: ((open: boolean) => void) | undefined
+}
+
+interface DropdownProps extends MenuProps {
+  trigger: ReactElement
+  side?: 'top' | 'right' | 'bottom' | 'left' | undefined
+  sideOffset: number
+}
+
+function Dropdown({ items, trigger, onOpenChange, ...position }: DropdownProps) {
+  const { open, opening, change, show } = useMenu(onOpenChange)
+  const id = useId()
+  if (!items.some(Boolean)) return null
+
+  const toggle = ({ currentTarget: button }: SyntheticEvent) => {
+    if (open) change(false)
+    else show(button.getBoundingClientRect(), button)
+  }
+  return (
+    <>
+      <Slot.Root
+        id={id}
+        aria-haspopup="menu"
+        aria-expanded={open}
+        data-state={open ? 'open' : 'closed'}
+        onPointerDown={(event: PointerEvent) => {
+          if (event.defaultPrevented || event.button !== 0 || event.ctrlKey) return
+          // The menu gets the focus, and the button must not take it back.
+          if (!open) event.preventDefault()
+          toggle(event)
+        }}
+        onKeyDown={(event: KeyboardEvent) => {
+          if (event.defaultPrevented || !['Enter', ' ', 'ArrowDown'].includes(event.key)) return
+          event.preventDefault()
+          toggle(event)
+        }}
+      >
+        {trigger}
+      </Slot.Root>
+      {opening && (
+        <MenuPanel
+          {...position}
+          key={opening.count}
+          open={open}
+          onOpenChange={change}
+          opening={opening}
+          items={items}
+        />
+      )}
+    </>
+  )
+}
+
+interface ActionsMenuProps extends MenuProps {
+  /** The one element that opens the menu. */
+  children: ReactElement
+  /** The side of the trigger on which the panel opens. */
+  side?: 'top' | 'right' | 'bottom' | 'left' | undefined
+}
+
+export function ActionsMenu({ children, ...props }: ActionsMenuProps) {
+  return <Dropdown {...props} trigger={children} sideOffset={6} />
+}
+
+interface ActionsButtonProps extends MenuProps {
+  label?: string | undefined
+  className?: string | undefined
+  icon?: Icon | undefined
+}
+
+const stop = (event: SyntheticEvent) => event.stopPropagation()
+
+export function ActionsButton({
+  label = 'More actions',
+  className,
+  icon: Glyph = Ellipsis,
+  ...props
+}: ActionsButtonProps) {
+  const button = (
+    <button
+      type="button"
+      aria-label={label}
+      onPointerDown={stop}
+      onClick={stop}
+      className={cx(
+        'grid size-6 shrink-0 place-items-center rounded-menu text-muted-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground data-[state=open]:bg-fill-3 data-[state=open]:text-foreground',
+        className,
+      )}
+    >
+      <Glyph className="size-4" />
+    </button>
+  )
+  return <Dropdown {...props} trigger={button} sideOffset={4} />
+}

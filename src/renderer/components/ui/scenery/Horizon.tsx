@@ -1,0 +1,84 @@
+import { useEffect, useId, useState, type CSSProperties } from 'react'
+import { cx } from '@/lib/cx'
+import { BACK_HILL, FRONT_HILL } from './Hills'
+import { MOON, skyAt, type SunPlace } from './sunPlace'
+
+/** How long the sun rests before it takes its next place. */
+const STEP = 10 * 60_000
+
+const SUNS = {
+  strip: 'size-[52px] @max-[640px]:size-10',
+  cover: 'size-[34px]',
+  window: 'size-[156px]',
+}
+
+/** How far its light reaches. */
+const GLOWS = { strip: 'size-[560px]', cover: 'size-80', window: 'size-[1280px]' }
+
+interface HorizonProps {
+  /** The background under the drawing: the `css` of a banner gradient. */
+  gradient: string
+  /** A page banner, a note's cover or a full window. */
+  size?: keyof typeof SUNS | undefined
+  /** A fixed place for the sun; without one it stands where the day stands. */
+  sun?: SunPlace | undefined
+  /** True draws the moon; by default the time of day decides, and a fixed sun always shines. */
+  night?: boolean | undefined
+  /** The share of the height that the hills take: all of a strip or cover, nearly half of a window. */
+  hills?: number | undefined
+  className?: string | undefined
+}
+
+/** The landscape of every gradient banner, cover and full-window background. It fills its positioned parent. */
+export function Horizon({ gradient, size = 'strip', sun, night, hills, className }: HorizonProps) {
+  const clip = useId()
+  const sky = useSky()
+  const share = hills ?? (size === 'window' ? 0.48 : 1)
+  const moon = night ?? (sun === undefined && sky.night)
+  const place = sun ?? (moon ? MOON : sky.sun)
+  const spot = {
+    '--sun-left': `${place.left}%`,
+    '--sun-narrow': `${sun || moon ? place.left : sky.narrowLeft}%`,
+    top: `${place.top}%`,
+  } as CSSProperties
+  const at =
+    'absolute left-(--sun-left) -translate-x-1/2 -translate-y-1/2 rounded-pill @max-[640px]:left-(--sun-narrow)'
+
+  return (
+    <div
+      aria-hidden
+      className={cx('@container pointer-events-none absolute inset-0 isolate overflow-hidden', className)}
+      style={{ background: gradient }}
+    >
+      {!moon && <div className={cx(at, GLOWS[size], 'mix-blend-soft-light horizon-glow')} style={spot} />}
+      <div className="absolute inset-0" style={{ clipPath: `url(#${clip})` }}>
+        <div className={cx(at, 'horizon-sun', moon ? 'size-9 opacity-60' : SUNS[size])} style={spot} />
+      </div>
+      <svg
+        viewBox="0 0 1200 152"
+        preserveAspectRatio="none"
+        className="absolute inset-x-0 bottom-0 w-full"
+        style={{ height: `${share * 100}%` }}
+      >
+        {/* The sky above the back hill, in shares of the whole drawing: the sun sets behind that line. */}
+        <clipPath id={clip} clipPathUnits="objectBoundingBox">
+          <path
+            d={`${BACK_HILL}V-9999H0Z`}
+            transform={`translate(0 ${1 - share}) scale(${1 / 1200} ${share / 152})`}
+          />
+        </clipPath>
+        <path d={`${BACK_HILL}V152H0Z`} fillOpacity={0.2} />
+        <path d={FRONT_HILL} fillOpacity={0.27} />
+      </svg>
+    </div>
+  )
+}
+
+function useSky() {
+  const [sky, setSky] = useState(() => skyAt(new Date()))
+  useEffect(() => {
+    const timer = setInterval(() => setSky(skyAt(new Date())), STEP)
+    return () => clearInterval(timer)
+  }, [])
+  return sky
+}

@@ -1,0 +1,88 @@
+import { cx } from '@/lib/cx'
+import { useReorderDrag } from '@/lib/drag'
+import { AddLine, DeleteButton, moved } from './listEditing'
+import type { VocabularyItem } from '@/components/ui/Pill'
+import { ColorPicker, Grip } from './settingsForm'
+
+interface VocabularyEditorProps<Item extends VocabularyItem> {
+  items: readonly Item[]
+  /** Given the whole new list after every change. */
+  onChange: (items: Item[]) => void
+  /** The pill colours that new values take in turn. */
+  colors: readonly string[]
+  makeId: (label: string) => string
+  /** The word for one value: "tag", "category", "genre", "calendar". */
+  noun: string
+  emptyHint: string
+}
+
+export function VocabularyEditor<Item extends VocabularyItem>({
+  items,
+  onChange,
+  colors,
+  makeId,
+  noun,
+  emptyHint,
+}: VocabularyEditorProps<Item>) {
+  const { containerRef, draggingId, itemProps, handleProps } = useReorderDrag(items, (ids) =>
+    onChange(ids.flatMap((id) => items.find((item) => item.id === id) ?? [])),
+  )
+  const change = (id: string, patch: Partial<VocabularyItem>) =>
+    onChange(items.map((item) => (item.id === id ? { ...item, ...patch } : item)))
+
+  const add = (label: string) => {
+    const id = makeId(label)
+    if (items.some((item) => item.id === id)) return
+    onChange([...items, { id, label, color: colors[items.length % colors.length] } as Item])
+  }
+
+  return (
+    <div className="flex flex-col gap-3">
+      <div ref={containerRef}>
+        {items.map((item, index) => (
+          <div
+            key={item.id}
+            {...itemProps(item.id)}
+            className={cx(
+              'group flex items-center gap-2 rounded-control py-0.5',
+              draggingId === item.id && 'lifted',
+            )}
+          >
+            <Grip
+              label={item.label}
+              index={index}
+              count={items.length}
+              onMove={(delta) => onChange(moved(items, index, delta))}
+              handleProps={handleProps(item.id)}
+            />
+            <div className="w-32 min-w-0 shrink-0">
+              <ColorPicker
+                color={item.color}
+                label={item.label}
+                colors={colors}
+                onChange={(color) => change(item.id, { color })}
+              />
+            </div>
+            <input
+              value={item.label}
+              onChange={(event) => change(item.id, { label: event.target.value })}
+              aria-label={`Rename ${item.label}`}
+              className="h-8 min-w-0 flex-1 rounded-control bg-transparent px-2 text-small focus-ring-field transition-colors hover:bg-fill-2"
+            />
+            <DeleteButton
+              label={item.label}
+              onDelete={() => onChange(items.filter(({ id }) => id !== item.id))}
+              className="opacity-0 group-hover:opacity-100 focus-visible:opacity-100 pointer-coarse:opacity-100"
+            />
+          </div>
+        ))}
+        {items.length === 0 && <p className="text-small text-muted-foreground">{emptyHint}</p>}
+      </div>
+      <AddLine noun={noun} onAdd={add} />
+      <p className="text-label text-muted-foreground">
+        Renaming a {noun} keeps it on every row that already has it. Deleting one leaves those rows showing
+        the old name in grey, so nothing is silently lost.
+      </p>
+    </div>
+  )
+}

@@ -1,0 +1,82 @@
+import { Plus, Trash2 } from 'lucide-react'
+import { useRef, useState, type ReactNode } from 'react'
+import { SmallButton } from '@/components/ui/SmallButton'
+import { cx } from '@/lib/cx'
+import { Button } from '@/components/ui/Button'
+import { Input } from '@/components/ui/fields/Input'
+
+/** `items` with the one at `index` moved by `delta`; unchanged past either end. */
+export function moved<T>(items: readonly T[], index: number, delta: number): T[] {
+  const next = [...items]
+  const to = index + delta
+  if (to < 0 || to >= next.length) return next
+  next.splice(to, 0, ...next.splice(index, 1))
+  return next
+}
+
+interface AddLineProps {
+  /** The word for one entry. */
+  noun: string
+  onAdd: (label: string) => void
+  /** Stands between the box and its button. */
+  children?: ReactNode
+}
+
+/** Where a list gets new entries. The box keeps the focus, so that one can follow the other. */
+export function AddLine({ noun, onAdd, children }: AddLineProps) {
+  const [draft, setDraft] = useState('')
+  const box = useRef<HTMLInputElement>(null)
+  const label = draft.trim()
+  return (
+    <form
+      className="flex gap-2"
+      onSubmit={(event) => {
+        event.preventDefault()
+        event.stopPropagation()
+        if (!label) return
+        setDraft('')
+        box.current?.focus()
+        onAdd(label)
+      }}
+    >
+      <Input
+        ref={box}
+        value={draft}
+        onChange={(event) => setDraft(event.target.value)}
+        placeholder={`New ${noun}`}
+        aria-label={`New ${noun} name`}
+        className="h-8 flex-1 rounded-control text-small"
+      />
+      {children}
+      <Button type="submit" variant="secondary" size="sm" disabled={!label}>
+        <Plus />
+        Add
+      </Button>
+    </form>
+  )
+}
+
+interface DeleteButtonProps {
+  /** The name of the row that goes. */
+  label: string
+  onDelete: () => void
+  className?: string | undefined
+}
+
+/** Deletes its row of a list that can be reordered. The focus goes to the grip of the row next to it. */
+export function DeleteButton({ label, onDelete, className }: DeleteButtonProps) {
+  return (
+    <SmallButton
+      label={`Delete ${label}`}
+      onClick={({ currentTarget }) => {
+        const row = currentTarget.closest('[data-reorder-id]')
+        const neighbour = row?.nextElementSibling ?? row?.previousElementSibling
+        neighbour?.querySelector('button')?.focus()
+        onDelete()
+      }}
+      className={cx('transition hover:text-danger-text', className)}
+    >
+      <Trash2 className="size-4" />
+    </SmallButton>
+  )
+}

@@ -1,0 +1,373 @@
+import { Check, ChevronDown, GripVertical, RotateCcw } from 'lucide-react'
+import { useState, useSyncExternalStore, type ReactNode } from 'react'
+import { getSettings, subscribeSettings } from '@/lib/appSettings'
+import { cx } from '@/lib/cx'
+import type { HandleProps } from '@/lib/drag'
+import { formatTime } from '@/lib/time'
+import { Button } from '@/components/ui/Button'
+import { fieldLook, Input } from '@/components/ui/fields/Input'
+import { moveInList } from '@/components/ui/layers/listKeys'
+import { Pill, PillSwatch } from '@/components/ui/Pill'
+import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
+
+interface SectionProps {
+  title?: ReactNode
+  description?: ReactNode
+  children?: ReactNode
+}
+
+/** A card of settings; the lines in it part themselves by hairlines. */
+export function Section({ title, description, children }: SectionProps) {
+  return (
+    <section className="flex h-full flex-col rounded-card border border-border bg-card px-[18px] py-4 in-[[role=dialog]]:dark:bg-popover">
+      {(title || description) && (
+        <header className="pb-1">
+          {title && <h3 className="font-semibold">{title}</h3>}
+          {description && (
+            <p className={cx('text-small text-muted-foreground', title && 'mt-0.5')}>{description}</p>
+          )}
+        </header>
+      )}
+      <div className="flex flex-1 flex-col">{children}</div>
+    </section>
+  )
+}
+
+interface RowProps {
+  label: ReactNode
+  hint?: ReactNode
+  children?: ReactNode
+}
+
+export function Row({ label, hint, children }: RowProps) {
+  return (
+    <div className="@container py-2 not-first:border-t not-first:border-border last:-mb-1.5 last:pb-0">
+      <div className="flex min-h-8 flex-wrap items-center gap-x-4 gap-y-2">
+        <div className="min-w-36 flex-1">{label}</div>
+        <div className="flex max-w-full shrink-0 items-center justify-end">{children}</div>
+      </div>
+      {hint && (
+        <p className="-mt-1 max-w-prose pb-1.5 text-[12.5px]/[18px] text-muted-foreground @max-md:mt-0.5">
+          {hint}
+        </p>
+      )}
+    </div>
+  )
+}
+
+type ChoiceId = string | number | boolean
+
+interface ChoiceProps<Id extends ChoiceId> {
+  options: readonly { id: Id; label: string }[]
+  value: Id
+  onChange: (id: Id) => void
+  'aria-label'?: string | undefined
+}
+
+/** A segmented control. */
+export function Choice<Id extends ChoiceId>({ options, value, onChange, ...props }: ChoiceProps<Id>) {
+  return (
+    <div role="group" {...props} className="flex flex-wrap gap-0.5 rounded-field bg-fill-2 p-0.5">
+      {options.map((option) => (
+        <button
+          key={String(option.id)}
+          type="button"
+          aria-pressed={option.id === value}
+          onClick={() => onChange(option.id)}
+          className={cx(
+            'h-7 rounded-menu px-[11px] text-small focus-ring transition-colors',
+            option.id === value
+              ? 'font-medium text-foreground raised'
+              : 'text-soft-foreground hover:text-foreground',
+          )}
+        >
+          {option.label}
+        </button>
+      ))}
+    </div>
+  )
+}
+
+interface SelectOption<Id extends ChoiceId> {
+  id: Id
+  label: string
+  heading?: string | undefined
+  note?: string | undefined
+}
+
+interface SelectFieldProps<Id extends ChoiceId> {
+  options: readonly SelectOption<Id>[]
+  value: Id | null | undefined
+  onChange: (id: Id) => void
+  searchable?: boolean | undefined
+  placeholder?: string | undefined
+  className?: string | undefined
+  'aria-label'?: string | undefined
+  disabled?: boolean | undefined
+}
+
+export function SelectField<Id extends ChoiceId>({
+  options,
+  value,
+  onChange,
+  searchable = false,
+  placeholder = 'Select…',
+  className,
+  'aria-label': name,
+  disabled,
+}: SelectFieldProps<Id>) {
+  const [open, setOpen] = useState(false)
+  const [query, setQuery] = useState('')
+  const chosen = options.find(({ id }) => id === value)
+  const text = query.trim().toLowerCase()
+  const shown = options.filter(({ label }) => label.toLowerCase().includes(text))
+  const change = (next: boolean) => {
+    setOpen(next)
+    if (!next) setQuery('')
+  }
+
+  return (
+    <Popover open={open} onOpenChange={change}>
+      <PopoverTrigger
+        disabled={disabled}
+        aria-label={name && `${name}, ${chosen?.label ?? placeholder}`}
+        className={cx(fieldLook, 'flex h-8 w-56 items-center gap-2 rounded-control text-small', className)}
+      >
+        <span className={cx('min-w-0 flex-1 truncate text-left', !chosen && 'text-muted-foreground')}>
+          {chosen?.label ?? placeholder}
+        </span>
+        <ChevronDown className="size-3.5 shrink-0 text-muted-foreground" />
+      </PopoverTrigger>
+      <PopoverContent
+        align="end"
+        onKeyDown={moveInList}
+        className={cx(
+          'flex flex-col p-1',
+          className ? 'w-auto min-w-(--radix-popover-trigger-width)' : 'w-56',
+        )}
+      >
+        {searchable && (
+          <Input
+            value={query}
+            onChange={(event) => setQuery(event.target.value)}
+            placeholder="Search"
+            aria-label="Filter the list"
+            className="mb-1 h-8 shrink-0 rounded-control text-small"
+          />
+        )}
+        <div data-lenis-prevent className="max-h-64 overflow-y-auto overscroll-contain">
+          {shown.length === 0 && (
+            <p className="px-2 py-1.5 text-small text-muted-foreground">Nothing matches.</p>
+          )}
+          {shown.map((option, index) => {
+            const current = option.id === value
+            return (
+              <div key={String(option.id)}>
+                {option.heading && option.heading !== shown[index - 1]?.heading && (
+                  <p className="px-2 pt-2 pb-1 text-tiny font-medium tracking-wide text-muted-foreground uppercase">
+                    {option.heading}
+                  </p>
+                )}
+                <button
+                  type="button"
+                  data-option
+                  aria-pressed={current}
+                  onClick={() => {
+                    onChange(option.id)
+                    change(false)
+                  }}
+                  className="flex h-[30px] w-full items-center gap-2 rounded-menu px-2 text-left text-small focus-ring -outline-offset-2 transition-colors hover:bg-fill-2"
+                >
+                  <span
+                    className={cx('min-w-0 flex-1 truncate', current && 'font-medium text-primary-strong')}
+                  >
+                    {option.label}
+                  </span>
+                  {option.note && (
+                    <span className="shrink-0 text-label text-muted-foreground">{option.note}</span>
+                  )}
+                  <Check className={cx('size-4 shrink-0 text-primary-strong', !current && 'invisible')} />
+                </button>
+              </div>
+            )
+          })}
+        </div>
+      </PopoverContent>
+    </Popover>
+  )
+}
+
+const HOURS = Array.from({ length: 24 }, (_, hour) => hour * 60)
+
+interface HourSelectProps {
+  /** Minutes since midnight, like its bounds. */
+  value: number
+  min?: number | undefined
+  max?: number | undefined
+  onChange: (minutes: number) => void
+  'aria-label'?: string | undefined
+  disabled?: boolean | undefined
+}
+
+export function HourSelect({ min = 0, max = 1380, ...props }: HourSelectProps) {
+  const { hour12 } = useSyncExternalStore(subscribeSettings, getSettings)
+  const options = HOURS.filter((minutes) => minutes >= min && minutes <= max).map((minutes) => ({
+    id: minutes,
+    label: formatTime(minutes, hour12),
+  }))
+  return <SelectField {...props} options={options} className="w-28" />
+}
+
+interface GripProps {
+  label: string
+  index: number
+  count: number
+  onMove: (delta: -1 | 1) => void
+  /** Those of the drag hook; the row needs its `itemProps`, which also let the grip appear under the pointer. */
+  handleProps: HandleProps
+}
+
+export function Grip({ label, index, count, onMove, handleProps }: GripProps) {
+  return (
+    <Popover>
+      <PopoverTrigger
+        aria-label={`Reorder ${label}`}
+        {...handleProps}
+        className="grid size-6 shrink-0 cursor-grab place-items-center rounded-check text-muted-foreground opacity-0 focus-ring transition-opacity focus-visible:opacity-100 active:cursor-grabbing in-[[data-reorder-id]:hover]:opacity-100 data-[state=open]:opacity-100 pointer-coarse:opacity-100"
+      >
+        <GripVertical className="size-4" />
+      </PopoverTrigger>
+      <PopoverContent align="start" className="flex w-auto flex-col p-1">
+        <Button
+          variant="ghost"
+          size="sm"
+          disabled={index === 0}
+          className="justify-start -outline-offset-2"
+          onClick={() => onMove(-1)}
+        >
+          Move up
+        </Button>
+        <Button
+          variant="ghost"
+          size="sm"
+          disabled={index === count - 1}
+          className="justify-start -outline-offset-2"
+          onClick={() => onMove(1)}
+        >
+          Move down
+        </Button>
+      </PopoverContent>
+    </Popover>
+  )
+}
+
+interface ColorPickerProps {
+  color: string | null | undefined
+  label: string
+  /** Pill colours. */
+  colors: readonly string[]
+  onChange: (color: string) => void
+}
+
+export function ColorPicker({ color, label, colors, onChange }: ColorPickerProps) {
+  return (
+    <Popover>
+      <PopoverTrigger
+        aria-label={`Colour for ${label}`}
+        title="Change colour"
+        className="flex max-w-full min-w-0 rounded-pill focus-ring"
+      >
+        <Pill color={color}>{label || '—'}</Pill>
+      </PopoverTrigger>
+      <PopoverContent align="start" className="grid w-auto grid-cols-6 gap-2.5 p-3">
+        {colors.map((name) => (
+          <PillSwatch key={name} color={name} selected={name === color} onClick={() => onChange(name)} />
+        ))}
+      </PopoverContent>
+    </Popover>
+  )
+}
+
+interface TypeChoiceProps {
+  types: readonly { id: string; label: string }[]
+  value: string
+  onChange: (id: string) => void
+  size?: 'sm' | 'md' | undefined
+}
+
+export function TypeChoice({ types, value, onChange, size = 'md' }: TypeChoiceProps) {
+  const current = types.find(({ id }) => id === value) ?? types[0]
+  return (
+    <Popover>
+      <PopoverTrigger
+        aria-label={`Type: ${current?.label ?? ''}`}
+        className={cx(
+          'inline-flex shrink-0 items-center gap-1.5 rounded-control border border-border-strong bg-card text-soft-foreground focus-ring transition-colors hover:bg-fill-2 data-[state=open]:bg-fill-3',
+          size === 'sm' ? 'h-6 rounded-menu px-2 text-label' : 'h-8 px-3 text-small',
+        )}
+      >
+        {current?.label}
+        <ChevronDown className="size-3 text-muted-foreground" />
+      </PopoverTrigger>
+      <PopoverContent align="end" onKeyDown={moveInList} className="flex w-auto min-w-32 flex-col p-1">
+        {types.map((type) => (
+          <button
+            key={type.id}
+            type="button"
+            data-option
+            aria-pressed={type === current}
+            onClick={() => onChange(type.id)}
+            className={cx(
+              'h-[30px] rounded-menu px-2 text-left text-small focus-ring -outline-offset-2 transition-colors hover:bg-fill-2',
+              type === current && 'font-medium text-primary-strong',
+            )}
+          >
+            {type.label}
+          </button>
+        ))}
+      </PopoverContent>
+    </Popover>
+  )
+}
+
+interface ResetSettingsButtonProps {
+  onReset: () => void
+  /** What the reset discards and what it keeps. */
+  description: string
+}
+
+export function ResetSettingsButton({ onReset, description }: ResetSettingsButtonProps) {
+  // Null until it was first asked: each state takes the focus from the one before, but not from anything else.
+  const [confirming, setConfirming] = useState<boolean | null>(null)
+  if (!confirming) {
+    return (
+      <Button
+        variant="secondary"
+        size="sm"
+        autoFocus={confirming === false}
+        onClick={() => setConfirming(true)}
+      >
+        <RotateCcw />
+        Reset page settings
+      </Button>
+    )
+  }
+  return (
+    <div className="flex flex-wrap items-center gap-2">
+      <p className="min-w-48 flex-1 text-small text-soft-foreground">{description}</p>
+      <Button variant="ghost" size="sm" autoFocus onClick={() => setConfirming(false)}>
+        Cancel
+      </Button>
+      <Button
+        variant="danger"
+        size="sm"
+        onClick={() => {
+          onReset()
+          setConfirming(false)
+        }}
+      >
+        Reset
+      </Button>
+    </div>
+  )
+}

@@ -1,0 +1,54 @@
+import { AlertDialog } from 'radix-ui'
+import { useRef, type ReactNode } from 'react'
+import type { Icon } from '@/lib/menu'
+import { placeOf } from '@/components/ui/layers/focusPlace'
+import { WindowButtons } from './WindowButtons'
+
+interface WindowAlertProps {
+  icon: Icon
+  title: string
+  text: string
+  /** The one way on, which takes the focus. */
+  children: ReactNode
+}
+
+/** Covers the whole window, open dialogs included, until its owner takes it away. The window is moved by its background. */
+export function WindowAlert({ icon: Glyph, title, text, children }: WindowAlertProps) {
+  const way = useRef<HTMLDivElement>(null)
+  /** To where the user was: it may have come in the middle of a word. */
+  const back = useRef<() => void>(null)
+  return (
+    <AlertDialog.Root open>
+      <AlertDialog.Portal>
+        <AlertDialog.Content
+          className="fixed inset-0 z-unavailable grid place-items-center overflow-auto bg-background p-6 outline-none [--app-region:drag]"
+          onOpenAutoFocus={(event) => {
+            event.preventDefault()
+            back.current = placeOf(document.activeElement)
+            way.current?.querySelector('button')?.focus()
+          }}
+          onCloseAutoFocus={(event) => {
+            event.preventDefault()
+            back.current?.()
+          }}
+        >
+          <WindowButtons className="absolute top-0 right-0 h-11 text-muted-foreground" />
+          <div className="flex max-w-100 flex-col items-center text-center">
+            <span className="grid size-14 place-items-center rounded-card border border-border bg-card text-soft-foreground shadow-card">
+              <Glyph className="size-6" />
+            </span>
+            <AlertDialog.Title className="mt-5 font-display text-dialog select-text [--app-region:no-drag]">
+              {title}
+            </AlertDialog.Title>
+            <AlertDialog.Description className="mt-2 text-body text-balance text-soft-foreground select-text [--app-region:no-drag]">
+              {text}
+            </AlertDialog.Description>
+            <div ref={way} className="mt-6 [--app-region:no-drag]">
+              {children}
+            </div>
+          </div>
+        </AlertDialog.Content>
+      </AlertDialog.Portal>
+    </AlertDialog.Root>
+  )
+}
