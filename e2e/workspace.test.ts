@@ -32,7 +32,7 @@ const names = (kind: 'page' | 'space') =>
     })
     .evaluateAll((actions) => actions.map((action) => action.getAttribute('aria-label')?.split(' ')[2]))
 
-async function drag(handle: Locator, distance: number) {
+async function drag(handle: Locator, distance: number, wheel = 0) {
   await handle.hover()
   const box = await handle.boundingBox()
   const [x, y] = [(box?.x ?? 0) + 4, (box?.y ?? 0) + 8]
@@ -40,6 +40,12 @@ async function drag(handle: Locator, distance: number) {
   await page.mouse.down()
   await page.mouse.move(x, y + Math.sign(distance) * 10)
   await page.mouse.move(x, y + distance)
+  if (wheel) {
+    const below = async () => (await button('New space').boundingBox())?.y ?? 0
+    const before = await below()
+    await page.mouse.wheel(0, wheel)
+    await expect.poll(below).toBe(before - wheel)
+  }
   await page.mouse.up()
 }
 
@@ -48,6 +54,12 @@ test('pages and spaces are dragged into an order that lasts', async () => {
   await drag(button(`Reorder ${pages[0]}`), 70)
   const moved = [pages[1], pages[2], pages[0], ...pages.slice(3)]
   await expect.poll(() => names('page')).toEqual(moved)
+  // What the wheel scrolls meanwhile counts, too.
+  await page.setViewportSize({ width: 1280, height: 420 })
+  await drag(button(`Reorder ${pages[0]}`), -10, 90)
+  moved.splice(2, 4, ...moved.slice(3, 5), moved[2], moved[5])
+  await expect.poll(() => names('page')).toEqual(moved)
+  await page.setViewportSize({ width: 1280, height: 800 })
 
   await button('New space').click()
   await page.getByRole('region', { name: 'New space' }).waitFor()
@@ -91,10 +103,45 @@ test('the title bar gives clicks on its buttons to nobody else', async () => {
   expect(await centre('Back')).toEqual({ meets: true, opacity: '0.5' })
 })
 
+test('the sidebar goes and comes without a gap to the page', async () => {
+  await page.emulateMedia({ reducedMotion: 'no-preference' })
+  for (const width of [0, 260]) {
+    const steps = page.evaluate(async () => {
+      const [aside, main] = [document.querySelector('aside'), document.querySelector('main')]
+      const seen: [edge: number, gap: number][] = []
+      while (seen.length < 3 || seen.at(-1)?.[0] !== seen.at(-3)?.[0] || seen[0]?.[0] === seen.at(-1)?.[0]) {
+        await new Promise(requestAnimationFrame)
+        const [edge = 0, next = 0] = [
+          aside?.getBoundingClientRect().right,
+          main?.getBoundingClientRect().left,
+        ]
+        seen.push([edge, edge - next])
+      }
+      return seen
+    })
+    await page.keyboard.press('Control+b')
+    expect((await steps).at(-1)?.[0]).toBe(width)
+    expect((await steps).filter(([, gap]) => gap !== 0)).toEqual([])
+  }
+})
+
+test('what Enter has run in the search does not run again while that closes', async () => {
+  await page.keyboard.press('Control+f')
+  await page.keyboard.type('toggle sidebar')
+  await page.keyboard.press('Enter')
+  await page.keyboard.press('Enter')
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  expect(await page.locator('[inert] > aside').count()).toBe(1)
+  await page.emulateMedia({ reducedMotion: 'reduce' })
+})
+
 test('the collapsed sidebar stays over the page for as long as it is used', async () => {
-  await page.keyboard.press('Control+b')
   await button('Toggle sidebar').hover()
   const panel = page.locator('aside:not([inert], [inert] *)').filter({ has: page.getByRole('tablist') })
+  await panel.waitFor()
+  // Longer than any tip takes to come: it would lie over the switch.
+  await page.waitForTimeout(600)
+  expect(await page.getByRole('tooltip').count()).toBe(0)
   await panel.getByRole('tab', { name: 'Main' }).hover()
   const row = panel.getByRole('button', { name: 'Habits', exact: true })
   await row.click({ button: 'right' })

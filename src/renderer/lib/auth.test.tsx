@@ -135,14 +135,15 @@ it('follows a sign-in through the browser', async () => {
   expect(await screen.findByText('signed-in')).toBeVisible()
 })
 
-it('hands over a pasted code in capitals, once, and empties the field', async () => {
+it('hands over a corrected code in capitals, once, and empties the field', async () => {
   const { host } = fakeHost(null)
   let settle: (accepted: boolean) => void = () => undefined
   host.submitCode.mockImplementation(() => new Promise((resolve) => (settle = resolve)))
   open()
   const field = await screen.findByLabelText(/Paste the code/)
   expect(screen.getByRole('button', { name: 'Continue' })).toBeDisabled()
-  await userEvent.type(field, 'abcd1234{Enter}{Enter}')
+  await userEvent.type(field, 'ad1234')
+  await userEvent.type(field, 'bc{Enter}{Enter}', { initialSelectionStart: 1 })
   expect(host.submitCode.mock.calls).toEqual([['ABCD1234']])
   expect(screen.getByRole('button', { name: 'Checking…' })).toBeDisabled()
   act(() => settle(false))

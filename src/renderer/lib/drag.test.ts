@@ -79,7 +79,7 @@ test.each([
 })
 
 describe('a container that scrolls by itself', () => {
-  test('tells its caller of every step, rests at the end and wakes in the other zone', () => {
+  test('tells its caller of every step and of the wheel, rests at the end and wakes in the other zone', () => {
     const frames: FrameRequestCallback[] = []
     vi.stubGlobal('requestAnimationFrame', (frame: FrameRequestCallback) => frames.push(frame))
     const element = box(0, 500)
@@ -103,6 +103,11 @@ describe('a container that scrolls by itself', () => {
     scroller.to(0, 0)
     run()
     expect([top, scroller.delta]).toEqual([0, -10])
+    onTick.mockClear()
+    element.dispatchEvent(new Event('scroll'))
+    scroller.stop()
+    element.dispatchEvent(new Event('scroll'))
+    expect(onTick).toHaveBeenCalledOnce()
   })
 })
 

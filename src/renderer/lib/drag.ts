@@ -156,8 +156,9 @@ export interface AutoScroller {
 }
 
 /**
- * Scrolls a container while the pointer is near its edge; `onTick` applies the drag to the new scroll position. Where
- * the container reaches out of a box that scrolls itself, that one follows when the container has come to its end.
+ * Scrolls a container while the pointer is near its edge; `onTick` applies the drag to the new scroll position, also
+ * when the wheel has turned. Where the container reaches out of a box that scrolls itself, that one follows when the
+ * container has come to its end.
  */
 export function autoScroller(
   el: HTMLElement | null | undefined,
@@ -170,6 +171,11 @@ export function autoScroller(
   const first = position()
   let speed = 0
   let frame = 0
+  // A wheel turns without a move of the pointer.
+  const scrolled = ({ target }: Event) => {
+    if (boxes.some((box) => box === target)) onTick?.()
+  }
+  document.addEventListener('scroll', scrolled, { capture: true, passive: true })
 
   const edges = () =>
     boxes.map((box) => {
@@ -202,6 +208,7 @@ export function autoScroller(
       if (speed && !frame) frame = requestAnimationFrame(tick)
     },
     stop() {
+      document.removeEventListener('scroll', scrolled, { capture: true })
       cancelAnimationFrame(frame)
       frame = 0
       speed = 0
@@ -254,9 +261,12 @@ interface Gesture extends Drag {
   id: string
   el: HTMLElement
   press: number
+  /** The pointer's height in the window. */
+  at: number
   grab: number
-  moved: boolean
   bounds: { min: number; max: number }
+  /** There is one as soon as the press has become a drag; it never scrolls by itself. */
+  scroller?: AutoScroller
 }
 
 const ITEM = 'data-reorder-id'
@@ -283,8 +293,8 @@ export function useReorderDrag<E extends HTMLElement = HTMLDivElement>(
       el,
       axis: 'y',
       press: event.clientY,
+      at: event.clientY,
       grab: event.clientY - el.getBoundingClientRect().top,
-      moved: false,
       blocks: [],
       from: -1,
       bounds: { min: 0, max: 0 },
@@ -292,32 +302,42 @@ export function useReorderDrag<E extends HTMLElement = HTMLDivElement>(
     event.currentTarget.setPointerCapture(event.pointerId)
   }
 
+  const apply = () => {
+    const drag = gesture.current
+    if (!drag?.scroller) return
+    const { delta } = drag.scroller
+    const { min, max } = drag.bounds
+    followPointer(drag.el, 'y', drag.at, drag.grab, { min: min - delta, max: max - delta })
+    displaceBlocks(drag, drag.at + delta)
+  }
+
   const move = (event: PointerEvent<HTMLElement>) => {
     const drag = gesture.current
     const container = containerRef.current
     if (!drag || !container) return
-    if (!drag.moved) {
+    drag.at = event.clientY
+    if (!drag.scroller) {
       if (Math.abs(event.clientY - drag.press) < DRAG_THRESHOLD) return
       drag.blocks = measureBlocks(container, ITEM)
       drag.from = drag.blocks.findIndex(({ id }) => id === drag.id)
       const [first, last] = [drag.blocks[0], drag.blocks.at(-1)]
       if (first && last) drag.bounds = { min: first.start, max: last.start + last.size }
-      drag.moved = true
+      drag.scroller = autoScroller(container, 'y', apply)
       moved.current = true
       setDraggingId(drag.id)
     }
-    followPointer(drag.el, 'y', event.clientY, drag.grab, drag.bounds)
-    displaceBlocks(drag, event.clientY)
+    apply()
   }
 
   const release = () => {
     const drag = gesture.current
     gesture.current = null
+    drag?.scroller?.stop()
     setDraggingId(null)
     clearDisplacement(drag)
     // A finger's drag ends without a click; the next one, from the keyboard too, is meant.
     setTimeout(() => (moved.current = false))
-    if (!drag?.moved || drag.to === undefined || drag.to === drag.from) return
+    if (!drag?.scroller || drag.to === undefined || drag.to === drag.from) return
     const ids = items.map(({ id }) => id)
     const at = ids.indexOf(drag.id)
     // The list may have changed under the drag.

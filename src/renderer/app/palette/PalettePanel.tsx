@@ -44,7 +44,8 @@ function SearchBox({ open, initialQuery, onClose, onToggleSidebar }: PalettePane
   if (at !== cursor.index) setCursor({ index: at, byKey: false })
 
   const run = (entry: PaletteEntry | undefined) => {
-    if (!entry) return
+    // On its way out the dialog still hears the keys.
+    if (!entry || !open) return
     onClose()
     entry.run()
   }

@@ -73,6 +73,7 @@ export function AppShell() {
             onToggleSidebar={toggleSidebar}
             onSearch={() => openSearch()}
             sidebarCollapsed={narrow || collapsed}
+            peek={peek}
             onPeekEnter={narrow ? undefined : onPeekEnter}
             onPeekLeave={narrow ? undefined : onPeekLeave}
           />

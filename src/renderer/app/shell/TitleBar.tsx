@@ -16,6 +16,8 @@ interface TitleBarProps {
   onToggleSidebar: () => void
   onSearch: () => void
   sidebarCollapsed: boolean
+  /** The collapsed sidebar is shown over the page. */
+  peek: boolean
   /** The pointer came to the sidebar button or left it. */
   onPeekEnter?: (() => void) | undefined
   onPeekLeave?: (() => void) | undefined
@@ -58,6 +60,7 @@ export function TitleBar(props: TitleBarProps) {
 /** Above a docked sidebar it is as wide as that, and continues its edge. */
 function NavigationCluster({
   sidebarCollapsed,
+  peek,
   onToggleSidebar,
   onSearch,
   onPeekEnter,
@@ -77,7 +80,8 @@ function NavigationCluster({
     >
       <BarButton
         label="Toggle sidebar"
-        title={sidebarTip}
+        // A tip would lie over the panel.
+        title={peek ? '' : sidebarTip}
         onClick={onToggleSidebar}
         onPointerEnter={onPeekEnter}
         onPointerLeave={onPeekLeave}

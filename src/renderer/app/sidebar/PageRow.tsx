@@ -78,7 +78,7 @@ export function PageRow({
           onDoubleClick={canEdit ? startRenaming : undefined}
           className={cx(
             rowClass(active, menuOpen || iconOpen),
-            'group/row relative outline-2 -outline-offset-2 outline-transparent has-[[data-name]:focus-visible]:outline-primary',
+            'group/row relative outline-2 -outline-offset-2 outline-transparent has-[[data-name]:focus-visible]:outline-primary pointer-coarse:pr-9',
             dragging && 'lifted [--row:var(--popover)]!',
           )}
         >
@@ -105,7 +105,7 @@ export function PageRow({
           {/* It lies over the end of the row, on the row's own colour, and moves nothing aside. */}
           <span
             className={cx(
-              'absolute right-1 flex rounded-menu bg-(--ground) opacity-0 group-focus-within/row:opacity-100 group-hover/row:opacity-100',
+              'absolute right-1 flex rounded-menu bg-(--ground) opacity-0 group-focus-within/row:opacity-100 group-hover/row:opacity-100 pointer-coarse:opacity-100',
               menuOpen && 'opacity-100',
             )}
           >

@@ -38,22 +38,17 @@ export function Sidebar(props: SidebarProps) {
   )
 }
 
-/** It leaves to the left while the page widens, and is never taken down. */
+/** It leaves to the left, pulled by the edge of the widening page, and is never taken down. */
 function docked(collapsed: boolean, body: ReactNode) {
   return (
     <div
       inert={collapsed}
       className={cx(
-        'relative z-10 shrink-0 transition-[width] duration-200 ease-in-out',
+        'relative z-drawer shrink-0 transition-[width] duration-200 ease-in-out',
         collapsed ? 'w-0' : 'w-65',
       )}
     >
-      <aside
-        className={cx(
-          'flex h-full w-65 flex-col border-r border-border bg-chrome transition-[translate] duration-200 ease-in-out [--ground:var(--chrome)]',
-          collapsed && '-translate-x-full',
-        )}
-      >
+      <aside className="absolute inset-y-0 right-0 flex w-65 flex-col border-r border-border bg-chrome [--ground:var(--chrome)]">
         {body}
         <SidebarFooter />
       </aside>

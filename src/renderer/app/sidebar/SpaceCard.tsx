@@ -88,7 +88,7 @@ export function SpaceCard({
             )}
           </header>
         </ContextActions>
-        {handleProps && <DragHandle name={space.name} handleProps={handleProps} className="h-9" />}
+        {handleProps && <DragHandle name={space.name} handleProps={handleProps} className="left-0 h-9" />}
         {open && (
           <div className="border-t border-border p-1">
             {space.pages.length > 0 ? (

@@ -79,7 +79,7 @@ export function IconAction({ icon: Glyph, label, onClick, active }: IconActionPr
 interface DragHandleProps {
   name: string
   handleProps: HandleProps
-  /** Its height. */
+  /** Its height, and its place where the first sign leaves more room. */
   className: string
 }
 
@@ -100,11 +100,11 @@ export function DragHandle({ name, handleProps, className }: DragHandleProps) {
       }}
       onDoubleClick={stop}
       className={cx(
-        'absolute top-0 left-0 grid w-2.5 cursor-grab place-items-center text-muted-foreground opacity-0 transition-opacity active:cursor-grabbing pointer-coarse:opacity-60 [:focus-within>&]:opacity-60 [:hover>&]:opacity-60 [:hover>&]:hover:opacity-100',
+        'absolute top-0 -left-0.5 grid w-2.5 cursor-grab place-items-center text-muted-foreground opacity-0 transition-opacity active:cursor-grabbing pointer-coarse:opacity-60 [:focus-within>&]:opacity-60 [:hover>&]:opacity-60 [:hover>&]:hover:opacity-100',
         className,
       )}
     >
-      <GripVertical className="-mx-0.5 size-3.5" />
+      <GripVertical className="-mx-px size-3" />
     </button>
   )
 }

@@ -14,7 +14,7 @@ export function CodeForm() {
     event.preventDefault()
     if (blank || busy) return
     setBusy(true)
-    await submitCode(code).catch(() => false)
+    await submitCode(code.toUpperCase()).catch(() => false)
     setBusy(false)
     setCode('')
   }
@@ -31,11 +31,11 @@ export function CodeForm() {
         <Input
           id="sign-in-code"
           value={code}
-          onChange={(event) => setCode(event.target.value.toUpperCase())}
+          onChange={(event) => setCode(event.target.value)}
           placeholder="ABCD1234"
           autoComplete="one-time-code"
           spellCheck={false}
-          className="flex-1 font-mono tracking-[0.14em] select-text"
+          className="flex-1 font-mono tracking-[0.14em] uppercase select-text"
         />
         <Button type="submit" variant="secondary" disabled={busy || blank}>
           {busy ? 'Checking…' : 'Continue'}

@@ -56,7 +56,14 @@ export interface TableToolbarProps<Filters extends object> {
 
 /** The one row of controls above every table: add, search, filter and sort, then the page's own buttons. */
 export function TableToolbar<Filters extends object>(props: TableToolbarProps<Filters>) {
-  const { width, menuAlign = 'end', compact = false, noun = 'row', locked = false, fullWidth = false } = props
+  const {
+    width,
+    menuAlign = 'start',
+    compact = false,
+    noun = 'row',
+    locked = false,
+    fullWidth = false,
+  } = props
   const { addLabel: given, resolve = fallback, onToggleFullWidth, onOpenTableTab, onOpenSettings } = props
   const canCreate = useCanCreate()
   const canConfigure = useCanConfigurePage()

@@ -47,14 +47,14 @@ export function TooltipHost() {
       setTip(null)
     }
     const schedule = (element: Element, delay: number) => {
-      const text = adopt(element)
-      if (!text) return
+      if (!adopt(element)) return
       current = element
       clearTimeout(timer)
       timer = setTimeout(() => {
-        if (current === element && element.isConnected)
-          // The element may have been renamed since.
-          setTip({ text: adopt(element) ?? text, rect: element.getBoundingClientRect() })
+        // The tip may have changed since, or gone.
+        const now = adopt(element)
+        if (now && current === element && element.isConnected)
+          setTip({ text: now, rect: element.getBoundingClientRect() })
       }, delay)
     }
 
