@@ -1,7 +1,8 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { TypeBoxTypeProvider } from '@fastify/type-provider-typebox'
-import type { FastifyBaseLogger, FastifyInstance, RawServerDefault } from 'fastify'
+import type { FastifyBaseLogger, FastifyInstance, FastifyRequest, RawServerDefault } from 'fastify'
 import { notFound } from './errors.ts'
+import { createAnswers } from './store/answers.ts'
 import type { Database } from './store/database.ts'
 import { keepOnDisk } from './store/keepOnDisk.ts'
 
@@ -10,7 +11,8 @@ import { keepOnDisk } from './store/keepOnDisk.ts'
  * - A group of routes is a function `(app, context)` that adds its routes with their whole paths ("/api/tasks/").
  *   Everything under "/api/" but signing in runs after authentication: `request.accountId` is the account's id.
  * - A handler answers with a value, or throws `refusal`, `fieldRefusal` or `notFound` of `errors.ts`.
- * - Each request that writes does so in one `context.write`.
+ * - Each request that writes does so in one `context.write`; what would count twice when it is sent twice, in one
+ *   `context.writeOnce`.
  * - Ids are random texts (`store/ids.ts`). Tables that belong to a page carry
  *   `page_id TEXT NOT NULL REFERENCES pages ON DELETE CASCADE`, those of an account
  *   `account_id TEXT NOT NULL REFERENCES accounts ON DELETE CASCADE`.
@@ -36,9 +38,16 @@ export interface ServerContext {
   today: () => string
   /** Runs `work` as one transaction, whole or not at all, and gives its result. */
   write: <T>(work: () => T) => T
+  /**
+   * Runs `work` as `write` does and gives the id of the row that it wrote. A request that repeats the key of an earlier
+   * one writes nothing and gets that one's row, which may be deleted by now.
+   */
+  writeOnce: (request: KeyedRequest, work: () => string) => string
   /** Refuses with 404 unless the page is one of the account's own. */
   requirePage: (accountId: string, pageId: string) => void
 }
+
+type KeyedRequest = Pick<FastifyRequest, 'accountId' | 'routeOptions'> & { query: { key?: string } }
 
 declare module 'fastify' {
   interface FastifyRequest {
@@ -50,7 +59,14 @@ declare module 'fastify' {
 export function createContext(db: Database, now: () => number): ServerContext {
   const transaction = db.transaction((work: () => unknown) => work())
   const keep = keepOnDisk(db)
+  const answers = createAnswers(db)
   const ownPage = db.prepare('SELECT 1 FROM pages WHERE id = ? AND account_id = ?').pluck()
+
+  function write<T>(work: () => T) {
+    const result = transaction.immediate(work) as T
+    keep()
+    return result
+  }
 
   return {
     db,
@@ -60,10 +76,17 @@ export function createContext(db: Database, now: () => number): ServerContext {
       const two = (part: number) => String(part).padStart(2, '0')
       return `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`
     },
-    write<T>(work: () => T) {
-      const result = transaction.immediate(work) as T
-      keep()
-      return result
+    write,
+    writeOnce({ accountId, routeOptions, query }, work) {
+      if (query.key === undefined) return write(work)
+      const key = `${routeOptions.url} ${query.key}`
+      return write(() => {
+        const known = answers.rowOf(accountId, key)
+        if (known !== undefined) return known
+        const rowId = work()
+        answers.remember(accountId, key, rowId, now())
+        return rowId
+      })
     },
     requirePage(accountId, pageId) {
       if (ownPage.get(pageId, accountId) === undefined) throw notFound()

@@ -40,4 +40,8 @@ export const rowMigrations: readonly Migration[] = [
       END;
     `,
   },
+  {
+    name: 'next tasks',
+    sql: `UPDATE page_rows SET body = json_set(body, '$.next_task', NULL) WHERE type = 'tasks'`,
+  },
 ]

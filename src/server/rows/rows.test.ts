@@ -38,7 +38,16 @@ async function someone() {
 const put = (send: Send, path: string, key: string, page: string, rows: object[]) =>
   send<Row[]>('PUT', `${path}bulk/?page=${page}`, { [key]: rows })
 
-const OWN = ['id', 'actual_minutes', 'completed_at', 'copied_from', 'goal_page', 'task_ids', 'updated_at']
+const OWN = [
+  'id',
+  'actual_minutes',
+  'completed_at',
+  'copied_from',
+  'goal_page',
+  'next_task',
+  'task_ids',
+  'updated_at',
+]
 
 /** A row as the interface sends it back: without its id and the server's own fields. */
 function sentAgain(row: Row | undefined, changes: object = {}) {
@@ -347,12 +356,65 @@ describe('a finished task', () => {
     await send('PATCH', path, { status: 'todo' })
     await send('PATCH', path, { status: 'done' })
     expect(await tasks()).toHaveLength(2)
+    expect((await tasks())[0]?.next_task).toBe(next?.id)
     await send('DELETE', `/api/tasks/${next?.id ?? ''}/`)
     await send('PATCH', path, { status: 'todo' })
     const [open] = await tasks()
     await put(send, '/api/tasks/', 'tasks', of, [sentAgain(open, { status: 'done' })])
     expect(await list('/api/tasks/', of)).toHaveLength(1)
   })
+})
+
+test('a repeat is undone and redone with the whole list', async () => {
+  const { send, page } = await someone()
+  const replace = async (...rows: object[]) =>
+    (await put(send, '/api/tasks/', 'tasks', page('tasks'), rows)).body
+  const [open] = await replace({ title: 'Bins', due_date: '2026-03-10', recurrence: { every: 'week' } })
+  await send('POST', `/api/tasks/${open?.id ?? ''}/log-time/`, { minutes: 5 })
+  const { body: done } = await send<Row>('PATCH', `/api/tasks/${open?.id ?? ''}/`, { status: 'done' })
+  const { body: next } = await send<Row>('POST', `/api/tasks/${done.next_task as string}/log-time/`, {
+    minutes: 7,
+  })
+
+  const undone = await replace(sentAgain(done, { status: 'todo' }))
+  expect(undone).toEqual([{ ...done, status: 'todo', completed_at: null, next_task: null }])
+  expect(await replace(sentAgain(done), sentAgain(next))).toEqual([done, next])
+  expect(next).toMatchObject({ id: done.next_task, actual_minutes: 7 })
+})
+
+test.each([
+  ['/api/tasks/', 'tasks'],
+  ['/api/captures/', ''],
+])('a new row that is sent to %s again with its key counts once', async (path, type) => {
+  const [{ send, page }, other] = [await someone(), await someone()]
+  const row = { title: 'Once', ...(type && { page: page(type) }) }
+  const first = await send<Row>('POST', `${path}?key=k1`, row)
+  const changed = await send<Row>('PATCH', `${path}${first.body.id}/`, { title: 'Changed' })
+  expect(await send('POST', `${path}?key=k1`, row)).toEqual({ status: 201, body: changed.body })
+
+  const others = { ...row, ...(type && { page: other.page(type) }) }
+  for (const made of [
+    await send<Row>('POST', `${path}?key=k2`, row),
+    await other.send<Row>('POST', `${path}?key=k1`, others),
+  ]) {
+    expect(made.body).toMatchObject({ title: 'Once' })
+    expect(made.body.id).not.toBe(first.body.id)
+  }
+
+  await send('DELETE', `${path}${first.body.id}/`)
+  expect((await send('POST', `${path}?key=k1`, row)).status).toBe(410)
+})
+
+test('logged time that is sent again with its key counts once', async () => {
+  const { send, page } = await someone()
+  // The same key may have made the task.
+  const { body } = await send<Row>('POST', '/api/tasks/?key=k1', { page: page('tasks') })
+  const log = (query: string) => send<Row>('POST', `/api/tasks/${body.id}/log-time/${query}`, { minutes: 5 })
+  const minutes = []
+  for (const query of ['?key=k1', '?key=k1', '?key=k2', '', '']) {
+    minutes.push((await log(query)).body.actual_minutes)
+  }
+  expect(minutes).toEqual([5, 5, 10, 15, 20])
 })
 
 describe('links to events', () => {

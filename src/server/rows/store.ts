@@ -71,7 +71,9 @@ export function createRowStore(db: Database) {
   /** Replies are put together by the database as bytes: nothing of them is parsed or written again here. */
   function readers({ reply = 'r.body' }: RowType) {
     return {
-      one: db.prepare(`SELECT CAST(${reply} AS BLOB) FROM page_rows r WHERE r.id = ?`).pluck(),
+      one: db
+        .prepare(`SELECT CAST(${reply} AS BLOB) FROM page_rows r WHERE r.id = ? AND r.deleted_at IS NULL`)
+        .pluck(),
       list: db
         .prepare(
           `SELECT CAST('[' || coalesce(group_concat(reply, ','), '') || ']' AS BLOB) FROM (
@@ -89,7 +91,8 @@ export function createRowStore(db: Database) {
   }
 
   return {
-    reply: (type: RowType, id: string) => reader(type).one.get(id) as Buffer,
+    /** Nothing when the row is deleted. */
+    reply: (type: RowType, id: string) => reader(type).one.get(id) as Buffer | undefined,
     listReply: (type: RowType, pageId: string) => reader(type).list.get(pageId, type.name) as Buffer,
 
     find(type: RowType, accountId: string, id: unknown): StoredRow | undefined {

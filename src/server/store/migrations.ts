@@ -88,4 +88,18 @@ export const migrations: readonly Migration[] = [
     `,
   },
   ...rowMigrations,
+  {
+    name: 'answers',
+    sql: `
+      CREATE TABLE answers (
+        account_id TEXT NOT NULL REFERENCES accounts ON DELETE CASCADE,
+        -- The request's route and the key in its address.
+        key TEXT NOT NULL,
+        row_id TEXT NOT NULL,
+        given_at INTEGER NOT NULL,
+        PRIMARY KEY (account_id, key)
+      ) STRICT, WITHOUT ROWID;
+      CREATE INDEX answers_by_age ON answers (given_at);
+    `,
+  },
 ]

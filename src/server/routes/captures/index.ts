@@ -1,8 +1,8 @@
 import { Type } from 'typebox'
 import type { App, ServerContext } from '../../context.ts'
-import { fieldRefusal, notFound } from '../../errors.ts'
+import { deletedSince, fieldRefusal, notFound } from '../../errors.ts'
 import { newId } from '../../store/ids.ts'
-import { Id } from '../schemas.ts'
+import { Id, Key } from '../schemas.ts'
 
 const closed = { additionalProperties: false }
 const fields = {
@@ -35,7 +35,7 @@ const CAPTURE = `
   SELECT c.id, c.title, c.body, c.pinned, c.triaged_to, p.name AS triaged_to_name, c.is_sample, c.created_at
   FROM captures c LEFT JOIN pages p ON p.id = c.triaged_to WHERE c.account_id = ?`
 
-export function captureRoutes(app: App, { db, now, write }: ServerContext) {
+export function captureRoutes(app: App, { db, now, write, writeOnce }: ServerContext) {
   const list = db.prepare(`${CAPTURE} ORDER BY c.created_at DESC`)
   const find = db.prepare(`${CAPTURE} AND c.id = ?`)
   const samples = db.prepare(
@@ -68,11 +68,11 @@ export function captureRoutes(app: App, { db, now, write }: ServerContext) {
     return { all_sample: total > 0 && examples === total }
   })
 
-  app.post('/api/captures/', { schema: { body: NewCapture } }, async ({ accountId, body }, reply) => {
+  app.post('/api/captures/', { schema: { querystring: Key, body: NewCapture } }, async (request, reply) => {
+    const { accountId, body } = request
     if (body.created_at !== undefined && Number.isNaN(Date.parse(body.created_at))) {
       throw fieldRefusal('created_at', 'This must be a moment.')
     }
-    const id = newId()
     const blank = {
       title: '',
       body: '',
@@ -81,8 +81,14 @@ export function captureRoutes(app: App, { db, now, write }: ServerContext) {
       is_sample: false,
       created_at: new Date(now()).toISOString(),
     }
-    write(() => save(accountId, { ...blank, ...body, id }))
-    return reply.code(201).send(get(accountId, id))
+    const id = writeOnce(request, () => {
+      const id = newId()
+      save(accountId, { ...blank, ...body, id })
+      return id
+    })
+    const capture = get(accountId, id)
+    if (!capture) throw deletedSince()
+    return reply.code(201).send(capture)
   })
 
   app.patch(

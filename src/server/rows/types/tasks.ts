@@ -38,11 +38,12 @@ export const tasks: RowType = {
     blocked_by: texts(),
     properties: record(),
   },
-  own: (row, now) => ({ actual_minutes: 0, goal_page: null, ...completion.own(row, now) }),
+  own: (row, now) => ({ actual_minutes: 0, goal_page: null, next_task: null, ...completion.own(row, now) }),
   follow: completion.follow,
-  reply: `CASE WHEN r.goal IS NULL THEN r.body ELSE json_set(r.body, '$.goal_page', (
-    SELECT g.page_id FROM page_rows g
-    WHERE g.id = r.goal AND g.account_id = r.account_id AND g.type = 'goals' AND g.deleted_at IS NULL)) END`,
+  reply: `CASE WHEN r.goal IS NULL AND r.next_id IS NULL THEN r.body ELSE json_set(r.body,
+    '$.goal_page', (SELECT g.page_id FROM page_rows g
+      WHERE g.id = r.goal AND g.account_id = r.account_id AND g.type = 'goals' AND g.deleted_at IS NULL),
+    '$.next_task', (SELECT n.id FROM page_rows n WHERE n.id = r.next_id AND n.deleted_at IS NULL)) END`,
   links: (row) => ({
     goal: row.goal,
     event: row.calendar_event_id,
