@@ -3,20 +3,26 @@ import userEvent from '@testing-library/user-event'
 import { describe, expect, it } from 'vitest'
 import { HistoryProvider, useHistoryStatus, usePageHistory } from './history'
 import type { HistoryStatus } from './historyStore'
-import type { PageHistory } from './history'
+import type { PageHistory, PageHistoryOptions } from './history'
 
-let rows: string[]
+type Rows = readonly { id: string }[]
+
+let rows: Rows
 let history: PageHistory
 let status: HistoryStatus
 
+const page: PageHistoryOptions<Rows[number]>['rows'] = {
+  rows: () => rows,
+  carry({ after }) {
+    const before = rows
+    rows = after
+    return { before, after }
+  },
+  join: (first, second) => ({ before: first.before, after: second.after }),
+}
+
 function Page({ id = 'p' }: { id?: string }) {
-  const bound = usePageHistory<string[]>({
-    scopeId: id,
-    getSnapshot: () => rows,
-    applySnapshot: (next) => {
-      rows = next
-    },
-  })
+  const bound = usePageHistory({ scopeId: id, rows: page })
   const current = useHistoryStatus(id)
   const capture = () => {
     history = bound
@@ -31,45 +37,61 @@ function Page({ id = 'p' }: { id?: string }) {
   )
 }
 
-const edit = (label: string, next: string[]) =>
-  act(() => {
-    history.record(label)
-    rows = next
-  })
+const edit = (label: string, next: string, part?: string) =>
+  act(() => history.record(label, () => (rows = [{ id: next }]), part))
+const shown = () => rows.map(({ id }) => id).join()
 
 function open() {
-  rows = ['R0']
+  rows = [{ id: 'R0' }]
   return render(<Page />, { wrapper: HistoryProvider })
 }
 
 describe('undo and redo', () => {
   it('walk through the edits and name the next one', () => {
     open()
-    edit('add task', ['R1'])
-    edit('delete task', ['R2'])
+    edit('add task', 'R1')
+    edit('delete task', 'R2')
     act(() => history.undo())
-    expect([rows, status.undoLabel, status.redoLabel]).toEqual([['R1'], 'add task', 'delete task'])
+    expect([shown(), status.undoLabel, status.redoLabel]).toEqual(['R1', 'add task', 'delete task'])
     act(() => history.undo())
-    expect([rows, status.canUndo, status.redoLabel]).toEqual([['R0'], false, 'add task'])
+    expect([shown(), status.canUndo, status.redoLabel]).toEqual(['R0', false, 'add task'])
     act(() => history.undo())
-    expect(rows).toEqual(['R0'])
+    expect(shown()).toEqual('R0')
     act(() => history.redo())
-    expect([rows, status.redoLabel]).toEqual([['R1'], 'delete task'])
+    expect([shown(), status.redoLabel]).toEqual(['R1', 'delete task'])
 
-    edit('edit task', ['R3'])
+    edit('edit task', 'R3')
     expect([status.canRedo, status.undoLabel]).toEqual([false, 'edit task'])
+  })
+
+  it('take edits that are parts of one thing together, until something else is done', () => {
+    open()
+    edit('edit task', 'R1', 'field')
+    edit('edit task', 'R2', 'field')
+    act(() => history.undo())
+    expect([shown(), status.canUndo]).toEqual(['R0', false])
+    act(() => history.redo())
+    edit('edit task', 'R3', 'field')
+    act(() => history.undo())
+    expect(shown()).toBe('R2')
+  })
+
+  it('leave an edit out that changed nothing', () => {
+    open()
+    act(() => history.record('edit task', () => undefined))
+    expect(status.canUndo).toBe(false)
   })
 
   it('reach back fifty edits', () => {
     open()
-    for (let n = 1; n <= 51; n++) edit('edit task', [`R${n}`])
+    for (let n = 1; n <= 51; n++) edit('edit task', `R${n}`)
     for (let n = 1; n <= 60; n++) act(() => history.undo())
-    expect(rows).toEqual(['R1'])
+    expect(shown()).toEqual('R1')
   })
 
   it('are kept per page, also while the page is away', () => {
     const { rerender } = open()
-    edit('add task', ['R1'])
+    edit('add task', 'R1')
     rerender(<Page id="q" />)
     expect(status.canUndo).toBe(false)
     rerender(<Page />)
@@ -88,16 +110,16 @@ it.each([
 ])('the keys %s lead to %s, but never out of a field', async (keys, row) => {
   const user = userEvent.setup()
   open()
-  edit('add task', ['R1'])
-  edit('delete task', ['R2'])
+  edit('add task', 'R1')
+  edit('delete task', 'R2')
   for (const field of ['Name', 'Text']) {
     await user.click(screen.getByLabelText(field))
     await user.keyboard(keys)
-    expect(rows).toEqual(['R2'])
+    expect(shown()).toEqual('R2')
   }
   await user.click(screen.getByText('Elsewhere'))
   await user.keyboard(keys)
-  expect(rows).toEqual([row])
+  expect(shown()).toEqual(row)
 })
 
 it('needs its provider', () => {

@@ -1,7 +1,9 @@
-/** One page's edits, kept as whole row lists held by reference. */
-interface HistoryEntry {
+/** One edit of a page. What it changed only the page knows to read. */
+export interface HistoryStep {
   label: string
-  snapshot: unknown
+  change: unknown
+  /** Edits in a row that name the same thing here are one step. */
+  part?: unknown
 }
 
 export interface HistoryStatus {
@@ -18,8 +20,8 @@ const LIMIT = 50
 export const NO_HISTORY: HistoryStatus = { canUndo: false, canRedo: false, undoLabel: null, redoLabel: null }
 
 interface Stacks {
-  undo: HistoryEntry[]
-  redo: HistoryEntry[]
+  undo: HistoryStep[]
+  redo: HistoryStep[]
   status: HistoryStatus
 }
 
@@ -63,22 +65,24 @@ export function createHistoryStore() {
       return stacks.status
     },
 
-    record(scope: string, label: string, snapshot: unknown): void {
+    record(scope: string, step: HistoryStep, join: (first: unknown, second: unknown) => unknown): void {
       const stacks = stacksOf(scope)
-      stacks.undo.push({ label, snapshot })
+      const last = stacks.undo.at(-1)
+      if (last && step.part !== undefined && last.part === step.part)
+        last.change = join(last.change, step.change)
+      else stacks.undo.push(step)
       if (stacks.undo.length > LIMIT) stacks.undo.shift()
       stacks.redo = []
       notify(scope)
     },
 
-    /** Takes the newest entry and keeps the current rows for the way back; the caller applies the entry's snapshot. */
-    step(scope: string, direction: HistoryDirection, current: unknown): HistoryEntry | null {
+    /** Takes the newest step back with `turn`, which answers what it has changed by that: the step of the way back. */
+    step(scope: string, direction: HistoryDirection, turn: (change: unknown) => unknown): void {
       const stacks = scopes.get(scope)
-      const entry = stacks?.[direction].pop()
-      if (!stacks || !entry) return null
-      stacks[direction === 'undo' ? 'redo' : 'undo'].push({ label: entry.label, snapshot: current })
+      const step = stacks?.[direction].pop()
+      if (!stacks || !step) return
+      stacks[direction === 'undo' ? 'redo' : 'undo'].push({ label: step.label, change: turn(step.change) })
       notify(scope)
-      return entry
     },
 
     clear(scope: string): void {

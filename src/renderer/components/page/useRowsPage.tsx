@@ -1,11 +1,10 @@
 import { useState, type ReactNode } from 'react'
 import { errorMessage } from '@/lib/api'
-import { queryClient } from '@/lib/queryClient'
 import { useHistoryStatus, usePageHistory } from '@/workspace/history'
 import { useRowIds, useRows } from '@/workspace/records/hooks'
 import type { RowIds } from '@/workspace/records/ids'
 import type { Records } from '@/workspace/records/records'
-import type { RecordRow } from '@/workspace/records/types'
+import type { Patch, RecordRow } from '@/workspace/records/types'
 import { useHandoff, useReveal } from '@/workspace/revealBus'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import type { Page } from '@/workspace/types'
@@ -48,6 +47,8 @@ interface EditOptions {
   keepOrder?: boolean | undefined
   /** Still wanted when the user answers the question about example rows by clearing them. */
   keepOnClear?: boolean | undefined
+  /** Edits in a row that name the same thing here, such as one stay in a field, are undone together. */
+  part?: unknown
 }
 
 interface CreateOptions<Row> extends EditOptions {
@@ -95,7 +96,8 @@ export interface RowsPage<Row extends RecordRow>
   create: (row: Row, options?: CreateOptions<Row>) => void
   /** Makes a row, selects it and scrolls to it, all without waiting for the server. */
   add: (row: Row, options?: AddOptions<Row>) => void
-  patch: (id: string, fields: Partial<Row>, label?: string, options?: EditOptions) => void
+  /** `fields` may be a function of the row: lists and maps change from what they hold, not from what is drawn. */
+  patch: (id: string, fields: Patch<Row>, label?: string, options?: EditOptions) => void
   remove: (id: string, options: RemoveOptions) => void
   /** Puts a row beside another one. */
   reorder: (draggedId: string, targetId: string, after: boolean) => void
@@ -149,8 +151,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
   const ready = query.data !== undefined
   const all: readonly Row[] = query.data ?? NONE
   const isSample = all.length > 0 && all.every((row) => row.isSample)
-  /** The rows at this moment, which the screen may not show yet. */
-  const read = (): readonly Row[] => queryClient.getQueryData(records.listQuery(pageId).queryKey) ?? NONE
+  const read = writes.rows
 
   const { ask, explain, toast, dialogs } = useQuestions()
   const order = useKeptOrder<Row>(ids)
@@ -167,22 +168,17 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
   const [reveal, setReveal] = useState<{ id: string } | null>(null)
   const scrollTo = (id: string) => setReveal({ id })
 
-  const history = usePageHistory<readonly Row[]>({
-    scopeId: ready ? pageId : null,
-    getSnapshot: read,
-    applySnapshot: (rows) => writes.replace.mutate(rows),
-  })
+  const history = usePageHistory({ scopeId: ready ? pageId : null, rows: writes })
   const status = useHistoryStatus(ready ? pageId : null)
 
   const question = useExampleDataGate({ pageId, isSample, onClear: clearAll, noun })
 
-  function edit(label: string, run: () => void, { keepOrder = false, keepOnClear }: EditOptions = {}) {
+  function edit(label: string, run: () => void, { keepOrder = false, keepOnClear, part }: EditOptions = {}) {
     if (locked || !ready) return
     question.gate(
       () => {
         if (!keepOrder) order.thaw()
-        history.record(label)
-        run()
+        history.record(label, run, part)
       },
       { keepOnClear },
     )

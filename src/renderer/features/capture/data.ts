@@ -24,7 +24,7 @@ export interface CaptureProvider {
 
 const PATH = '/api/captures/'
 
-const { toWire, toWirePatch, fromWire } = wireForm<Capture>(
+const { toWire, toWirePatch, fromWire, written } = wireForm<Capture>(
   (set) => {
     set('title', 'title')
     set('body', 'body')
@@ -69,6 +69,7 @@ const queryKey = ['quick-capture']
 const options: PageOptions<Capture> = {
   pageId: '',
   queryKey,
+  written,
   provider: {
     list: provider.listCaptures,
     create: (_, capture) => provider.createCapture(capture),

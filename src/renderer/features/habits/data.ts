@@ -14,7 +14,7 @@ const form = wireForm<Habit>(
     set('schedule', 'schedule')
     set('target', 'target')
     set('unit', 'unit')
-    set('log', 'log')
+    set('log', 'log', orMap)
     set('archived', 'archived')
     set('properties', 'properties', orMap)
   },

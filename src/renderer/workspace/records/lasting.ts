@@ -1,7 +1,7 @@
 import { queryClient } from '@/lib/queryClient'
 import { asWrite, type PageOptions, type RecordPage } from './page'
 import { same } from './rows'
-import type { RecordRow } from './types'
+import type { Patch, RecordRow } from './types'
 import { follow, forget, takeUnsent, unsentIn, type UnsentChange } from './unsent'
 import type { Wire } from './wire'
 
@@ -37,8 +37,9 @@ export function lasting<Row extends RecordRow>(
   const create = (row: Row, changeId?: string) =>
     follow(made(row), () => page.create.mutateAsync(row), changeId)
 
-  function update(change: { id: string; patch: Partial<Row> }, changeId?: string, row = rowOf(change.id)) {
-    const { id, patch } = change
+  function update(change: { id: string; patch: Patch<Row> }, changeId?: string, row = rowOf(change.id)) {
+    const { id } = change
+    const patch = typeof change.patch === 'function' ? (row ? change.patch(row) : {}) : change.patch
     const known = row as Fields | undefined
     const before = known && Object.fromEntries(Object.keys(patch).map((field) => [field, known[field]]))
     const describe = () =>

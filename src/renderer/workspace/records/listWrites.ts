@@ -9,7 +9,8 @@ export interface ListWrite<Row, Result> {
   after: readonly string[] | 'all'
   /** The change as it shows at once. It may run again, on rows that have moved on. */
   change?: Change<Row> | undefined
-  send: () => Promise<Result>
+  /** Gets the list as the server has it, as far as that is known. */
+  send: (rows: readonly Row[] | undefined) => Promise<Result>
   /** The change as the server made it, where that differs. */
   land?: ((result: Result) => Change<Row>) | undefined
   /** Whether the list is read again once no write is left; after a failure it always is. */
@@ -100,7 +101,8 @@ export function createListWrites<Row extends RecordRow>(queryKey: readonly strin
       const { earlier, finish } = enqueue(after)
       try {
         if (earlier.length > 0) await Promise.all(earlier)
-        const result = await send()
+        const earlierChanges = changes.slice(0, changes.indexOf(change))
+        const result = await send(base && earlierChanges.reduce((rows, { apply }) => apply(rows), base))
         notifyManager.batch(() => {
           change.landed = true
           if (land) {

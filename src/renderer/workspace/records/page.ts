@@ -1,9 +1,10 @@
 import { ApiError } from '@/lib/api'
+import { carry, carryRow, turned, type Change, type WrittenFields } from './change'
 import { createRowIds, type RowIdStore } from './ids'
 import { createListWrites } from './listWrites'
 import { keepRefused } from './refused'
 import { inOrder } from './rows'
-import type { RecordProvider, RecordRow, Write } from './types'
+import type { Patch, RecordProvider, RecordRow, Write } from './types'
 
 /** What this machine keeps under a row's id, such as a picture. */
 export interface Belongings<Row> {
@@ -16,6 +17,7 @@ export interface PageOptions<Row extends RecordRow> {
   pageId: string
   provider: RecordProvider<Row>
   queryKey: readonly string[]
+  written: WrittenFields<Row>
   /** What a change brings along until the server's own value is read. */
   stamp?: ((row: Row, patch: Partial<Row>, now: string) => Partial<Row>) | undefined
   /** Runs after a change to a row, taken or refused. */
@@ -30,12 +32,18 @@ export interface PageOptions<Row extends RecordRow> {
 /** The rows of one page: every read of them and every write to them goes through here. */
 export interface RecordPage<Row extends RecordRow> {
   ids: RowIdStore
+  /** The rows at this moment, which the screen may not show yet. */
+  rows: () => readonly Row[]
   read: () => Promise<Row[]>
   create: Write<Row, Row>
-  update: Write<{ id: string; patch: Partial<Row> }, Row | null>
+  update: Write<{ id: string; patch: Patch<Row> }, Row | null>
   delete: Write<string, string>
-  /** Makes the given rows the page's rows, whatever it holds: for undo, import and clearing. */
+  /** Makes the given rows the page's rows, whatever it holds: for import and clearing. */
   replace: Write<readonly Row[], Row[]>
+  /** Makes a change of some time ago on the rows as they are now. Answers what that changes, to be taken back. */
+  carry: (change: Change<Row>) => Change<Row>
+  /** Two changes as one, whatever somebody else did between them. */
+  join: (first: Change<Row>, second: Change<Row>) => Change<Row>
   /** Takes the ids in their new order; rows that the caller does not know yet stay. */
   reorder: Write<readonly string[], Row[]>
   move: Write<{ row: Row; toPageId: string }, Row>
@@ -56,25 +64,38 @@ export function asWrite<Variables, Result>(
   return { mutateAsync: send, mutate }
 }
 
+const NONE: readonly never[] = []
+
 /** New rows are made one after the other, so that the server keeps their order. */
 const NEW_ROWS = '+'
 
 export function createPage<Row extends RecordRow>(options: PageOptions<Row>): RecordPage<Row> {
-  const { pageId, provider, queryKey, stamp, settled, belongings, newFirst, elsewhere } = options
+  const { pageId, provider, queryKey, written, stamp, settled, belongings, newFirst, elsewhere } = options
   const ids = createRowIds()
   const list = createListWrites<Row>(queryKey)
   /** Rows that the server refused to make, with its reason. */
   const refused = new Map<string, unknown>()
   /** Rows that another page has while this one could not let go of them: moved again, they must not be there twice. */
   const arrived = new Map<string, Row>()
-  /** When rows were made that came without a date: lists of before still hold them like that. */
-  const births = new Map<string, string>()
 
   /** Only right once the row's earlier writes have settled. */
   function storedId(id: string): string {
     if (refused.has(id)) throw refused.get(id)
     return ids.current(id)
   }
+
+  const rowOf = (id: string, rows = list.cached()) => rows?.find((row) => row.id === ids.current(id))
+
+  function changed(row: Row, patch: Partial<Row>): Row {
+    if (Object.keys(patch).length === 0) return row
+    return { ...row, ...patch, ...stamp?.(row, patch, new Date().toISOString()) }
+  }
+
+  const carried = (rows: readonly Row[], change: Change<Row>) =>
+    carry(rows, change, {
+      current: ids.current,
+      edit: (row, before, after) => changed(row, carryRow(row, before, after, written)),
+    })
 
   const withNew = (row: Row) => (rows: readonly Row[]) => (newFirst ? [row, ...rows] : [...rows, row])
 
@@ -86,7 +107,6 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
     refused.delete(row.id)
     try {
       const stored = await provider.create(pageId, row)
-      if (!row.createdAt && stored.createdAt) births.set(row.id, stored.createdAt)
       if (!belongings || stored.id === row.id) return stored
       // In this order no room is needed for two.
       belongings.remove(row.id)
@@ -107,15 +127,23 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
     belongings?.remove(id)
   }
 
-  /** Puts a whole list in place of the page's rows, when all other writes have settled. */
-  function put(change: (rows: readonly Row[]) => readonly Row[], rowsToSend: () => Promise<readonly Row[]>) {
+  /** Changes the whole list, when all other writes have settled. `fresh`: it is read again just before. */
+  function put(
+    change: (rows: readonly Row[]) => readonly Row[],
+    fresh: boolean,
+    noteGone?: (rows: readonly Row[]) => void,
+  ) {
     let sent: readonly Row[] = []
     return list.run({
       after: 'all',
       change,
       async send() {
-        const before = belongings ? await provider.list(pageId) : []
-        sent = await rowsToSend()
+        const before = fresh || belongings ? await provider.list(pageId) : []
+        sent = change(before)
+        if (noteGone) {
+          const left = new Set(sent.map(({ id }) => id))
+          noteGone(before.filter(({ id }) => !left.has(id)))
+        }
         const stored = await provider.replace(pageId, sent)
         // An older list may hold a row that could not be made then.
         for (const { id } of sent) refused.delete(id)
@@ -134,24 +162,24 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
           ids.rename(stored.map(({ id }, place) => [sent[place]?.id ?? id, id]))
         return () => stored
       },
+      reread: () => false,
     })
   }
 
-  /** The rows of an older list under the ids that they have now. */
-  function asKnown(rows: readonly Row[]) {
-    const taken = new Set(rows.map(({ id }) => id).filter((id) => ids.current(id) === id))
-    return rows.map((row) => {
-      let id = ids.current(row.id)
-      // Its id went to a row that read the same, and now both are back.
-      if (id !== row.id && taken.has(id)) id = `tmp-${row.id}`
-      taken.add(id)
-      const createdAt = row.createdAt ?? births.get(row.id)
-      return id === row.id && createdAt === row.createdAt ? row : { ...row, id, createdAt }
+  function asLastSeen(rows: readonly Row[], seen: readonly Row[]) {
+    const left = new Map(seen.map((row) => [row.id, row]))
+    const known = rows.map((row) => {
+      const id = ids.current(row.id)
+      const newer = left.get(id)
+      left.delete(id)
+      return newer ?? row
     })
+    return [...known, ...left.values()]
   }
 
-  return {
+  const page: RecordPage<Row> = {
     ids,
+    rows: () => list.cached() ?? NONE,
     read: () => list.read(() => provider.list(pageId)),
 
     create: asWrite((row) =>
@@ -167,20 +195,25 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
       }),
     ),
 
-    update: asWrite(({ id, patch }) => {
-      const now = new Date().toISOString()
-      return list
-        .run({
+    update: asWrite(async ({ id, patch }) => {
+      const before = rowOf(id)
+      if (typeof patch === 'function' && !before) throw new Error('The row is not known here')
+      const fields = typeof patch === 'function' ? patch(before as Row) : patch
+      // In lists and maps each entry counts by itself, also when an earlier change is refused.
+      const patchOf = (row: Row | undefined) =>
+        row && before ? carryRow(row, before, { ...before, ...fields }, written, true) : fields
+      try {
+        return await list.run({
           after: [ids.key(id)],
           change(rows) {
-            const known = ids.current(id)
-            return rows.map((row) =>
-              row.id === known ? { ...row, ...patch, ...stamp?.(row, patch, now) } : row,
-            )
+            const row = rowOf(id, rows)
+            return row ? rows.map((other) => (other === row ? changed(row, patchOf(row)) : other)) : rows
           },
-          send: async () => provider.update(pageId, storedId(id), patch),
+          send: async (rows) => provider.update(pageId, storedId(id), patchOf(rowOf(id, rows))),
         })
-        .finally(() => settled?.(patch))
+      } finally {
+        settled?.(fields)
+      }
     }),
 
     delete: asWrite((id) =>
@@ -196,17 +229,29 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
       }),
     ),
 
-    replace: asWrite((rows) =>
-      put(
-        () => asKnown(rows),
-        () => Promise.resolve(asKnown(rows)),
-      ),
-    ),
+    replace: asWrite((rows) => put(() => rows, false)),
 
     reorder: asWrite((order) => {
-      const sorted = (rows: readonly Row[]) => inOrder(rows, order.map(ids.current))
-      return put(sorted, async () => sorted(await provider.list(pageId)))
+      const before = page.rows()
+      const change = { before, after: inOrder(before, order.map(ids.current)) }
+      return put((rows) => carried(rows, change), true)
     }),
+
+    carry(change) {
+      const made = { before: page.rows(), after: page.rows() }
+      const send = () =>
+        put(
+          (rows) => carried(rows, change),
+          true,
+          // Somebody may have changed them since this page was read.
+          (gone) => (made.before = asLastSeen(made.before, gone)),
+        )
+      asWrite(send).mutate(undefined)
+      made.after = page.rows()
+      return made
+    },
+
+    join: (first, second) => ({ before: carried(second.before, turned(first)), after: second.after }),
 
     move: asWrite(({ row, toPageId }) =>
       list.run({
@@ -237,4 +282,5 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
         reread: (result) => result !== null,
       }),
   }
+  return page
 }

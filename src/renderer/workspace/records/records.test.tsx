@@ -5,6 +5,7 @@ import { tasks, useLogTaskTime } from '@/features/tasks/data'
 import { queryClient } from '@/lib/queryClient'
 import { randomId } from '@/lib/ids'
 import { heldServer, settle, type WireRow } from '../../../../test/renderer/heldServer'
+import { turned } from './change'
 import { useRowIds, useRows } from './hooks'
 
 let server: ReturnType<typeof heldServer>
@@ -166,7 +167,7 @@ describe('a whole list', () => {
     expect(server.rows().map(({ title }) => title)).toEqual(['B', 'A2'])
 
     // An older list still names the row by the id that it had.
-    page.replace.mutate(before)
+    page.carry({ before: cached() ?? [], after: before })
     expect(cached()?.[0]?.id).toBe(now)
     await server.answerAll()
     expect(titles()).toEqual(['A', 'B'])
@@ -187,8 +188,9 @@ describe('a whole list', () => {
 
     page.replace.mutate(rows.slice(0, 1))
     await (await server.request('PUT')).answer([two])
-    page.replace.mutate(rows)
+    page.carry({ before: rows.slice(0, 1), after: rows })
     expect(keys()).toBe(2)
+    await (await server.request('GET')).answer()
     await (await server.request('PUT')).answer([one, two])
     expect(keys()).toBe(2)
     await server.answerAll()
@@ -202,6 +204,54 @@ describe('a whole list', () => {
     expect(titles()).toEqual(['B', 'A'])
     await server.answerAll()
     expect(titles()).toEqual(['B', 'A', 'from another window'])
+  })
+})
+
+describe('a change of some time ago', () => {
+  /** Makes an edit and answers it, as the undo history keeps it. */
+  async function edit(run: () => void) {
+    const before = page.rows()
+    run()
+    const change = { before, after: page.rows() }
+    await server.answerAll()
+    return change
+  }
+  const elsewhere = (title: string) => server.rows().find((row) => row['title'] === title) ?? {}
+
+  test('is taken back alone, in one replace of the list as it is by now', async () => {
+    await show('A', 'B', 'C')
+    const renamed = await edit(() => page.update.mutate({ id: idOf('A'), patch: { title: 'A1' } }))
+    const added = await edit(() => page.create.mutate(emptyTask({ title: 'D' })))
+    server.add('from another window')
+    Object.assign(elsewhere('B'), { notes: 'kept' })
+    Object.assign(elsewhere('D'), { notes: 'also kept' })
+
+    const undone = page.carry(turned(added))
+    page.carry(turned(renamed))
+    expect(titles()).toEqual(['A', 'B', 'C'])
+    await settle()
+    expect(server.open()).toEqual(['GET'])
+    await server.answerAll()
+    expect(server.rows().map(({ title }) => title)).toEqual(['A', 'B', 'C', 'from another window'])
+    expect(elsewhere('B')).toMatchObject({ notes: 'kept' })
+
+    // It comes back as it stood last, though this page never saw that.
+    page.carry(turned(undone))
+    await server.answerAll()
+    expect(titles()).toEqual(['A', 'B', 'C', 'D', 'from another window'])
+    expect(elsewhere('D')).toMatchObject({ notes: 'also kept' })
+  })
+
+  test('does not double a row that was moved to another page and back', async () => {
+    await show('A')
+    await edit(() => page.create.mutate(emptyTask({ title: 'B' })))
+    const row = cached()?.[1] as Task
+    // All pages share this server's one list, so that the copy is back here at once.
+    const moved = await edit(() => page.move.mutate({ row, toPageId: 'other' }))
+    expect(moved.after).toHaveLength(1)
+    page.carry(turned(moved))
+    await server.answerAll()
+    expect(titles()).toEqual(['A', 'B'])
   })
 })
 

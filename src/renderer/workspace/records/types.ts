@@ -22,6 +22,9 @@ export interface CalendarLink {
   eventId: string
 }
 
+/** The fields that change, or how they follow from the row as it is at this moment. */
+export type Patch<Row> = Partial<Row> | ((row: Row) => Partial<Row>)
+
 /** The only road between the interface and the rows of one type. */
 export interface RecordProvider<Row extends RecordRow> {
   list: (pageId: string) => Promise<Row[]>

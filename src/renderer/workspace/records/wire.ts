@@ -1,3 +1,4 @@
+import type { WrittenFields } from './change'
 import type { RecordRow } from './types'
 
 /** The server's form of a row. */
@@ -33,6 +34,7 @@ export interface WireForm<Row> {
   toWire: (row: Row) => Wire
   toWirePatch: (patch: Partial<Row>) => Wire
   fromWire: (wire: Wire) => Row
+  written: WrittenFields<Row>
 }
 
 /** `fields` names every field that is sent; create, replace and patch send them alike. */
@@ -40,8 +42,11 @@ export function wireForm<Row extends RecordRow>(
   fields: (set: SetField<Row>) => void,
   fromWire: (wire: Wire) => Row,
 ): WireForm<Row> {
+  const written = new Map<keyof Row, boolean>([['isSample', false]])
+  fields((_, field, map) => written.set(field, map === orMap))
   return {
     fromWire,
+    written,
     toWire(row) {
       const wire: Wire = {}
       fields((key, field, map) => {

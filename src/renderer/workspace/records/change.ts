@@ -1,0 +1,231 @@
+import { same } from './rows'
+import type { RecordRow } from './types'
+
+/** What an edit made of some rows: the list just before it and just after it, both held by reference. */
+export interface Change<Row> {
+  before: readonly Row[]
+  after: readonly Row[]
+}
+
+export const turned = <Row>({ before, after }: Change<Row>): Change<Row> => ({ before: after, after: before })
+
+/** The fields that the interface writes. True marks a map, every entry of which counts by itself. */
+export type WrittenFields<Row> = ReadonlyMap<keyof Row, boolean>
+
+type Fields = Record<string, unknown>
+
+const isRecord = (value: unknown): value is Fields =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+/** Names the entries of a list inside a row: by their id or, without one, by what they say. */
+function named(list: readonly unknown[]) {
+  const seen = new Map<string, number>()
+  return list.map((value) => {
+    const own = isRecord(value) && typeof value['id'] === 'string' ? value['id'] : JSON.stringify(value)
+    const count = seen.get(own) ?? 0
+    seen.set(own, count + 1)
+    return { id: `${count} ${own}`, value }
+  })
+}
+
+/**
+ * Carries a change of one value over to the value as it is now. What somebody else has changed since stays, unless the
+ * change is `new`: what is being typed at this moment counts more.
+ */
+function carryValue(now: unknown, before: unknown, after: unknown, isMap: boolean, isNew: boolean): unknown {
+  if (same(now, after) || same(before, after)) return now
+  if (same(now, before)) return after
+  if (Array.isArray(now) && Array.isArray(before) && Array.isArray(after)) {
+    const list = named(now)
+    const here = new Set(list.map(({ id }) => id))
+    return carryEntries(
+      list,
+      { before: named(before), after: named(after) },
+      {
+        placeOf: (id) => (here.has(id) ? id : undefined),
+        edit: ({ id, value }, from, to) => ({ id, value: carryFields(value, from.value, to.value, isNew) }),
+        back: (entry) => entry,
+      },
+    ).map(({ value }) => value)
+  }
+  if (isMap) return carryFields(now, before, after, isNew)
+  return isNew ? after : now
+}
+
+function carryFields(now: unknown, before: unknown, after: unknown, isNew: boolean): unknown {
+  if (!isRecord(now) || !isRecord(before) || !isRecord(after)) return now
+  const fields = new Map(Object.entries(now))
+  for (const key of new Set([...Object.keys(before), ...Object.keys(after)])) {
+    const value = carryValue(now[key], before[key], after[key], false, isNew)
+    if (value === undefined) fields.delete(key)
+    else fields.set(key, value)
+  }
+  return Object.fromEntries(fields)
+}
+
+/** The fields of a row that a change gives another value. What `before` does not name is not known, and changes. */
+export function carryRow<Row extends object>(
+  now: Row,
+  before: Partial<Row>,
+  after: Partial<Row>,
+  written: WrittenFields<Row>,
+  isNew = false,
+): Partial<Row> {
+  const patch: Partial<Row> = {}
+  for (const [field, isMap] of written) {
+    if (!(field in after) || before[field] === after[field]) continue
+    const value =
+      field in before ? carryValue(now[field], before[field], after[field], isMap, isNew) : after[field]
+    if (!same(value, now[field])) patch[field] = value as Row[typeof field]
+  }
+  return patch
+}
+
+interface Carrying<Entry> {
+  /** The id that an entry of the change has in the list as it is now, if it is there. */
+  placeOf: (id: string) => string | undefined
+  edit: (now: Entry, before: Entry, after: Entry) => Entry
+  /** An entry as it comes back into the list. */
+  back: (entry: Entry) => Entry
+}
+
+/**
+ * First the added entries go, then the removed ones return. What returns or was moved stands behind the nearest of its
+ * old neighbours; all others stay in place.
+ */
+function carryEntries<Entry extends { id: string }>(
+  now: readonly Entry[],
+  { before, after }: Change<Entry>,
+  { placeOf, edit, back }: Carrying<Entry>,
+): readonly Entry[] {
+  const here = new Map(now.map((entry) => [entry.id, entry]))
+  const kept = new Map(after.map((entry) => [entry.id, entry]))
+  const places = new Map(before.map(({ id }, place) => [id, place]))
+  const edits = new Map<string, Entry>()
+  const left = new Set<string>()
+  for (const from of before) {
+    const to = kept.get(from.id)
+    const entry = to === from ? undefined : here.get(placeOf(from.id) ?? '')
+    if (!entry) continue
+    const edited = to && edit(entry, from, to)
+    if (!edited) left.add(entry.id)
+    else if (edited !== entry) edits.set(entry.id, edited)
+  }
+
+  const moved = movedEntries(
+    after.filter(({ id }) => places.has(id)),
+    (id) => places.get(id) ?? 0,
+  )
+  const behind = new Map<string | null, Entry[]>()
+  let neighbour: string | null = null
+  for (const entry of after) {
+    const place = placeOf(entry.id)
+    if (place !== undefined && !moved.has(entry)) {
+      neighbour = place
+      continue
+    }
+    // What somebody else deleted stays deleted.
+    if (place === undefined && places.has(entry.id)) continue
+    const group = behind.get(neighbour) ?? []
+    behind.set(neighbour, group)
+    if (place === undefined) group.push(back(entry))
+    else {
+      left.add(place)
+      group.push(edits.get(place) ?? here.get(place) ?? entry)
+    }
+  }
+
+  if (edits.size + left.size + behind.size === 0) return now
+  return [
+    ...(behind.get(null) ?? []),
+    ...now.flatMap((entry) => [
+      ...(left.has(entry.id) ? [] : [edits.get(entry.id) ?? entry]),
+      ...(behind.get(entry.id) ?? []),
+    ]),
+  ]
+}
+
+/** The fewest entries that have to move for the rest to be in the order of their old places. */
+function movedEntries<Entry extends { id: string }>(
+  entries: readonly Entry[],
+  placeOf: (id: string) => number,
+): Set<Entry> {
+  const places = entries.map(({ id }) => placeOf(id))
+  if (places.every((place, at) => at === 0 || place > (places[at - 1] ?? 0))) return new Set()
+  /** Where the best ascending run of each length ends, and what stands before each entry in its run. */
+  const ends: number[] = []
+  const previous: number[] = []
+  places.forEach((place, at) => {
+    let [low, high] = [0, ends.length]
+    while (low < high) {
+      const middle = (low + high) >> 1
+      if ((places[ends[middle] ?? 0] ?? 0) < place) low = middle + 1
+      else high = middle
+    }
+    previous.push(ends[low - 1] ?? -1)
+    ends[low] = at
+  })
+  const moved = new Set(entries)
+  for (let at = ends.at(-1) ?? -1; at >= 0; at = previous[at] ?? -1) moved.delete(entries[at] as Entry)
+  return moved
+}
+
+interface Rows<Row> {
+  /** The id that a row has now. */
+  current: (id: string) => string
+  edit: (now: Row, before: Row, after: Row) => Row
+}
+
+/** Carries a change over to the rows as they are now. */
+export function carry<Row extends RecordRow>(
+  now: readonly Row[],
+  change: Change<Row>,
+  { current, edit }: Rows<Row>,
+): readonly Row[] {
+  const places = placesIn(now, change, current)
+  const returned = new Set<Row>()
+  const rows = carryEntries(now, change, {
+    placeOf: (id) => places.get(id),
+    edit,
+    back(row) {
+      const id = current(row.id)
+      const known = id === row.id ? row : { ...row, id }
+      returned.add(known)
+      return known
+    },
+  })
+  if (returned.size === 0) return rows
+  // Of rows that read the same, a server may have taken one for the other, and now both are back.
+  const taken = new Set(rows.filter((row) => !returned.has(row)).map(({ id }) => id))
+  return rows.map((row) => {
+    if (!returned.has(row) || !taken.has(row.id)) return row
+    return { ...row, id: `tmp-${row.id}` }
+  })
+}
+
+/** Which row of the list each row of a change is, by their ids. */
+function placesIn<Row extends RecordRow>(
+  now: readonly Row[],
+  { before, after }: Change<Row>,
+  current: (id: string) => string,
+): Map<string, string> {
+  const free = new Map(now.map((row) => [row.id, row]))
+  const places = new Map<string, string>()
+  const missing = new Map<string, Row>()
+  for (const row of [...before, ...after]) {
+    const id = current(row.id)
+    if (places.has(row.id)) continue
+    if (free.delete(id)) places.set(row.id, id)
+    else missing.set(row.id, row)
+  }
+  if (missing.size === 0 || free.size === 0) return places
+  // Moved to another page and back, a row has an id that nobody here knows, but was made at the same moment.
+  const births = new Map([...free.values()].map((row) => [row.createdAt, row.id]))
+  for (const [id, { createdAt }] of missing) {
+    const place = createdAt ? births.get(createdAt) : undefined
+    if (place === undefined) continue
+    births.delete(createdAt)
+    places.set(id, place)
+  }
+  return places
+}
