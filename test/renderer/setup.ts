@@ -29,6 +29,7 @@ afterEach(async () => {
   resetSettings()
   markAvailable()
   localStorage.clear()
+  sessionStorage.clear()
   // As if another window had emptied the storage: whatever was read from it is forgotten.
   dispatchEvent(new StorageEvent('storage'))
 })

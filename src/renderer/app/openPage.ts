@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { meQuery } from '@/lib/account'
 import { queryClient } from '@/lib/queryClient'
 import { loadSessionEarly } from '@/lib/session'
-import { readJson, removeText, writeJson } from '@/lib/storage'
+import { readJson, readOwnJson, writeOwnJson } from '@/lib/storage'
 import { fetchTree } from '@/workspace/spaces/SpacesProvider'
 import type { Page } from '@/workspace/types'
 import { pageComponent } from './pageComponents'
@@ -14,8 +14,8 @@ const KEY = 'nuvra:open-page'
 export function useOpenPage({ id, typeId }: Partial<Page> = {}): void {
   useEffect(() => {
     if (!id) return
-    writeJson(KEY, { id, typeId })
-    return () => removeText(KEY)
+    writeOwnJson(KEY, { id, typeId })
+    return () => writeOwnJson(KEY, {})
   }, [id, typeId])
 }
 
@@ -24,7 +24,7 @@ export function useOpenPage({ id, typeId }: Partial<Page> = {}): void {
  * the user is known, for the page's code once the tree is there, and for the page's rows after that.
  */
 export async function fetchFirstFrame(): Promise<void> {
-  const { id = '', typeId = '' } = (readJson(KEY) ?? {}) as Partial<Page>
+  const { id = '', typeId = '' } = (readOwnJson(KEY) ?? readJson(KEY) ?? {}) as Partial<Page>
   // What fails here is asked for again by whoever needs it.
   const nothing = () => undefined
   pageComponent('page', typeId)?.load().catch(nothing)

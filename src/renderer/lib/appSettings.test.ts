@@ -47,6 +47,17 @@ it('goes on in memory when nothing can be written', () => {
   expect(getSettings().hour12).toBe(false)
 })
 
+it('follows another window, and writes only what this one has changed', () => {
+  updateSettings({ density: 'compact' })
+  localStorage.setItem(APP_SETTINGS_KEY, JSON.stringify({ ...getSettings(), dateFormat: 'iso' }))
+  dispatchEvent(new StorageEvent('storage', { key: APP_SETTINGS_KEY }))
+  expect(getSettings()).toMatchObject({ density: 'compact', dateFormat: 'iso' })
+  localStorage.setItem(APP_SETTINGS_KEY, JSON.stringify({ ...getSettings(), dateFormat: 'dmy' }))
+  // Before it has been told.
+  updateSettings({ hour12: false })
+  expect(stored()).toMatchObject({ density: 'compact', dateFormat: 'dmy', hour12: false })
+})
+
 it('turns motion off on the root', () => {
   const { classList } = document.documentElement
   updateSettings({ motion: 'reduced' })

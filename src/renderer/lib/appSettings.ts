@@ -94,6 +94,8 @@ export const APP_SETTINGS_KEY = 'nuvra:app-settings'
 type Listener = (settings: AppSettings) => void
 const listeners = new Set<Listener>()
 let current = load()
+/** What could not be stored. */
+let unstored: Partial<AppSettings> = {}
 
 function load(): AppSettings {
   const stored = readJson(APP_SETTINGS_KEY)
@@ -121,15 +123,22 @@ export function subscribeSettings(listener: Listener): () => void {
 }
 
 export function updateSettings(patch: Partial<AppSettings>): void {
-  const next = { ...current, ...patch }
-  writeJson(APP_SETTINGS_KEY, next)
+  // Over what is stored now: another window may have changed the rest.
+  const next = { ...load(), ...unstored, ...patch }
+  unstored = writeJson(APP_SETTINGS_KEY, next) ? {} : { ...unstored, ...patch }
   change(next)
 }
 
 export function resetSettings(): void {
   removeText(APP_SETTINGS_KEY)
+  unstored = {}
   change({ ...DEFAULT_SETTINGS })
 }
+
+// Another window has changed the settings; without a key it has emptied the storage.
+addEventListener('storage', ({ key }) => {
+  if (key === APP_SETTINGS_KEY || key === null) change({ ...load(), ...unstored })
+})
 
 interface StartSpace {
   pages?: readonly { id: string; typeId: string }[] | undefined

@@ -32,9 +32,9 @@ export function TabStateProvider({ children }: { children?: ReactNode }) {
 
   useEffect(() => store.prune(new Set(tabs.map((tab) => tab.id))), [store, tabs, settledId])
   useEffect(() => {
-    window.addEventListener('pagehide', store.flush)
+    window.addEventListener('pagehide', store.leave)
     return () => {
-      window.removeEventListener('pagehide', store.flush)
+      window.removeEventListener('pagehide', store.leave)
       store.flush()
     }
   }, [store])

@@ -36,6 +36,26 @@ it('writes once for a burst of changes, and at once when the window closes', () 
   expect(createTabStateStore().get('a', 'draft')).toBe('half a sentence')
 })
 
+it('keeps windows apart, and starts a new one as the last one stood, with what others left half written', () => {
+  const draft = { title: { text: 'Buy oat mil', over: 'Buy' } }
+  const first = createTabStateStore()
+  first.set('a', 'tasks:draft:1', draft)
+  first.leave()
+  sessionStorage.clear()
+  const second = createTabStateStore()
+  second.prune(new Set())
+  second.set('b', 'query', 'x')
+  second.flush()
+  expect(createTabStateStore().get('b', 'query')).toBe('x')
+
+  sessionStorage.clear()
+  const third = createTabStateStore()
+  expect([third.get('b', 'query'), third.get('b', 'tasks:draft:1')]).toEqual(['x', draft])
+  third.set('b', 'tasks:draft:1', {})
+  sessionStorage.clear()
+  expect(createTabStateStore().get('c', 'tasks:draft:1')).toBeUndefined()
+})
+
 it('forgets the tabs that are gone', () => {
   localStorage.setItem(KEY, '{"a":{"query":"x"},"b":{"query":"y"}}')
   const store = createTabStateStore()

@@ -1,4 +1,4 @@
-import { readJson, writeJson } from '@/lib/storage'
+import { readJson, readOwnJson, writeJson, writeOwnJson } from '@/lib/storage'
 
 const KEY = 'nuvra:tab-state'
 const WRITE_DELAY = 400
@@ -7,20 +7,25 @@ type Slots = Readonly<Record<string, unknown>>
 /** Each tab's small state, by the tab's id and a key such as "tasks:<pageId>:filters". */
 type TabState = Readonly<Record<string, Slots>>
 
-function read(): TabState {
-  const stored = readJson(KEY)
-  return typeof stored === 'object' && stored !== null ? (stored as TabState) : {}
-}
+/** Texts that were being typed when their window closed. Whichever window shows their row next goes on with them. */
+const LEFT_KEY = 'nuvra:left-drafts'
+const isDraft = (key: string) => key.includes(':draft:')
+
+const record = <Value>(stored: unknown) =>
+  (typeof stored === 'object' && stored !== null ? stored : {}) as Readonly<Record<string, Value>>
+
+const readLeft = () => record<unknown>(readJson(LEFT_KEY))
 
 export function createTabStateStore() {
-  let state = read()
+  let state: TabState = record(readOwnJson(KEY) ?? readJson(KEY))
+  let left = readLeft()
   let timer: ReturnType<typeof setTimeout> | undefined
   const listeners = new Map<string, Set<() => void>>()
   const slotOf = (tabId: string, key: string) => JSON.stringify([tabId, key])
 
   const write = () => {
     timer = undefined
-    writeJson(KEY, state)
+    writeOwnJson(KEY, state)
   }
   const scheduleWrite = () => {
     clearTimeout(timer)
@@ -34,7 +39,24 @@ export function createTabStateStore() {
     write()
   }
 
-  const get = (tabId: string, key: string): unknown => state[tabId]?.[key]
+  /** The window closes, perhaps for good. */
+  const leave = () => {
+    flush()
+    const drafts = Object.values(state).flatMap((slots) =>
+      Object.entries(slots).filter(([key, draft]) => isDraft(key) && Object.keys(record(draft)).length > 0),
+    )
+    if (drafts.length > 0) writeJson(LEFT_KEY, { ...readLeft(), ...Object.fromEntries(drafts) })
+  }
+
+  const takeUp = (key: string) => {
+    if (!(key in left)) return
+    const without = (drafts: typeof left) =>
+      Object.fromEntries(Object.entries(drafts).filter(([other]) => other !== key))
+    left = without(left)
+    writeJson(LEFT_KEY, without(readLeft()))
+  }
+
+  const get = (tabId: string, key: string): unknown => state[tabId]?.[key] ?? left[key]
 
   return {
     get,
@@ -46,6 +68,7 @@ export function createTabStateStore() {
         typeof next === 'function' ? (next as (previous: unknown) => unknown)(previous) : next
       if (Object.is(value, previous)) return
       state = { ...state, [tabId]: { ...state[tabId], [key]: value } }
+      takeUp(key)
       for (const listener of [...(listeners.get(slotOf(tabId, key)) ?? [])]) listener()
       scheduleWrite()
     },
@@ -69,6 +92,7 @@ export function createTabStateStore() {
     },
 
     flush,
+    leave,
   }
 }
 

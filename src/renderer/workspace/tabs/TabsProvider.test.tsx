@@ -1,4 +1,4 @@
-import { act, screen } from '@testing-library/react'
+import { act, cleanup, screen } from '@testing-library/react'
 import { Link, Navigate, useLocation } from 'react-router'
 import { afterEach, describe, expect, it } from 'vitest'
 import { resetSettings, updateSettings } from '@/lib/appSettings'
@@ -96,6 +96,9 @@ describe('tabs and the router', () => {
   })
 })
 
+/** The browser tab is closed; what is opened next is a new one. */
+const closeWindow = () => sessionStorage.clear()
+
 describe('a restart', () => {
   it('brings back tabs, histories, the place and its state', async () => {
     const { user, unmount } = open()
@@ -114,6 +117,22 @@ describe('a restart', () => {
     expect(tabs.canGoForward).toBe(true)
   })
 
+  it('finds the tabs of its own window, whatever another one has open by now', () => {
+    open()
+    act(() => tabs.openPage('1'))
+    const own = Object.entries<string>(sessionStorage)
+    cleanup()
+    closeWindow()
+    open()
+    expect(shown()[1]).toBe('/p/1')
+    act(() => tabs.openPage('2'))
+    cleanup()
+    closeWindow()
+    for (const [key, text] of own) sessionStorage.setItem(key, text)
+    open()
+    expect(shown()[1]).toBe('/p/1')
+  })
+
   it.each([
     ['opens the start view in place of the tabs', { restoreTabs: false, startupView: 'dashboard' }, '/p/4'],
     ['opens at home when the start page is gone', { restoreTabs: false, startupView: '77' }, '/'],
@@ -125,6 +144,10 @@ describe('a restart', () => {
     act(() => tabs.openPage('1'))
     unmount()
     updateSettings(settings)
+    open()
+    expect(shown()[1]).toBe('/p/1')
+    cleanup()
+    closeWindow()
     open()
     expect(shown()[1]).toBe(path)
   })

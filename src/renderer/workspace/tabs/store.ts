@@ -1,18 +1,19 @@
 import { getSettings, startupRoute } from '@/lib/appSettings'
 import { HOME_ROUTE } from '../routes'
 import type { Space } from '../types'
-import { readStrip, writeStrip } from './stored'
+import { readLastStrip, readOwnStrip, writeStrip } from './stored'
 import { activeTab, freshStrip, replaceHere, showHere } from './strip'
 import type { Strip } from './strip'
 
 /** Keeps the open tabs, in memory and stored, and sends the router to whatever the active one shows. */
 export function createTabsStore() {
-  let strip = (getSettings().restoreTabs && readStrip()) || freshStrip(HOME_ROUTE)
+  const own = readOwnStrip()
+  let strip = own ?? ((getSettings().restoreTabs && readLastStrip()) || freshStrip(HOME_ROUTE))
   let navigate: (path: string) => void = () => undefined
   /** Where the router was sent and has not reported from yet; at the start, restored tabs send it. */
   let pending = activeTab(strip).path === HOME_ROUTE ? null : activeTab(strip).path
   let started = false
-  let startViewShown = false
+  let startViewShown = own !== null
   const listeners = new Set<() => void>()
 
   const keep = (next: Strip) => {
@@ -62,7 +63,7 @@ export function createTabsStore() {
     return true
   }
 
-  /** Once there are pages, the start view takes the place of tabs that only stand at home. */
+  /** Once there are pages, the start view takes the place of a new window's tabs when they only stand at home. */
   const showStartView = (spaces: readonly Space[]) => {
     if (startViewShown || spaces.length === 0) return
     startViewShown = true

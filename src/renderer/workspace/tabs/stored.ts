@@ -1,4 +1,4 @@
-import { readJson, writeJson } from '@/lib/storage'
+import { readJson, readOwnJson, writeOwnJson } from '@/lib/storage'
 import { randomId } from '@/lib/ids'
 import { MAX_TABS, pageIdFromPath, tabPath } from './strip'
 import type { Strip, Tab } from './strip'
@@ -20,9 +20,8 @@ function restoreTab(stored: Partial<Tab>): Tab {
   }
 }
 
-/** The tabs of the last run; null when there are none. */
-export function readStrip(): Strip | null {
-  const stored = readJson(KEY) as { tabs?: unknown; activeId?: unknown } | null | undefined
+function restoreStrip(record: unknown): Strip | null {
+  const stored = record as { tabs?: unknown; activeId?: unknown } | null | undefined
   if (!Array.isArray(stored?.tabs)) return null
   const entries = stored.tabs.filter((tab): tab is Partial<Tab> => typeof tab === 'object' && tab !== null)
   const tabs = entries.slice(0, MAX_TABS).map(restoreTab)
@@ -30,4 +29,10 @@ export function readStrip(): Strip | null {
   return active ? { tabs, activeId: active.id } : null
 }
 
-export const writeStrip = (strip: Strip) => void writeJson(KEY, strip)
+/** The tabs that stood in this window before it was loaded again; null when it is a new one. */
+export const readOwnStrip = () => restoreStrip(readOwnJson(KEY))
+
+/** The tabs of the window used last; null when there are none. */
+export const readLastStrip = () => restoreStrip(readJson(KEY))
+
+export const writeStrip = (strip: Strip) => writeOwnJson(KEY, strip)

@@ -43,34 +43,37 @@ function draw(width: number, props: Partial<TableToolbarProps<Filters>> = {}) {
     const [sorts, setSorts] = useState<readonly SortRule[]>(props.sorts ?? [])
     const [query, setQuery] = useState(props.query ?? '')
     return (
-      <TableToolbar
-        width={width}
-        noun="task"
-        groups={GROUPS}
-        emptyFilters={NONE}
-        sortFields={FIELDS}
-        describeSorts={(rules) => rules.map(({ field }) => field).join(', then ') || 'Manual'}
-        onAdd={told.add}
-        onToggleFullWidth={() => undefined}
-        onOpenSettings={() => undefined}
-        {...props}
-        filterCount={filters.tags.length + (filters.due ? 1 : 0)}
-        filters={filters}
-        onFilters={(partial) => {
-          told.filters(partial)
-          setFilters({ ...filters, ...partial })
-        }}
-        sorts={sorts}
-        onSorts={(rules) => {
-          told.sorts(rules)
-          setSorts(rules)
-        }}
-        query={query}
-        onQuery={(text) => {
-          told.query(text)
-          setQuery(text)
-        }}
-      />
+      <>
+        <button onClick={() => setQuery('ink')}>Other tab</button>
+        <TableToolbar
+          width={width}
+          noun="task"
+          groups={GROUPS}
+          emptyFilters={NONE}
+          sortFields={FIELDS}
+          describeSorts={(rules) => rules.map(({ field }) => field).join(', then ') || 'Manual'}
+          onAdd={told.add}
+          onToggleFullWidth={() => undefined}
+          onOpenSettings={() => undefined}
+          {...props}
+          filterCount={filters.tags.length + (filters.due ? 1 : 0)}
+          filters={filters}
+          onFilters={(partial) => {
+            told.filters(partial)
+            setFilters({ ...filters, ...partial })
+          }}
+          sorts={sorts}
+          onSorts={(rules) => {
+            told.sorts(rules)
+            setSorts(rules)
+          }}
+          query={query}
+          onQuery={(text) => {
+            told.query(text)
+            setQuery(text)
+          }}
+        />
+      </>
     )
   }
   return { ...told, ...renderInWorkspace(<Host />) }
@@ -120,6 +123,12 @@ describe('the search', () => {
     draw(900, { query: 'ink' })
     expect(screen.getByRole('textbox')).toHaveValue('ink')
     expect(document.body).toHaveFocus()
+  })
+
+  test('that comes back with its tab is in sight, too', async () => {
+    const { user } = draw(900)
+    await user.click(button('Other tab'))
+    expect(screen.getByRole('textbox')).toHaveValue('ink')
   })
 })
 

@@ -68,7 +68,8 @@ export function TableToolbar<Filters extends object>(props: TableToolbarProps<Fi
   const canCreate = useCanCreate()
   const canConfigure = useCanConfigurePage()
   // A search that the page has kept is in sight, or rows would be missing for no reason.
-  const [searching, setSearching] = useState(props.query !== '')
+  const [searching, setSearching] = useState(false)
+  if (props.query && !searching) setSearching(true)
   const words = width >= WORDS
   const addLabel = given ?? `New ${noun}`
 
