@@ -23,5 +23,7 @@ export default defineConfig({
     target: 'es2023',
     // Small fonts and images as `data:` addresses would be refused by the page's content policy.
     assetsInlineLimit: 0,
+    // The page is read from this machine's disk. What a start costs, `npm run bench -- start` measures.
+    chunkSizeWarningLimit: Infinity,
   },
 })

@@ -1,54 +1,32 @@
 // Every check of the project, on a fresh clone too: types, lint, format, tests. The last line has the totals.
 import { spawn } from 'node:child_process'
-import { mkdirSync, readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { SetupError, ensureReady, root } from './setup.js'
 
-const tally = { passed: 0, failed: 0, skipped: 0 }
+const total = { passed: 0, failed: 0, skipped: 0 }
+const color = process.stdout.isTTY ? { FORCE_COLOR: '1' } : { NO_COLOR: '1' }
 
-/** @param {string} script @param {string[]} args @returns {Promise<{ ok: boolean, output: string }>} */
-function node(script, args, live = false) {
+/**
+ * Says in one line that all is well, or everything there is to say. A script may send totals of its own.
+ * @param {string} name @param {string} script @param {string[]} args
+ */
+async function check(name, script, args) {
   const child = spawn(process.execPath, [join(root, 'node_modules', script), ...args], {
     cwd: root,
-    stdio: ['ignore', live ? 'inherit' : 'pipe', live ? 'inherit' : 'pipe'],
+    env: { ...process.env, ...color },
+    stdio: ['ignore', 'pipe', 'pipe', 'ipc'],
   })
   let output = ''
   child.stdout?.on('data', (chunk) => (output += String(chunk)))
   child.stderr?.on('data', (chunk) => (output += String(chunk)))
-  return new Promise((resolve) => child.on('close', (code) => resolve({ ok: code === 0, output })))
-}
-
-/** @param {string} name @param {string} script @param {string[]} args */
-async function check(name, script, args) {
-  const { ok, output } = await node(script, args)
-  tally[ok ? 'passed' : 'failed']++
-  console.log(ok ? `${name}: fine` : `${name}: failed\n${output}`)
-}
-
-async function tests() {
-  const report = join(root, 'node_modules', '.cache', 'tests.json')
-  mkdirSync(join(root, 'node_modules', '.cache'), { recursive: true })
-  rmSync(report, { force: true })
-  const options = ['run', '--reporter=dot', '--reporter=json', `--outputFile.json=${report}`]
-  const { ok } = await node('vitest/vitest.mjs', [...options, ...process.argv.slice(2)], true)
-  let failed
-  try {
-    const result = JSON.parse(readFileSync(report, 'utf8'))
-    tally.passed += result.numPassedTests
-    tally.skipped += result.numPendingTests + result.numTodoTests
-    failed = result.numFailedTests
-    // A file that does not even load has no tests to count.
-    for (const file of result.testResults) {
-      if (
-        file.status === 'failed' &&
-        !file.assertionResults.some((/** @type {any} */ t) => t.status === 'failed')
-      )
-        failed++
-    }
-  } catch {
-    failed = 1
-  }
-  tally.failed += ok ? failed : Math.max(1, failed)
+  /** @type {typeof total | undefined} */
+  let counted
+  child.on('message', (message) => (counted = /** @type {typeof total} */ (message)))
+  const ok = await new Promise((resolve) => child.on('close', (code) => resolve(code === 0)))
+  total.passed += counted?.passed ?? Number(ok)
+  total.failed += ok ? 0 : counted?.failed || 1
+  total.skipped += counted?.skipped ?? 0
+  console.log([`${name}: ${ok ? 'fine' : 'failed'}`, output.trim()].filter(Boolean).join('\n'))
 }
 
 try {
@@ -65,12 +43,16 @@ try {
     ]),
     check('Format', 'prettier/bin/prettier.cjs', ['--check', '--log-level', 'warn', '--cache', '.']),
   ])
-  await tests()
+  await check('Tests', 'vitest/vitest.mjs', [
+    'run',
+    '--reporter=./scripts/quietReporter.js',
+    ...process.argv.slice(2),
+  ])
 } catch (error) {
   if (!(error instanceof SetupError)) throw error
   console.error(error.message)
-  tally.failed++
+  total.failed++
 }
-if (tally.skipped) console.log(`${tally.skipped} skipped, since this machine lacks what they need`)
-console.log(`${tally.passed} passed, ${tally.failed} failed`)
-process.exitCode = tally.failed ? 1 : 0
+if (total.skipped) console.log(`${total.skipped} skipped, since this machine lacks what they need`)
+console.log(`${total.passed} passed, ${total.failed} failed`)
+process.exitCode = total.failed ? 1 : 0

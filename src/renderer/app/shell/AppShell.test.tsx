@@ -142,7 +142,7 @@ describe('the main area', () => {
       get: () => page.top,
       set: (top: number) => {
         page.top = Math.min(top, page.height)
-        fireEvent.scroll(area)
+        area.dispatchEvent(new Event('scroll'))
       },
     })
     return { page, area }
