@@ -1,27 +1,31 @@
 import { randomId } from './ids'
 
-/** A text as part of an id: its Latin letters and digits in lower case, everything between them as one "-". */
+/** A text as part of an id: the letters and digits of every script, in lower case, all between them as one "-". */
 export function slug(label: string): string {
-  return label
-    .trim()
+  // Marks belong to their letters; alone they are what is left of a picture.
+  const words = label
     .toLowerCase()
-    .replace(/[^a-z0-9]+/g, '-')
-    .replace(/^-|-$/g, '')
+    .normalize()
+    .match(/(?:[\p{L}\p{Nd}]\p{M}*)+/gu)
+  return words?.join('-') ?? ''
 }
+
+/** Values of a vocabulary are one and the same when their labels are, ignoring case. */
+export const sameLabel = (one: string, other: string) => labelKey(one) === labelKey(other)
+const labelKey = (label: string) => label.trim().toLowerCase().normalize()
 
 /**
- * The id of a vocabulary's value. One name always gives one id, so a value that was deleted and is added again
- * finds the rows that still hold it. `kind` begins the id of a name without a letter or digit ("tag", "cal").
+ * The id of a vocabulary's new value: that of its name, numbered when another value has it. A value that was deleted
+ * and is added again so finds the rows that still hold it. `kind` begins the id of a name without a letter or digit.
  */
-export function vocabularyId(label: string, kind: string): string {
-  return slug(label) || `${kind}-${randomId('', 5)}`
-}
-
-/** The id of a custom property: that of its name, numbered when another property has it. */
-export function propertyId(label: string, properties: readonly { id: string }[], kind = 'prop'): string {
-  const base = vocabularyId(label, kind)
-  const taken = new Set(properties.map(({ id }) => id))
+export function vocabularyId(label: string, items: readonly { id: string }[], kind: string): string {
+  const base = slug(label) || `${kind}-${randomId('', 5)}`
+  const taken = new Set(items.map(({ id }) => id))
   let id = base
   for (let number = 2; taken.has(id); number += 1) id = `${base}-${number}`
   return id
 }
+
+/** The id of a new custom property. */
+export const propertyId = (label: string, properties: readonly { id: string }[]) =>
+  vocabularyId(label, properties, 'prop')

@@ -108,7 +108,7 @@ function Tags() {
       items={tags}
       onChange={setTags}
       colors={PILL_COLORS.map(({ id }) => id)}
-      makeId={(label) => vocabularyId(label, 'tag')}
+      makeId={(label, items) => vocabularyId(label, items, 'tag')}
       noun="tag"
       emptyHint="No tags yet."
     />

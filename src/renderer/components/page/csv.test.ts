@@ -1,10 +1,11 @@
 import { afterEach, describe, expect, test, vi } from 'vitest'
 import {
+  csvFault,
   downloadCsv,
   joinList,
   labelOf,
   matchOption,
-  matchOptions,
+  optionReader,
   parseBool,
   parseCsv,
   parseCsvObjects,
@@ -63,6 +64,28 @@ test.each([
   expect(parseCsv(text)).toEqual(rows)
 })
 
+const rows = (from: number, to: number) =>
+  Array.from({ length: to - from + 1 }, (_, at) => `Row ${from + at},"a ""b"",\nc"`).join('\n')
+
+test.each([
+  ['semicolons', 'Title;Status\nPaint;Done', 'has semicolons'],
+  ['tabs, quoted', '\uFEFF"Title"\t"Status"\n', 'has tabs'],
+  ['bars', 'Title|Status\nPaint|Done', 'has bars'],
+  ['a line for another program', 'sep=;\r\nTitle;Status', 'begins with “sep=;”'],
+  ['the same with commas', 'SEP=,\nTitle,Status', 'begins with “SEP=”'],
+  ['a quote left open at the end', `Title,Note\n${rows(2, 9)}\n"Paint,x`, 'Row 10 '],
+  ['a stray quote', `Title,Note\n${rows(2, 9)}\nBoard 5",x\n${rows(11, 20)}`, 'Row 10 '],
+  ['two stray quotes', `Title,Note\nBoard 5",x\n${rows(3, 9)}\nBoard 6",x\n`, 'Row 2 '],
+  ['an opening quote alone', `Title,Note\n\n"Paint,x\n"Sand",x\n`, 'Row 3 '],
+  ['a quote within its line', 'Title,Note\n5" board 6",x\n "two\nlines" ,x', null],
+  ['semicolons among commas', 'Title; name,Status\n', null],
+  ['one column', 'Title\na;b', null],
+  ['nothing', '', null],
+])('a file with %s is taken or refused by name', (_, text, fault) => {
+  if (fault) expect(csvFault(text)).toContain(fault)
+  else expect(csvFault(text)).toBeNull()
+})
+
 test('columns are found by any of their names, however they are written', () => {
   const { rows, headers, lookup } = parseCsvObjects(
     ' Title ,DUE_DATE,Effort (min),title\nold, 2026-03-09 ,,new,beyond',
@@ -105,7 +128,9 @@ describe('choices', () => {
   })
 
   test('labels that the page does not know become ids of their own, and ids are written back as they are', () => {
-    expect(matchOptions('仕事; Side Project!;家;;', tags)).toEqual(['t1', 'side-project', '家'])
+    const read = optionReader([...tags, { id: 'c', label: 'C' }])
+    expect(read('仕事; Side Project!;家;;')).toEqual(['t1', 'side-project', '家'])
+    expect(read('c; C++; C#; side project!; c++')).toEqual(['c', 'C++', 'C#', 'side-project'])
     expect([labelOf('t2', tags), labelOf('家', tags), labelOf(null, tags)]).toEqual(['買い物', '家', ''])
   })
 })

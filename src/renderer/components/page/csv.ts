@@ -1,5 +1,5 @@
 import { fileName, saveFile } from '@/lib/saveFile'
-import { slug } from '@/lib/slug'
+import { sameLabel, slug } from '@/lib/slug'
 
 /** Comma-separated files, shared by every page type that exports and imports its rows. Nothing in here throws. */
 
@@ -102,20 +102,43 @@ export function matchOption<Fallback extends string | null = null>(
   return found ? found.id : fallback
 }
 
-/** A label that no option has is kept as a new id, so that nothing of the file is dropped. */
-export function matchOptions(cell: string | null | undefined, options: readonly CsvOption[]): string[] {
-  return splitList(cell).map((part) => matchOption(part, options, slug(part) || part))
+/**
+ * Reads the list cells of one file against a vocabulary. A label that no option has is kept: as the id that it would
+ * get there, or as it stands where something else has that id.
+ */
+export function optionReader(options: readonly CsvOption[]): (cell: string | null | undefined) => string[] {
+  const known = [...options]
+  const read = (label: string) => {
+    const found = known.find((option) => sameLabel(option.label, label))
+    if (found) return found.id
+    const id = slug(label)
+    const kept = { id: id && !known.some((option) => option.id === id) ? id : label, label }
+    known.push(kept)
+    return kept.id
+  }
+  return (cell) => [...new Set(splitList(cell).map(read))]
 }
 
-export function parseCsv(text: string | null | undefined): string[][] {
+interface ParsedCsv {
+  rows: string[][]
+  /** The number of the first row in which a quotation mark took in the lines after it. */
+  openQuote: number | null
+}
+
+function parse(text: string | null | undefined): ParsedCsv {
   const source = text?.startsWith(BOM) ? text.slice(1) : (text ?? '')
   const rows: string[][] = []
   let row: string[] = []
   let cell = ''
   let quoted = false
+  /** What the quotes of this cell hold and leave out: only those around a whole cell may hold line breaks. */
+  let [lines, closed, partly] = [false, false, false]
+  let openQuote: number | null = null
   const endCell = () => {
+    if (quoted || (lines && partly)) openQuote ??= rows.length + 1
     row.push(cell)
     cell = ''
+    lines = closed = partly = false
   }
   const endRow = () => {
     endCell()
@@ -125,18 +148,47 @@ export function parseCsv(text: string | null | undefined): string[][] {
   for (let at = 0; at < source.length; at++) {
     const char = source.charAt(at)
     if (quoted) {
+      if (char === '\n' || char === '\r') lines = true
       if (char !== '"') cell += char
       else if (source[at + 1] === '"') cell += source.charAt(++at)
-      else quoted = false
-    } else if (char === '"') quoted = true
-    else if (char === ',') endCell()
+      else {
+        quoted = false
+        closed = true
+      }
+    } else if (char === '"') {
+      quoted = true
+      partly ||= closed || cell.trim() !== ''
+    } else if (char === ',') endCell()
     else if (char === '\n' || char === '\r') {
       if (char === '\r' && source[at + 1] === '\n') at++
       endRow()
-    } else cell += char
+    } else {
+      cell += char
+      partly ||= closed && char.trim() !== ''
+    }
   }
-  if (cell || row.length) endRow()
-  return rows.filter((cells) => cells.some((text) => text.trim()))
+  if (cell || quoted || row.length) endRow()
+  return { rows: rows.filter((cells) => cells.some((text) => text.trim())), openQuote }
+}
+
+export const parseCsv = (text: string | null | undefined): string[][] => parse(text).rows
+
+const SEPARATORS = { ';': 'semicolons', '\t': 'tabs', '|': 'bars' }
+
+/** Why a file would not be read as it is meant, in words for the user; null when nothing speaks against it. */
+export function csvFault(text: string): string | null {
+  const { rows, openQuote } = parse(text)
+  const [headers = []] = rows
+  const [first = ''] = headers
+  const mark = /^\s*sep=.?/i.exec(first)?.[0].trim()
+  if (mark)
+    return `That file begins with “${mark}”. Take that line out, put commas between the columns and try again.`
+  const separator = Object.entries(SEPARATORS).find(([sign]) => headers.length === 1 && first.includes(sign))
+  if (separator)
+    return `That file has ${separator[1]} between its columns. Save it with commas instead and try again.`
+  if (openQuote !== null)
+    return `Row ${openQuote} of that file has a quotation mark (") that is never closed. Correct it and try again.`
+  return null
 }
 
 export function parseCsvObjects(text: string | null | undefined): CsvTable {

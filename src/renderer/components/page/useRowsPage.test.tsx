@@ -217,6 +217,7 @@ describe('an import', () => {
 
   test.each([
     ['nonsense', 'That file has no title column.'],
+    ['Title|Status', 'That file has bars between its columns.'],
     ['', 'No tasks found in that file.'],
     [Uint8Array.of(0x4d, 0xfc, 0x6c, 0x6c), 'That file is not UTF-8 text.'],
   ])('of %j changes nothing and says why', async (content, reason) => {
@@ -230,7 +231,9 @@ describe('an import', () => {
     const drawn = await open(['A'])
     await choose(drawn, 'X')
     await act(async () => (await server.request('PUT')).refuse())
-    expect(screen.getByRole('dialog', { name: 'Could not import that file' })).toHaveTextContent('500')
+    expect(screen.getByRole('dialog', { name: 'Could not import that file' })).toHaveTextContent(
+      'fileNoCancel',
+    )
     expect(shown()).toEqual(['A'])
     expect(screen.queryByRole('status')).toBeNull()
   })

@@ -70,5 +70,4 @@ test('a file from elsewhere is read by what its columns are called', () => {
 test('a file without tasks says so', () => {
   expect(() => read('Title')).toThrow('That file has no rows in it.')
   expect(() => read('Amount,Date', '1,2')).toThrow('That file has no Title column')
-  expect(() => read('Title;Status', 'Paint;Done')).toThrow('That file has no Title column')
 })

@@ -4,7 +4,7 @@ import {
   joinList,
   labelOf,
   matchOption,
-  matchOptions,
+  optionReader,
   parseBool,
   parseCsvObjects,
   parseNumber,
@@ -65,17 +65,15 @@ export function tasksToCsv(tasks: readonly Task[], page: Vocabulary): string {
   )
 }
 
-/** A file whose cells are parted by semicolons or tabs has one header that holds all names. */
-const namesTasks = (header: string) => /title|task|name/i.test(header) && !/[;\t]/.test(header)
-
 /** Throws with a message for the user when the file holds no tasks. */
 export function tasksFromCsv(text: string, page: Vocabulary): Task[] {
   const { rows, headers, lookup } = parseCsvObjects(text)
   if (rows.length === 0) throw new Error('That file has no rows in it.')
-  if (!headers.some(namesTasks))
+  if (!headers.some((header) => /title|task|name/i.test(header)))
     throw new Error('That file has no Title column, so there is nothing to import as a task.')
 
   const now = new Date().toISOString()
+  const readTags = optionReader(page.tags)
   return rows.map((row) => {
     const read = (...names: string[]) => lookup(row, ...names)
     const status = matchOption(read('status'), STATUSES, 'todo') as Task['status']
@@ -84,7 +82,7 @@ export function tasksFromCsv(text: string, page: Vocabulary): Task[] {
       status,
       priority: matchOption(read('priority'), PRIORITIES, 'medium') as Task['priority'],
       dueDate: read('due date', 'due', 'date') || null,
-      tags: matchOptions(read('tags', 'tag', 'labels'), page.tags),
+      tags: readTags(read('tags', 'tag', 'labels')),
       effortMinutes: parseNumber(read('effort', 'effort min', 'estimate')),
       actualMinutes: parseNumber(read('logged', 'logged min', 'actual')) ?? 0,
       progress: readProgress(read('progress')),

@@ -1,3 +1,5 @@
+import { withPoint } from '@/lib/decimal'
+
 /** Estimates as people write them: "3d", "1h 30m". How long a day of work is, the page says. */
 export const HOURS_PER_DAY = 8
 
@@ -21,7 +23,7 @@ export function formatEffort(minutes: number | null | undefined, hoursPerDay = H
 
 /** Whole minutes; a bare number counts as such. Null for a text that names no time. */
 export function parseEffort(text: string, hoursPerDay = HOURS_PER_DAY): number | null {
-  const typed = text.trim().toLowerCase()
+  const typed = withPoint(text.trim().toLowerCase())
   if (/^\d+$/.test(typed)) return Number(typed)
   const sizes: Record<string, number> = { d: minutesPerDay(hoursPerDay), h: 60, m: 1 }
   const parts = [...typed.matchAll(/(\d+(?:\.\d+)?)\s*([dhm])/g)]

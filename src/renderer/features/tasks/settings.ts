@@ -66,5 +66,5 @@ export const load = (stored: unknown): TaskSettings => mergeTableSettings(DEFAUL
 
 export const useTaskSettings = (pageId: string) => usePageSettingsStore(SETTINGS_KEY(pageId), load)
 
-export const tagId = (label: string) => vocabularyId(label, 'tag')
+export const tagId = (label: string, tags: readonly VocabularyItem[]) => vocabularyId(label, tags, 'tag')
 export const tagMeta = vocabularyItem

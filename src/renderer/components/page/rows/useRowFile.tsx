@@ -1,7 +1,8 @@
 import { useRef } from 'react'
+import { errorMessage } from '@/lib/api'
 import { fileName, saveFile } from '@/lib/saveFile'
 import type { WriteCallbacks } from '@/workspace/records/types'
-import { downloadCsv } from '../csv'
+import { csvFault, downloadCsv } from '../csv'
 import type { Questions } from './useQuestions'
 
 /** How a page type writes its rows to a file and reads them back. */
@@ -45,13 +46,16 @@ export function useRowFile<Row>(options: RowFileOptions<Row>) {
   const chooser = useRef<HTMLInputElement>(null)
 
   const refuse = (error: unknown) => {
-    const reason = error instanceof Error ? error.message : 'Something went wrong.'
+    const reason = errorMessage(error, error instanceof Error ? error.message : 'Something went wrong.')
     if (format === 'CSV') questions.explain('Could not import that file', reason)
     else questions.toast(`Could not import that file. ${reason}`)
   }
   const take = async (picked: File) => {
     try {
-      const rows = file.read(await readText(picked), read())
+      const text = await readText(picked)
+      const fault = format === 'CSV' ? csvFault(text) : null
+      if (fault) throw new Error(fault)
+      const rows = file.read(text, read())
       if (rows.length === 0) throw new Error(`No ${plural} found in that file.`)
       const onSuccess = () => {
         if (format === 'CSV') questions.toast(`Imported ${rows.length} ${rows.length === 1 ? noun : plural}.`)

@@ -1,6 +1,7 @@
 import { OverflowPills, type VocabularyItem } from '@/components/ui/Pill'
 import type { CustomProperty } from '@/components/ui/settings/PropertyEditor'
 import { formatDayDate } from '@/lib/dates'
+import { withPoint } from '@/lib/decimal'
 import type { PropertyValues } from '@/workspace/records/types'
 import { CellCheckbox } from '@/components/table/cells/CellCheckbox'
 import { Empty } from '@/components/table/cells/cells'
@@ -66,22 +67,31 @@ export function propertyTags(row: PropertyRow, column: TableColumn): string[] {
 const asText = (value: unknown) =>
   typeof value === 'string' || typeof value === 'number' || typeof value === 'boolean' ? String(value) : ''
 
-function typedValue(type: string | undefined, text: string): string | number | null {
-  const typed = text.trim()
+/** What no number is leaves the old value. */
+function typedNumber(text: string, old: unknown): unknown {
+  const typed = withPoint(text.replace(/\s/g, ''))
   if (!typed) return null
-  if (type !== 'number') return typed
-  return Number.isFinite(Number(typed)) ? Number(typed) : null
+  return Number.isFinite(Number(typed)) ? Number(typed) : old
 }
 
 /** Describes a property that is typed or picked; those of the types checkbox and tags have editors of their own. */
 export function propertyField<Row extends PropertyRow>(column: TableColumn): FieldSpec<Row> {
   const { type, label, propId = '' } = column
+  // A browser's own number field drops the comma of "12,5".
+  const number = type === 'number'
   return {
-    type: type === 'date' || type === 'time' || type === 'number' ? type : 'text',
+    type: type === 'date' || type === 'time' ? type : 'text',
+    inputMode: number ? 'decimal' : undefined,
+    sanitise: number ? (text) => text.replace(/[^\d\s.,e+-]/gi, '') : undefined,
     align: column.align === 'tabular' ? 'tabular' : undefined,
     placeholder: label,
     read: (row) => asText(propertyValue(row, column)),
-    write: (text, row) => withProperty(row, column, typedValue(type, text)) as Partial<Row>,
+    write: (text, row) =>
+      withProperty(
+        row,
+        column,
+        number ? typedNumber(text, propertyValue(row, column)) : text.trim() || null,
+      ) as Partial<Row>,
     changed: (patch, row) => (patch.properties?.[propId] ?? null) !== (row.properties[propId] ?? null),
   }
 }

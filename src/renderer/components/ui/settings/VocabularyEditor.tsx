@@ -1,5 +1,6 @@
 import { cx } from '@/lib/cx'
 import { useReorderDrag } from '@/lib/drag'
+import { sameLabel } from '@/lib/slug'
 import { AddLine, DeleteButton, moved } from './listEditing'
 import type { VocabularyItem } from '@/components/ui/Pill'
 import { ColorPicker, Grip } from './settingsForm'
@@ -10,7 +11,7 @@ interface VocabularyEditorProps<Item extends VocabularyItem> {
   onChange: (items: Item[]) => void
   /** The pill colours that new values take in turn. */
   colors: readonly string[]
-  makeId: (label: string) => string
+  makeId: (label: string, items: readonly Item[]) => string
   /** The word for one value: "tag", "category", "genre", "calendar". */
   noun: string
   emptyHint: string
@@ -31,9 +32,11 @@ export function VocabularyEditor<Item extends VocabularyItem>({
     onChange(items.map((item) => (item.id === id ? { ...item, ...patch } : item)))
 
   const add = (label: string) => {
-    const id = makeId(label)
-    if (items.some((item) => item.id === id)) return
-    onChange([...items, { id, label, color: colors[items.length % colors.length] } as Item])
+    if (items.some((item) => sameLabel(item.label, label))) return
+    onChange([
+      ...items,
+      { id: makeId(label, items), label, color: colors[items.length % colors.length] } as Item,
+    ])
   }
 
   return (

@@ -19,7 +19,7 @@ test('a vocabulary takes new values once, colours them in turn and keeps ids thr
           setItems(next)
         }}
         colors={['red', 'blue']}
-        makeId={(label) => vocabularyId(label, 'tag')}
+        makeId={(label, values) => vocabularyId(label, values, 'tag')}
         noun="tag"
         emptyHint="No tags yet."
       />
@@ -30,10 +30,13 @@ test('a vocabulary takes new values once, colours them in turn and keeps ids thr
   expect(screen.getByText('No tags yet.')).toBeInTheDocument()
   expect(screen.getByRole('button', { name: 'Add' })).toBeDisabled()
   await user.type(add, ' Deep Work! {Enter}')
-  await user.type(add, 'deep work{Enter}')
+  await user.type(add, 'DEEP work!{Enter}')
   await user.type(add, 'Home{Enter}')
   expect(add).toHaveValue('')
   expect(seen).toHaveBeenCalledTimes(2)
+  await user.type(add, 'Home++{Enter}')
+  expect(seen.mock.lastCall?.[0]).toMatchObject([{}, {}, { id: 'home-2', label: 'Home++' }])
+  await user.click(screen.getByRole('button', { name: 'Delete Home++' }))
 
   await user.clear(screen.getByRole('textbox', { name: 'Rename Home' }))
   expect(screen.getByRole('button', { name: 'Colour for' })).toHaveTextContent('—')
