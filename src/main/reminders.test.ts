@@ -57,6 +57,7 @@ test('shows a key once a day, however often the page sends it', () => {
   expect(set(list)).toBe(1)
   vi.advanceTimersByTime(0)
   expect(titles()).toHaveLength(2)
+  expect(set(list.map((item) => ({ ...item, at: Date.now() + HOUR })))).toBe(1)
 })
 
 test('a new schedule replaces the old one, and nonsense counts for nothing', () => {

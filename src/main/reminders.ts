@@ -23,6 +23,9 @@ export function registerReminders(shell: Pick<Shell, 'notify' | 'show' | 'emit'>
     for (const [key, at] of fired) if (now - at > FIRED_TTL_MS) fired.delete(key)
   }
 
+  /** One that was moved on after it came is due again, although its key may be the same. */
+  const isFired = ({ key, at }: ReminderItem) => (fired.get(key) ?? -Infinity) >= at - SLOP_MS
+
   function schedule() {
     clearTimeout(timer)
     if (items.length === 0) return
@@ -54,7 +57,7 @@ export function registerReminders(shell: Pick<Shell, 'notify' | 'show' | 'emit'>
         prune(Date.now())
         items = (Array.isArray(list) ? (list as unknown[]) : [])
           .map(reminder)
-          .filter((item) => item !== null && !fired.has(item.key)) as ReminderItem[]
+          .filter((item) => item !== null && !isFired(item)) as ReminderItem[]
         schedule()
         return items.length
       },

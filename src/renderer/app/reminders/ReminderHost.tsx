@@ -4,9 +4,10 @@ import { useAppSettings } from '@/lib/appSettingsProvider'
 import { playNotificationSound } from '@/lib/notify'
 import { queryClient } from '@/lib/queryClient'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
-import { remindersOf, type Reminder, type WatchedPage } from './collect'
-import { createDelivery, type Deliver } from './deliver'
+import { remindersOf, type WatchedPage } from './collect'
+import { createDelivery, type Deliver, type ReadPage } from './deliver'
 import { openDelivered } from './delivered'
+import { openLooks } from './looks'
 import { repeat } from './repeat'
 
 const WATCHED: readonly unknown[] = ['tasks', 'calendar']
@@ -21,7 +22,7 @@ export function ReminderHost() {
   const forEvents = notifications && eventReminders
   const [{ delivered, deliver }] = useState(() => {
     const store = openDelivered()
-    return { delivered: store, deliver: createDelivery(store) }
+    return { delivered: store, deliver: createDelivery(store, openLooks()) }
   })
 
   const watchedPages = useEffectEvent((): WatchedPage[] =>
@@ -35,7 +36,9 @@ export function ReminderHost() {
   useEffect(
     () =>
       onReminderFired((reports) => {
-        if (reports.length === 0) return
+        delivered.refresh()
+        // Every window hears of it; one sound is enough.
+        if (reports.every(delivered.has)) return
         delivered.add(reports.map(({ key }) => key))
         playNotificationSound()
       }),
@@ -58,28 +61,34 @@ export function ReminderHost() {
 function watch(watchedPages: () => WatchedPage[], deliver: Deliver): () => void {
   /** The lists that the run under way has still to read; it sees their changes anyway. */
   const ahead = new Set<unknown>()
+  const changedHere = new Set<unknown>()
 
   const runs = repeat(async (wanted) => {
+    const now = Date.now()
     const pages = watchedPages()
     for (const { id } of pages) ahead.add(id)
-    const reminders: Reminder[] = []
+    const found: ReadPage[] = []
     try {
       for (const page of pages) {
-        reminders.push(...(await remindersOf(page)))
+        const reminders = await remindersOf(page)
+        const readAt = queryClient.getQueryState([page.typeId, page.id])?.dataUpdatedAt ?? 0
+        found.push({ pageId: page.id, readAt, changedHere: changedHere.delete(page.id), reminders })
         ahead.delete(page.id)
         if (!wanted()) return
       }
     } finally {
       ahead.clear()
     }
-    await deliver(reminders)
+    await deliver(found, now)
   })
 
   const stopWatching = queryClient.getQueryCache().subscribe((event) => {
     // Only new data counts: a read that fails would otherwise have itself asked for again, without end.
     if (event.type !== 'updated' || !['success', 'invalidate'].includes(event.action.type)) return
     const [type, pageId] = event.query.queryKey as unknown[]
-    if (WATCHED.includes(type) && !ahead.has(pageId)) runs.soon()
+    if (!WATCHED.includes(type)) return
+    if (event.action.type === 'success' && event.action.manual) changedHere.add(pageId)
+    if (!ahead.has(pageId)) runs.soon()
   })
   return () => {
     stopWatching()

@@ -14,24 +14,31 @@ export interface WatchedPage {
 }
 
 export interface Reminder extends ReminderItem {
+  /** Stays while a new row gets its id, and changes with the moment. */
+  track: string
+  /** Keys name rows by their ids: one that is still to change would bring the same reminder twice. */
+  stored: boolean
   /** The app setting that governs it. */
   source: 'taskReminders' | 'eventReminders'
 }
 
 const join = (...parts: (string | null | undefined)[]) => parts.filter(Boolean).join(' · ')
-/** Keys name rows by their ids: one that is still to change would bring the same reminder twice. */
-const isStored = ({ id }: { id: string }) => isStoredId(id)
 const placeOf = (page: WatchedPage) => `${page.space} / ${page.name}`
 
-export async function taskReminders(page: WatchedPage): Promise<Reminder[]> {
-  const [{ tasksListQuery }, { formatDueDate, isDone, normalizeTaskReminders, reminderAt, reminderMinute }] =
-    await Promise.all([import('@/features/tasks/data'), import('@/features/tasks/model')])
+async function taskReminders(page: WatchedPage): Promise<Reminder[]> {
+  const [
+    { tasks: records, tasksListQuery },
+    { formatDueDate, isDone, normalizeTaskReminders, reminderAt, reminderMinute },
+  ] = await Promise.all([import('@/features/tasks/data'), import('@/features/tasks/model')])
   const tasks = await rowsOf(tasksListQuery(page.id))
+  const { ids } = records.page(page.id)
   return tasks
-    .filter((task) => isStored(task) && !isDone(task))
+    .filter((task) => !isDone(task))
     .flatMap((task) =>
       normalizeTaskReminders(task.reminders).map((moment) => ({
         key: `${page.id}:${task.id}@${moment}`,
+        track: `${page.id}:${ids.key(task.id)}@${moment}`,
+        stored: isStoredId(task.id),
         at: reminderAt(moment),
         title: task.title || 'Untitled task',
         body: join(
@@ -44,15 +51,18 @@ export async function taskReminders(page: WatchedPage): Promise<Reminder[]> {
     )
 }
 
-export async function eventReminders(page: WatchedPage): Promise<Reminder[]> {
-  const [{ eventsListQuery }, { minutesOf, reminderAt }] = await Promise.all([
+async function eventReminders(page: WatchedPage): Promise<Reminder[]> {
+  const [{ events: records, eventsListQuery }, { minutesOf, reminderAt }] = await Promise.all([
     import('@/features/calendar/data'),
     import('@/features/calendar/model'),
   ])
   const events = await rowsOf(eventsListQuery(page.id))
-  return events.filter(isStored).flatMap((event) =>
+  const { ids } = records.page(page.id)
+  return events.flatMap((event) =>
     event.reminders.map((minutes) => ({
       key: `${page.id}:${event.id}:${minutes}@${dayOf(event.start)}`,
+      track: `${page.id}:${ids.key(event.id)}:${minutes}@${event.start}`,
+      stored: isStoredId(event.id),
       at: reminderAt(event, minutes).getTime(),
       title: event.title || 'Untitled event',
       body: join(

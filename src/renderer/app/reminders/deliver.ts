@@ -2,33 +2,55 @@ import { scheduleReminders } from '@platform'
 import { notifyUser } from '@/lib/notify'
 import type { Reminder } from './collect'
 import { CATCH_UP_MS, type DeliveredStore } from './delivered'
+import type { Looks, PageLook } from './looks'
 
 const HORIZON_MS = 48 * 3_600_000
 /** The most overdue reminders shown at once. */
 const OVERDUE = 4
 
-export type Deliver = (reminders: readonly Reminder[]) => Promise<void>
+export interface ReadPage extends PageLook {
+  reminders: readonly Reminder[]
+}
 
-/** Shows what came due with nobody there to show it, and hands the rest to the host, which keeps the clock. */
-export function createDelivery(delivered: DeliveredStore): Deliver {
+export type Deliver = (pages: readonly ReadPage[], now: number) => Promise<void>
+
+/**
+ * Shows what came due with nobody there to show it, and hands the rest to the host, which keeps the clock. What was
+ * past already when it was set, copied, moved or imported counts as delivered.
+ */
+export function createDelivery(delivered: DeliveredStore, looks: Looks): Deliver {
+  /** What was still to come when it was last looked through. */
+  let ahead = new Set<string>()
   /** What the host took. It reports what it shows, so until then it is the host's, also past its moment. */
   let held = new Set<string>()
 
-  return async (reminders) => {
-    const now = Date.now()
-    const open = reminders.filter(
-      ({ key, at }) => at >= now - CATCH_UP_MS && at <= now + HORIZON_MS && !delivered.has(key),
-    )
-    const overdue = open.filter(({ key, at }) => at <= now && !held.has(key))
-    if (overdue.length > 0) delivered.add(overdue.map(({ key }) => key))
-    for (const { key, title, body, source } of overdue.slice(0, OVERDUE)) {
+  return async (pages, now) => {
+    delivered.refresh()
+    const open = pages.flatMap((page) => {
+      const since = looks.since(page)
+      return page.reminders
+        .filter(
+          (reminder) =>
+            reminder.at >= now - CATCH_UP_MS && reminder.at <= now + HORIZON_MS && !delivered.has(reminder),
+        )
+        .map((reminder) => ({ ...reminder, isDue: reminder.at > since || ahead.has(reminder.track) }))
+    })
+    const stored = open.filter((reminder) => reminder.stored)
+    const past = stored.filter(({ track, at }) => at <= now && !held.has(track))
+    if (past.length > 0) delivered.add(past.map(({ key }) => key))
+    for (const { key, title, body, source } of past.filter(({ isDue }) => isDue).slice(0, OVERDUE)) {
       notifyUser({ title, body, tag: key, source })
     }
+    // A row that has yet to get its id keeps what came due meanwhile.
+    ahead = new Set(
+      open.filter(({ at, isDue, stored }) => at > now || (isDue && !stored)).map(({ track }) => track),
+    )
+    looks.note(pages, now)
 
-    const schedule = open
-      .filter(({ key }) => !delivered.has(key))
-      .map(({ key, at, title, body }) => ({ key, at, title, body }))
-    const taken = await scheduleReminders(schedule)
-    held = new Set(taken > 0 ? schedule.map(({ key }) => key) : [])
+    const schedule = stored.filter((reminder) => !delivered.has(reminder))
+    const taken = await scheduleReminders(
+      schedule.map(({ key, at, title, body }) => ({ key, at, title, body })),
+    )
+    held = new Set(taken > 0 ? schedule.map(({ track }) => track) : [])
   }
 }

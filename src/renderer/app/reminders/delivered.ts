@@ -13,8 +13,14 @@ function loadFired(): Delivered {
   return typeof stored === 'object' && stored !== null && !Array.isArray(stored) ? (stored as Delivered) : {}
 }
 
+/** The host may be this early. */
+const SLOP_MS = 500
+
 export interface DeliveredStore {
-  has: (key: string) => boolean
+  /** Takes in what other windows have delivered. */
+  refresh: () => void
+  /** An event that is moved within its day keeps the key of its reminder, which then comes again. */
+  has: (reminder: { key: string; at: number }) => boolean
   add: (keys: readonly string[]) => void
 }
 
@@ -22,10 +28,13 @@ export interface DeliveredStore {
 export function openDelivered(): DeliveredStore {
   let delivered = loadFired()
   return {
-    has: (key) => Object.hasOwn(delivered, key),
+    refresh: () => (delivered = { ...delivered, ...loadFired() }),
+    has: ({ key, at }) => (delivered[key] ?? -Infinity) >= at - SLOP_MS,
     add(keys) {
       const now = Date.now()
-      const fresh = Object.entries(delivered).filter(([, at]) => now - at <= 2 * CATCH_UP_MS)
+      const fresh = Object.entries({ ...delivered, ...loadFired() }).filter(
+        ([, at]) => now - at <= 2 * CATCH_UP_MS,
+      )
       delivered = Object.fromEntries([...fresh, ...keys.map((key) => [key, now] as const)])
       writeJson(KEY, delivered)
     },

@@ -175,26 +175,92 @@ test('a change of a list counts at once', async () => {
   expect(scheduled()).toEqual(['b'])
 })
 
-test.each(['tasks', 'events'] as const)('new %s with a late id bring one notice', async (type) => {
-  const reminder = moment(-1)
+test.each(['tasks', 'events'] as const)('new %s bring one notice, however late their id', async (type) => {
+  const reminder = moment(1 / 60)
   await open()
   const answer = globalThis.fetch
   vi.stubGlobal('fetch', async (address: string, init: RequestInit) => {
-    if (init.method === 'POST') await new Promise((resolve) => setTimeout(resolve, 1000))
+    if (init.method === 'POST') await new Promise((resolve) => setTimeout(resolve, 3 * MINUTE))
     return answer(address, init)
   })
   if (type === 'tasks') {
     lists.tasks = [task('late', reminder)]
     tasks.page('t').create.mutate({ ...emptyTask(), title: 'late', reminders: [reminder] })
   } else {
-    const event = { ...emptyEvent({ day: '2026-05-04', startMin: 8 * 60 }), title: 'late', reminders: [60] }
-    lists.events = [{ id: 'e', title: 'late', start_at: event.start, end_at: event.end, reminders: [60] }]
+    const event = {
+      ...emptyEvent({ day: '2026-05-04', startMin: 8 * 60 + 31 }),
+      title: 'late',
+      reminders: [30],
+    }
+    lists.events = [{ id: 'e', title: 'late', start_at: event.start, end_at: event.end, reminders: [30] }]
     events.page('c').create.mutate(event)
   }
-  await pass(500)
+  await pass(2 * MINUTE)
   expect(shown).toEqual([])
+  await pass(2 * MINUTE)
+  expect(shown).toHaveLength(1)
+})
+
+test('a moment that is past when it is set brings nothing, then or later, and counts once it is ahead', async () => {
+  vi.stubGlobal('nuvra', undefined)
+  lists.tasks = [task('a', moment(1 / 60))]
+  const { unmount } = await open()
   await pass(MINUTE)
   expect(shown).toHaveLength(1)
+
+  // A copy of the task, and a time that is typed before its day.
+  const [copied, typed] = [task('b', moment(0)), task('a', moment(-1))]
+  tasks.page('t').replace.mutate([copied, typed].map((row) => ({ ...emptyTask(), ...row, status: 'todo' })))
+  lists.tasks = [copied, typed]
+  await pass(3 * MINUTE)
+  unmount()
+  await pass(5 * MINUTE)
+  const again = await open()
+  await pass(3 * MINUTE)
+  expect(shown).toHaveLength(1)
+
+  tasks.page('t').update.mutate({ id: 'a', patch: { reminders: [moment(2)] } })
+  lists.tasks = [task('a', moment(2))]
+  await pass(MINUTE)
+  again.unmount()
+  await pass(3 * HOUR)
+  await open()
+  expect(shown).toHaveLength(2)
+})
+
+test('a clock that is set back repeats nothing and silences nothing', async () => {
+  vi.stubGlobal('nuvra', undefined)
+  lists.tasks = [task('a', moment(1 / 60)), task('b', moment(2))]
+  await open()
+  await pass(MINUTE)
+  vi.setSystemTime(Date.now() - HOUR)
+  await pass(2 * HOUR)
+  expect(shown).toHaveLength(1)
+  await pass(2 * HOUR)
+  expect(shown).toHaveLength(2)
+})
+
+test('two windows bring one notice, and an event that is moved within its day another one', async () => {
+  vi.stubGlobal('nuvra', undefined)
+  const event = (hour: number) => ({
+    id: 'e',
+    start_at: moment(hour),
+    end_at: moment(hour + 1),
+    reminders: [0],
+  })
+  lists.events = [event(1)]
+  await open()
+  await open()
+  await pass(2 * HOUR)
+  expect(shown).toHaveLength(1)
+  lists.events = [event(1)]
+  await pass(MINUTE)
+  lists.events = [event(-1)]
+  await pass(2 * HOUR)
+  expect(shown).toHaveLength(1)
+  lists.events = [event(1)]
+  await pass(2 * HOUR)
+  expect(shown).toHaveLength(2)
 })
 
 test('a list that is refused leaves the schedule alone and is asked for once a minute', async () => {

@@ -1,4 +1,4 @@
-const TICK_MS = 60_000
+const MINUTE = 60_000
 /** Changes often come in groups, and none of them has to be looked at before it is on screen. */
 const SOON_MS = 100
 
@@ -9,7 +9,7 @@ interface Repeated {
 }
 
 /**
- * Runs a job now, every minute, and when something changed, but never twice at a time. One that failed has to wait for
+ * Runs a job now, as every minute begins, and when something changed, but never twice at a time. One that failed has to wait for
  * the next occasion. After an await the job asks whether it is still wanted.
  */
 export function repeat(job: (wanted: () => boolean) => Promise<void>): Repeated {
@@ -27,14 +27,18 @@ export function repeat(job: (wanted: () => boolean) => Promise<void>): Repeated 
     clearTimeout(changed)
     changed = setTimeout(() => (running ? soon() : void run()), SOON_MS)
   }
-  const timer = setInterval(() => void run(), TICK_MS)
-  void run()
+  let timer: ReturnType<typeof setTimeout>
+  function tick() {
+    timer = setTimeout(tick, MINUTE - (Date.now() % MINUTE))
+    void run()
+  }
+  tick()
 
   return {
     soon,
     stop() {
       stopped = true
-      clearInterval(timer)
+      clearTimeout(timer)
       clearTimeout(changed)
     },
   }
