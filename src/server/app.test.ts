@@ -106,6 +106,20 @@ test.each<[string, Parameters<Person['send']>[0], string, object, object]>([
     { last_name: ['This may hold at most 150 characters.'] },
   ],
   [
+    'a space whose name is too long',
+    'POST',
+    '/api/spaces/',
+    { name: 'n'.repeat(1001) },
+    { name: ['This may hold at most 1000 characters.'] },
+  ],
+  [
+    'a capture that is too long',
+    'POST',
+    '/api/captures/',
+    { body: 'n'.repeat(1_000_001) },
+    { body: ['This may hold at most 1000000 characters.'] },
+  ],
+  [
     'a fault deep inside',
     'POST',
     '/api/spaces/reorder/',

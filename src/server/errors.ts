@@ -65,6 +65,8 @@ function validationBody(fault: Fault): Record<string, unknown> {
   return { [field]: [inner.length ? `${inner.join('.')}: ${explain(fault)}` : explain(fault)] }
 }
 
+const NO_ROOM = 'There is no room left on the disk.'
+
 /** What the web framework itself refuses, in words that do not repeat anything of the request. */
 const TRANSPORT: Record<number, string> = {
   400: 'The request could not be read.',
@@ -79,6 +81,7 @@ export function answerError(error: FastifyError | Refusal, request: FastifyReque
     const inBody = error.validationContext === 'body'
     return reply.code(400).send(inBody ? validationBody(fault) : { detail: 'The address is not valid.' })
   }
+  if (error.code === 'SQLITE_FULL') return reply.code(507).send({ detail: NO_ROOM })
   const status = error.statusCode ?? 500
   if (status < 500)
     return reply.code(status).send({ detail: TRANSPORT[status] ?? 'The request was refused.' })

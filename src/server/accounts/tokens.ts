@@ -23,16 +23,17 @@ interface Known {
 export type Tokens = ReturnType<typeof createTokens>
 
 /** Sessions and their tokens. Only hashes are stored; a token itself exists in the reply that hands it out. */
-export function createTokens({ db, now }: ServerContext, lifetimes: Lifetimes) {
+export function createTokens({ db, now, write }: ServerContext, lifetimes: Lifetimes) {
   const addSession = db.prepare(
     'INSERT INTO sessions (account_id, refresh_hash, expires_at) VALUES (?, ?, ?) RETURNING id',
   )
   const addAccess = db.prepare('INSERT INTO access_tokens (hash, session_id, expires_at) VALUES (?, ?, ?)')
   const dropOldAccess = db.prepare('DELETE FROM access_tokens WHERE session_id = ? AND expires_at <= ?')
   const dropOldSessions = db.prepare('DELETE FROM sessions WHERE account_id = ? AND expires_at <= ?')
-  const extend = db.prepare(
-    'UPDATE sessions SET expires_at = ? WHERE refresh_hash = ? AND expires_at > ? RETURNING id',
+  const findSession = db.prepare(
+    'SELECT id AS sessionId, account_id AS accountId FROM sessions WHERE refresh_hash = ? AND expires_at > ?',
   )
+  const extend = db.prepare('UPDATE sessions SET expires_at = ? WHERE id = ?')
   const endSession = db.prepare('DELETE FROM sessions WHERE refresh_hash = ? RETURNING id')
   const findAccess = db.prepare(`
     SELECT s.account_id AS accountId, s.id AS sessionId, t.expires_at AS expiresAt
@@ -41,10 +42,9 @@ export function createTokens({ db, now }: ServerContext, lifetimes: Lifetimes) {
   /** What requests have already proven, by hash, so that a request costs no look into the database. */
   const known = new Map<string, Known>()
 
-  function addAccessToken(sessionId: number) {
-    const access = newToken()
-    addAccess.run(digest(access), sessionId, now() + lifetimes.access)
-    return access
+  function remember(key: string, token: Known) {
+    if (known.size >= 10_000) known.clear()
+    known.set(key, token)
   }
 
   return {
@@ -53,16 +53,29 @@ export function createTokens({ db, now }: ServerContext, lifetimes: Lifetimes) {
       const refresh = newToken()
       dropOldSessions.run(accountId, now())
       const { id } = addSession.get(accountId, digest(refresh), now() + lifetimes.refresh) as { id: number }
-      return { access: addAccessToken(id), refresh }
+      const access = newToken()
+      addAccess.run(digest(access), id, now() + lifetimes.access)
+      return { access, refresh }
     },
 
     /** A new access token, or null. The refresh token stays, so a reply that gets lost signs nobody out. */
     renew(refresh: string): string | null {
-      const session = extend.get(now() + lifetimes.refresh, digest(refresh), now()) as
-        { id: number } | undefined
+      const session = findSession.get(digest(refresh), now()) as Omit<Known, 'expiresAt'> | undefined
       if (!session) return null
-      dropOldAccess.run(session.id, now())
-      return addAccessToken(session.id)
+      const access = newToken()
+      const key = digest(access)
+      const expiresAt = now() + lifetimes.access
+      try {
+        write(() => {
+          extend.run(now() + lifetimes.refresh, session.sessionId)
+          dropOldAccess.run(session.sessionId, now())
+          addAccess.run(key, session.sessionId, expiresAt)
+        })
+      } catch {
+        // Nothing can be written, on a full disk for one. Reading goes on with a token that lasts as long as this process.
+      }
+      remember(key, { ...session, expiresAt })
+      return access
     },
 
     revoke(refresh: string) {
@@ -76,8 +89,7 @@ export function createTokens({ db, now }: ServerContext, lifetimes: Lifetimes) {
       if (!token) {
         token = findAccess.get(key) as Known | undefined
         if (!token) return undefined
-        if (known.size >= 10_000) known.clear()
-        known.set(key, token)
+        remember(key, token)
       }
       if (token.expiresAt > now()) return token.accountId
       known.delete(key)

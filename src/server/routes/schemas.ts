@@ -5,5 +5,8 @@ export const Id = Type.Object({ id: Type.String() })
 export const Key = Type.Object({ key: Type.Optional(Type.String({ minLength: 1, maxLength: 200 })) })
 export const Ids = Type.Object({ ids: Type.Array(Type.String()) }, { additionalProperties: false })
 
-/** A name that can be seen; what fits on screen is the interface's affair. */
-export const Name = Type.String({ pattern: '\\S', maxLength: 1000 })
+/** What fits on screen is the interface's affair. */
+const LONGEST_NAME = 1000
+export const AnyName = Type.String({ maxLength: LONGEST_NAME })
+/** A name that can be seen. */
+export const Name = Type.String({ pattern: '\\S', maxLength: LONGEST_NAME })

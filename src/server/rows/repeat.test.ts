@@ -5,13 +5,16 @@ const today = '2026-03-10'
 
 test.each<[case_: string, every: string, interval: unknown, due: string, next: string, day?: number]>([
   ['one interval, although done early', 'week', 2, '2026-03-12', '2026-03-26'],
-  ['as many intervals as lead past today', 'day', 3, '2026-03-01', '2026-03-13'],
-  ['never today itself', 'week', 1, '2026-03-03', '2026-03-17'],
+  ['as many intervals as lead past yesterday', 'day', 3, '2026-02-28', '2026-03-12'],
+  ['today again, when it is late', 'week', 1, '2026-02-24', '2026-03-10'],
+  ['not today again, when it is done in time', 'day', 1, '2026-03-10', '2026-03-11'],
   ['without an interval', 'week', undefined, '2026-03-09', '2026-03-16'],
   ['the last day of a shorter month', 'month', 1, '2026-03-31', '2026-04-30'],
   ['back to the 31st after a shorter month', 'month', 1, '2026-04-30', '2026-05-31', 31],
   ['on the day that the user moved it to', 'month', 1, '2026-04-12', '2026-05-12', 31],
-  ['after two thousand years', 'day', 1, '0026-03-10', '2026-03-11'],
+  ['after two thousand years', 'day', 1, '0026-03-10', '2026-03-10'],
+  ['with an interval of no sense', 'day', { valueOf: 1, toString: 1 }, '2026-03-10', '2026-03-11'],
+  ['with a day of no sense', 'month', 1, '2026-04-30', '2026-05-30', 30.5],
   ['a leap day', 'year', 1, '2024-02-29', '2027-02-28'],
 ])('a task is due next: %s', (_, every, interval, due_date, next, day) => {
   const due = repeated(

@@ -29,12 +29,12 @@ const dayOfMonth = (day: string) => Number(day.slice(8))
 function anchor(day: string, wanted: unknown): number {
   const own = dayOfMonth(day)
   const shortened = typeof wanted === 'number' && wanted > own && addMonths(day, 0, wanted) === day
-  return shortened ? wanted : own
+  return shortened ? Math.floor(wanted) : own
 }
 
 /**
- * When a repeating task is due next, and reminds: one interval on, or as many as lead past today. Null when there is
- * no next time.
+ * When a repeating task is due next, and reminds: one interval on, or as many as lead to today or later. Null when
+ * there is no next time.
  */
 export function repeated({ due_date, reminders, recurrence }: Repeating, today: string) {
   const unit = UNITS.get(recurrence.every)
@@ -43,7 +43,9 @@ export function repeated({ due_date, reminders, recurrence }: Repeating, today: 
   const from = isDay(due_date) ? due_date : moments[0]?.slice(0, 10)
   if (from === undefined) return {}
 
-  const interval = Math.min(Math.max(Math.round(Number(recurrence.interval)) || 1, 1), 365)
+  // An object may refuse to become a number.
+  const asked = typeof recurrence.interval === 'object' ? 1 : Number(recurrence.interval)
+  const interval = Math.min(Math.max(Math.round(asked) || 1, 1), 365)
   const { months, days } = unit
   const day = anchor(from, recurrence.day)
   const step = (count: number) =>
@@ -51,7 +53,7 @@ export function repeated({ due_date, reminders, recurrence }: Repeating, today: 
 
   // An old task would take long to catch up one by one.
   let count = Math.max(1, Math.floor(daysBetween(from, today) / (interval * days)))
-  while (isDay(step(count)) && step(count) <= today) count++
+  while (isDay(step(count)) && step(count) < today) count++
   const next = step(count)
   if (!isDay(next)) return null
 

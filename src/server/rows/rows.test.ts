@@ -345,8 +345,8 @@ describe('a finished task', () => {
     expect(next).toMatchObject({
       title: 'Bins',
       status: 'todo',
-      due_date: '2026-03-17',
-      reminders: ['2026-03-16T20:00'],
+      due_date: '2026-03-10',
+      reminders: ['2026-03-09T20:00'],
       subtasks: [{ id: 's', title: 'Paper', done: false }],
       calendar_event_id: null,
       actual_minutes: 0,

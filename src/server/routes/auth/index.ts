@@ -36,7 +36,7 @@ export function sessionRoutes(app: App, { write }: ServerContext, { codes, token
   })
 
   app.post('/api/token/refresh/', { bodyLimit, schema: { body: Refresh } }, async ({ body }) => {
-    const access = write(() => tokens.renew(body.refresh))
+    const access = tokens.renew(body.refresh)
     if (access === null) throw refusal(401, 'This session has ended. Sign in again.')
     return { access }
   })

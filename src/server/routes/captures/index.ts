@@ -1,15 +1,16 @@
 import { Type } from 'typebox'
 import type { App, ServerContext } from '../../context.ts'
 import { deletedSince, fieldRefusal, notFound } from '../../errors.ts'
+import { longText, text, textOrNull } from '../../rows/fields.ts'
 import { newId } from '../../store/ids.ts'
 import { Id, Key } from '../schemas.ts'
 
 const closed = { additionalProperties: false }
 const fields = {
-  title: Type.String(),
-  body: Type.String(),
+  title: Type.Unsafe<string>(text().schema),
+  body: Type.Unsafe<string>(longText().schema),
   pinned: Type.Boolean(),
-  triaged_to: Type.Union([Type.String(), Type.Null()]),
+  triaged_to: Type.Unsafe<string | null>(textOrNull().schema),
   is_sample: Type.Boolean(),
 }
 const CapturePatch = Type.Partial(Type.Object(fields), closed)

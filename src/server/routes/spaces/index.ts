@@ -3,10 +3,10 @@ import type { App, ServerContext } from '../../context.ts'
 import { notFound, refusal } from '../../errors.ts'
 import { newId } from '../../store/ids.ts'
 import { createOrder } from '../../store/order.ts'
-import { Id, Ids, Name } from '../schemas.ts'
+import { AnyName, Id, Ids, Name } from '../schemas.ts'
 import { createTree } from './tree.ts'
 
-const NewSpace = Type.Object({ name: Type.Optional(Type.String()) }, { additionalProperties: false })
+const NewSpace = Type.Object({ name: Type.Optional(AnyName) }, { additionalProperties: false })
 const SpacePatch = Type.Object(
   { name: Type.Optional(Name), favorite: Type.Optional(Type.Boolean()) },
   { additionalProperties: false },
