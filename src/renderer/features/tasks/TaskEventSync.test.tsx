@@ -1,12 +1,14 @@
 import { act } from '@testing-library/react'
 import { useState } from 'react'
 import { expect, test } from 'vitest'
-import { heldServer } from '../../../../test/renderer/heldServer'
+import { heldServer, settle } from '../../../../test/renderer/heldServer'
+import { queryClient } from '@/lib/queryClient'
 import { renderInWorkspace } from '../../../../test/renderer/render'
 import { emptyTask } from './model'
 import { TaskEventSync } from './TaskEventSync'
 
-test('a change that the server refuses waits until the task is another one, and may come again then', async () => {
+/** A task that stands on a calendar, in step with its event. */
+async function linked() {
   const server = heldServer('/api/events/', 'events')
   server.add('Paint')
   Object.assign(server.rows()[0] ?? {}, { all_day: true, start_at: '2026-03-10', end_at: '2026-03-10' })
@@ -20,16 +22,44 @@ test('a change that the server refuses waits until the task is another one, and 
   }
   renderInWorkspace(<Linked />)
   await act(() => server.answerAll())
+  return { server, rename: (title: string) => act(() => rename(title)) }
+}
 
-  act(() => rename('Sand'))
+test('a change that the server refuses waits until the task is another one, and may come again then', async () => {
+  const { server, rename } = await linked()
+  rename('Sand')
   const refused = await server.request('PATCH')
   await act(() => refused.refuse(400))
   await act(() => server.answerAll())
   expect(server.rows()[0]).toMatchObject({ title: 'Paint' })
 
   for (const title of ['Varnish', 'Sand']) {
-    act(() => rename(title))
+    rename(title)
     await act(() => server.answerAll())
     expect(server.rows()[0]).toMatchObject({ title })
+  }
+})
+
+test('a change that the event ignores is sent once, and again when the event is another one', async () => {
+  const { server, rename } = await linked()
+  const keep = async (title: string) => {
+    const stored = server.rows().map((row) => ({ ...row, title }))
+    const request = await server.request('PATCH')
+    request.handle()
+    server.rows().splice(0, 1, ...stored)
+    await act(() => request.answer())
+    await act(async () => (await server.request('GET')).answer())
+    await act(() => settle())
+  }
+  rename('Sand')
+  await keep('Paint')
+  expect(server.open()).toEqual([])
+
+  for (const title of ['Varnish', 'Polish']) {
+    server.rows().splice(0, 1, ...server.rows().map((row) => ({ ...row, title })))
+    await act(() => void queryClient.invalidateQueries({ queryKey: ['calendar', 'c'] }))
+    await act(async () => (await server.request('GET')).answer())
+    await act(() => server.answerAll())
+    expect(server.rows()[0]).toMatchObject({ title: 'Sand' })
   }
 })

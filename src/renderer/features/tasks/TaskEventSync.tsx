@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { events } from '@/features/calendar/data'
+import type { CalendarEvent } from '@/features/calendar/model'
 import { useLinkedEvent } from '@/features/links/calendarLink'
 import { useToday } from '@/lib/today'
 import type { CalendarLink } from '@/workspace/records/types'
@@ -7,6 +8,8 @@ import { catchUp } from './calendarMirror'
 import type { Task } from './model'
 
 const ignore = () => undefined
+/** An event that is as before so soon after the server agreed was never changed; later somebody has turned it back. */
+const IGNORED_MS = 5000
 
 /** Tells the event which task it belongs to, or that it belongs to none. */
 export function pointEvent(link: CalendarLink, task: { id: string; pageId: string } | null): void {
@@ -29,19 +32,25 @@ export function TaskEventSync({ task, onUnlink }: TaskEventSyncProps) {
   const { pageId, eventId } = task.calendar
   const { state, event } = useLinkedEvent(task.calendar)
   const gone = useRef<string | null>(null)
-  /** What the server would not take; it is not sent again until the task says something else. */
-  const refused = useRef<string | null>(null)
+  /** What was last asked of which event, and when the server agreed. It is not asked again until one of them changes. */
+  const asked = useRef({ change: '', agreed: Infinity })
 
   const patch = event && catchUp(event, task, today)
   const wanted = JSON.stringify([task.title, task.dueDate ?? today])
   const send = useEffectEvent(() => {
-    if (!patch || refused.current === wanted) return
-    events.page(pageId).update.mutate({ id: eventId, patch }, { onError: () => (refused.current = wanted) })
+    const change = JSON.stringify([wanted, event?.title, event?.start, event?.end])
+    const last = asked.current
+    if (!patch || (last.change === change && Date.now() - last.agreed < IGNORED_MS)) return
+    const asking = (asked.current = { change, agreed: Infinity })
+    const onSuccess = (stored: CalendarEvent | null) => {
+      if (stored && !catchUp(stored, task, today)) asking.agreed = Date.now()
+    }
+    events.page(pageId).update.mutate({ id: eventId, patch }, { onSuccess, onError: ignore })
   })
   const unlink = useEffectEvent(onUnlink)
 
   useEffect(() => {
-    refused.current = null
+    asked.current = { change: '', agreed: Infinity }
   }, [wanted])
   useEffect(() => {
     send()
