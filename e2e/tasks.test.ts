@@ -137,6 +137,28 @@ test('what is typed in the details and not finished is a draft after a restart, 
   expect(await names()).toContain('Write the speech for Inés')
 })
 
+test.each([
+  { case: 'has made', reaches: true },
+  { case: 'has not heard of', reaches: false },
+])('the name of a new task that the server $case is a draft after a restart', async ({ reaches }) => {
+  const hold = () => undefined
+  if (!reaches) await page.route('**/api/tasks/', hold)
+  const made = page.waitForResponse((reply) => reply.request().method() === 'POST')
+  made.catch(() => undefined)
+  await button('New task').click()
+  await panel().getByLabel('Task name').fill('Order the')
+  if (reaches) await made
+  await page.unroute('**/api/tasks/', hold)
+  await reload()
+  expect(await panel().getByLabel('Task name').inputValue()).toBe('Order the')
+  await page.keyboard.type(' cake')
+  await button('Done').click()
+  await open('Order the cake')
+  await button('Delete task').click()
+  await button('Delete').click()
+  await row('Order the cake').waitFor({ state: 'detached' })
+})
+
 test('a change that the server refuses is taken back, and saved when it is sent again', async () => {
   faults.refuse = (method) => (method === 'PATCH' ? 400 : undefined)
   await row('Call the printer').getByText('Call the printer').click()

@@ -1,4 +1,4 @@
-import { useRef } from 'react'
+import { useEffect, useRef } from 'react'
 import type { RowIds } from '@/workspace/records/ids'
 import type { RecordRow } from '@/workspace/records/types'
 import { useTabState } from '@/workspace/tabState'
@@ -48,6 +48,11 @@ export function useOpenRow<Row extends RecordRow>({
 
   const selectedId = selected && ids.current(selected)
   const panelId = panel && ids.current(panel)
+  // The next start knows a new row only by the id that the server gave it.
+  useEffect(() => {
+    if (selected !== selectedId) select(selectedId)
+    if (panel !== panelId) setPanel(panelId)
+  })
   const forget = (gone: readonly string[]) => {
     const now = gone.map(ids.current)
     if (panelId && now.includes(panelId)) setPanel(null)
