@@ -83,6 +83,7 @@ export function labelOf(id: string | null | undefined, options: readonly CsvOpti
   return options.find((option) => option.id === id)?.label ?? id
 }
 
+/** A choice that the page type itself offers, however the file writes it; the user's own are read by `optionReader`. */
 export function matchOption<Fallback extends string | null = null>(
   cell: string | null | undefined,
   options: readonly CsvOption[],

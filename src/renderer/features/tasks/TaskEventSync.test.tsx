@@ -57,7 +57,7 @@ test('a change that the event ignores is sent once, and again when the event is 
 
   for (const title of ['Varnish', 'Polish']) {
     server.rows().splice(0, 1, ...server.rows().map((row) => ({ ...row, title })))
-    await act(() => void queryClient.invalidateQueries({ queryKey: ['calendar', 'c'] }))
+    void queryClient.invalidateQueries({ queryKey: ['calendar', 'c'] })
     await act(async () => (await server.request('GET')).answer())
     await act(() => server.answerAll())
     expect(server.rows()[0]).toMatchObject({ title: 'Sand' })
