@@ -78,5 +78,5 @@ test('what is typed when the tab closes is there again, however slow the server 
   const next = await openTasks()
   await next.getByText('Water the fern on the landing', { exact: true }).waitFor()
   await next.getByText('Pay the bill', { exact: true }).waitFor()
-  expect(await next.evaluate(() => localStorage.getItem('nuvra:unsent-rows'))).toBeNull()
+  expect(await next.evaluate(() => localStorage.getItem('nuvra:unsent-changes'))).toBeNull()
 })

@@ -71,7 +71,7 @@ export function heldServer(resource: string, bulkKey: string) {
         if (stored) rows = stored
         return finish(new Response(stored ? JSON.stringify(stored) : result))
       },
-      refuse: (status = 500) => finish(new Response('{"detail":"No"}', { status })),
+      refuse: (status = 400) => finish(new Response('{"detail":"No"}', { status })),
     }
     open.push(request)
     return new Promise<Response>((resolve) => (arrive = resolve))

@@ -4,7 +4,6 @@ import { AppSettingsProvider } from '@/lib/appSettingsProvider'
 import { useAuth } from '@/lib/auth'
 import { useAppStatus } from '@/lib/serverStatus'
 import { AuthChecking } from './AuthChecking'
-import { RefusedChanges } from './RefusedChanges'
 import { UnavailableScreen } from './UnavailableScreen'
 import { Workspace } from './Workspace'
 
@@ -19,7 +18,6 @@ export function App() {
       {status === 'signed-out' && !serverStatus && <SignedOutScreen />}
       <UnavailableScreen />
       <Workspace />
-      <RefusedChanges />
     </AppSettingsProvider>
   )
 }

@@ -3,9 +3,10 @@ import type { ReactNode } from 'react'
 import { isCovered, takesText } from '@/lib/keys'
 import { turned, type Change } from './records/change'
 import type { RecordPage } from './records/page'
+import { asStep, settleStep } from './records/refused'
 import type { RecordRow } from './records/types'
 import { createHistoryStore, NO_HISTORY } from './historyStore'
-import type { HistoryDirection, HistoryStatus, HistoryStore } from './historyStore'
+import type { HistoryDirection, HistoryStatus, HistoryStep, HistoryStore } from './historyStore'
 
 export type { HistoryStatus } from './historyStore'
 
@@ -58,19 +59,29 @@ export function usePageHistory<Row extends RecordRow>({
   const store = useHistoryStore()
 
   const history = useMemo((): PageHistory => {
-    // Only this page's changes are ever recorded under its scope.
+    const turn = (step: HistoryStep): HistoryStep => {
+      // Only this page's changes are ever recorded under its scope.
+      const change = turned(step.change as Change<Row>)
+      const back: HistoryStep = { label: step.label, change }
+      const refused = settleStep(step)
+      const made = asStep(back, () => page.carry(change))
+      // A refused change was gone from the rows already, and can still be made again.
+      if (!refused) back.change = made
+      return back
+    }
     const step = (direction: HistoryDirection) => {
-      if (scopeId) store.step(scopeId, direction, (change) => page.carry(turned(change as Change<Row>)))
+      if (scopeId) store.step(scopeId, direction, turn)
     }
     return {
       record(label, edit, part) {
+        const known = scopeId ? store.joined(scopeId, part) : undefined
+        const step = known ?? { label, change: undefined, part }
         const before = page.rows()
-        edit()
+        asStep(step, edit)
         const change = { before, after: page.rows() }
         if (!scopeId || change.after === before) return
-        store.record(scopeId, { label, change, part }, (first, second) =>
-          page.join(first as Change<Row>, second as Change<Row>),
-        )
+        step.change = known ? page.join(known.change as Change<Row>, change) : change
+        store.record(scopeId, step)
       },
       undo: () => step('undo'),
       redo: () => step('redo'),

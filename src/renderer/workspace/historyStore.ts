@@ -65,23 +65,26 @@ export function createHistoryStore() {
       return stacks.status
     },
 
-    record(scope: string, step: HistoryStep, join: (first: unknown, second: unknown) => unknown): void {
+    /** The step that a new edit joins, if it is a part of the same thing. */
+    joined(scope: string, part: unknown): HistoryStep | undefined {
+      const last = scopes.get(scope)?.undo.at(-1)
+      return part !== undefined && last?.part === part ? last : undefined
+    },
+
+    record(scope: string, step: HistoryStep): void {
       const stacks = stacksOf(scope)
-      const last = stacks.undo.at(-1)
-      if (last && step.part !== undefined && last.part === step.part)
-        last.change = join(last.change, step.change)
-      else stacks.undo.push(step)
+      if (stacks.undo.at(-1) !== step) stacks.undo.push(step)
       if (stacks.undo.length > LIMIT) stacks.undo.shift()
       stacks.redo = []
       notify(scope)
     },
 
-    /** Takes the newest step back with `turn`, which answers what it has changed by that: the step of the way back. */
-    step(scope: string, direction: HistoryDirection, turn: (change: unknown) => unknown): void {
+    /** Takes the newest step back with `turn`, which answers the step of the way back. */
+    step(scope: string, direction: HistoryDirection, turn: (step: HistoryStep) => HistoryStep): void {
       const stacks = scopes.get(scope)
       const step = stacks?.[direction].pop()
       if (!stacks || !step) return
-      stacks[direction === 'undo' ? 'redo' : 'undo'].push({ label: step.label, change: turn(step.change) })
+      stacks[direction === 'undo' ? 'redo' : 'undo'].push(turn(step))
       notify(scope)
     },
 

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import { Outlet, useLocation } from 'react-router'
 import { MobileNav } from '@/app/phone/MobileNav'
 import { MobileTopBar } from '@/app/phone/MobileTopBar'
+import { RefusedChanges } from '@/app/RefusedChanges'
 import { Sidebar } from '@/app/sidebar/Sidebar'
 import { lazyLayer } from '@/lib/lazyPage'
 import { readText, writeText } from '@/lib/storage'
@@ -89,6 +90,7 @@ export function AppShell() {
           onCloseDrawer={() => setDrawer(false)}
         />
         <div inert={covered} className="contents">
+          <RefusedChanges />
           <main ref={setArea} className="min-w-0 flex-1 overflow-x-hidden overflow-y-auto">
             <div className="flex min-h-full flex-col">
               <Outlet context={shell} />

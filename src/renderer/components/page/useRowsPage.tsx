@@ -288,7 +288,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
           edit(`move ${noun}`, () => {
             writes.move.mutate(
               { row, toPageId: target.id },
-              { onSuccess: (moved) => options.onMove?.(moved, target.id) },
+              { onSuccess: (moved) => moved && options.onMove?.(moved, target.id) },
             )
           }),
       })),

@@ -3,9 +3,8 @@ import { api } from '@/lib/api'
 import { useAuth } from '@/lib/auth'
 import { queryClient } from '@/lib/queryClient'
 import { pickProvider } from '@/workspace/provider'
-import { lasting } from '@/workspace/records/lasting'
 import { createPage, type PageOptions, type RecordPage } from '@/workspace/records/page'
-import { rowPath } from '@/workspace/records/rest'
+import { rowPath, withKey } from '@/workspace/records/rest'
 import { keepRows } from '@/workspace/records/rows'
 import { asId, or, wireForm, type Wire } from '@/workspace/records/wire'
 import { localCaptures } from './local'
@@ -15,7 +14,7 @@ import type { Capture } from './model'
 export interface CaptureProvider {
   listCaptures: () => Promise<Capture[]>
   /** Answers the stored capture, which has an id of its own. */
-  createCapture: (capture: Capture) => Promise<Capture>
+  createCapture: (capture: Capture, key?: string) => Promise<Capture>
   updateCapture: (id: string, patch: Partial<Capture>) => Promise<Capture | null>
   deleteCapture: (id: string) => Promise<string>
   /** There are captures and all of them are examples. */
@@ -49,7 +48,7 @@ export const apiProvider: CaptureProvider = {
     const reply = await api.get<Wire[] | { results: Wire[] }>(PATH)
     return (Array.isArray(reply) ? reply : reply.results).map(fromWire)
   },
-  createCapture: async (capture) => fromWire(await api.post<Wire>(PATH, toWire(capture))),
+  createCapture: async (capture, key) => fromWire(await api.post<Wire>(withKey(PATH, key), toWire(capture))),
   updateCapture: async (id, patch) => fromWire(await api.patch<Wire>(rowPath(PATH, id), toWirePatch(patch))),
   async deleteCapture(id) {
     await api.delete(rowPath(PATH, id))
@@ -70,9 +69,10 @@ const options: PageOptions<Capture> = {
   pageId: '',
   queryKey,
   written,
+  toWire,
   provider: {
     list: provider.listCaptures,
-    create: (_, capture) => provider.createCapture(capture),
+    create: (_, capture, key) => provider.createCapture(capture, key),
     update: (_, id, patch) => provider.updateCapture(id, patch),
     delete: (_, id) => provider.deleteCapture(id),
     replace: oneByOne,
@@ -83,7 +83,7 @@ const options: PageOptions<Capture> = {
 }
 
 /** The user's captures; writes show at once and last, as those to the rows of a page do. */
-export const captures: RecordPage<Capture> = lasting(createPage(options), { ...options, toWire })
+export const captures: RecordPage<Capture> = createPage(options)
 
 export const capturesQuery = queryOptions({
   queryKey,

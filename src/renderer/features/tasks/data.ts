@@ -2,9 +2,8 @@ import { todayISO } from '@/lib/dates'
 import { ApiError, api } from '@/lib/api'
 import { queryClient } from '@/lib/queryClient'
 import { useRows } from '@/workspace/records/hooks'
-import { asWrite } from '@/workspace/records/page'
 import { createRecords } from '@/workspace/records/records'
-import { rowPath } from '@/workspace/records/rest'
+import { rowPath, withKey } from '@/workspace/records/rest'
 import { completion } from '@/workspace/records/rows'
 import {
   asId,
@@ -17,6 +16,7 @@ import {
   wireForm,
   type Wire,
 } from '@/workspace/records/wire'
+import { onPage } from '@/workspace/records/write'
 import type { Task } from './model'
 
 const PATH = '/api/tasks/'
@@ -67,12 +67,23 @@ const form = wireForm<Task>(
     subtasks: or(wire.subtasks, []),
     createdAt: wire.created_at as string,
     completedAt: or(wire.completed_at, null),
+    nextTaskId: idOrNull(wire.next_task),
     recurrence: or(wire.recurrence, null),
     blockedBy: or(wire.blocked_by, []),
     properties: or(wire.properties, {}),
     isSample: or(wire.is_sample, false),
   }),
 )
+
+async function sendTime(taskId: string, minutes: number, key: string): Promise<Task | null> {
+  try {
+    const path = withKey(`${rowPath(PATH, taskId)}log-time/`, key)
+    return form.fromWire(await api.post<Wire>(path, { minutes }))
+  } catch (error) {
+    if (error instanceof ApiError && error.status === 404) return null
+    throw error
+  }
+}
 
 export const tasks = createRecords<Task>({
   ...form,
@@ -84,6 +95,10 @@ export const tasks = createRecords<Task>({
   prefix: 't-',
   samples: async () => (await import('@samples/tasks')).sampleTasks(todayISO()).map(form.fromWire),
   stamp: completion,
+  // The server makes the next task of a repeating one.
+  spreads: ({ status }, { recurrence }) => status === 'done' && recurrence !== null,
+  next: ({ status, nextTaskId }) => (status === 'done' ? nextTaskId : null),
+  add: sendTime,
   // The event belongs to the original and would move with the copy.
   copied: (task) => ({ ...task, calendar: null }),
   settled({ status }) {
@@ -105,20 +120,9 @@ export const fetchSampleTasks = tasks.sample
 export const resetTasksData = tasks.reset
 export const copyTasksData = tasks.copy
 
-async function sendTime(taskId: string, minutes: number): Promise<Task | null> {
-  try {
-    return form.fromWire(await api.post<Wire>(`${rowPath(PATH, taskId)}log-time/`, { minutes }))
-  } catch (error) {
-    if (error instanceof ApiError && error.status === 404) return null
-    throw error
-  }
-}
-
-const logTime = asWrite(async (log: { pageId: string; taskId: string; minutes: number }) => {
-  const minutes = Math.max(0, Math.round(log.minutes))
-  if (minutes === 0) return null
-  return tasks.page(log.pageId).write(log.taskId, (id) => sendTime(id, minutes))
-})
-
 /** Adds focus time to a task; a task that is gone answers nothing. */
+const logTime = onPage(({ pageId, taskId, minutes }: { pageId: string; taskId: string; minutes: number }) => [
+  tasks.page(pageId).add,
+  { id: taskId, amount: Math.max(0, Math.round(minutes)) },
+])
 export const useLogTaskTime = () => logTime

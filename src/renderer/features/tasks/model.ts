@@ -54,6 +54,8 @@ export interface Task {
   subtasks: Subtask[]
   createdAt: string
   completedAt: string | null
+  /** The task that the server has made to repeat this one. */
+  nextTaskId: string | null
   recurrence: Recurrence | null
   blockedBy: string[]
   properties: PropertyValues
@@ -82,6 +84,7 @@ export function emptyTask(overrides: Partial<Task> = {}): Task {
     subtasks: [],
     createdAt: new Date().toISOString(),
     completedAt: null,
+    nextTaskId: null,
     recurrence: null,
     blockedBy: [],
     properties: {},
@@ -91,9 +94,9 @@ export function emptyTask(overrides: Partial<Task> = {}): Task {
 
 /** A task of its own with the same content. An event mirrors one task, so the calendar stays with the first. */
 export function duplicateOf(task: Task): Task {
-  const { id, createdAt, completedAt, calendar, isSample } = emptyTask()
+  const { id, createdAt, completedAt, nextTaskId, calendar, isSample } = emptyTask()
   const title = task.title && `${task.title} (copy)`
-  return { ...task, id, createdAt, completedAt, calendar, isSample, title }
+  return { ...task, id, createdAt, completedAt, nextTaskId, calendar, isSample, title }
 }
 
 export const emptySubtask = (title: string): Subtask => ({ id: randomId('s-', 6), title, done: false })

@@ -9,6 +9,19 @@ export interface Change<Row> {
 
 export const turned = <Row>({ before, after }: Change<Row>): Change<Row> => ({ before: after, after: before })
 
+interface RowPart {
+  id: string
+}
+
+/**
+ * A change to one row. A new row has nothing before, a deleted one nothing after; of any other both sides name the
+ * fields that changed, as far as they are known.
+ */
+export interface RowChange<Row> {
+  before: (Partial<Row> & RowPart) | null
+  after: (Partial<Row> & RowPart) | null
+}
+
 /** The fields that the interface writes. True marks a map, every entry of which counts by itself. */
 export type WrittenFields<Row> = ReadonlyMap<keyof Row, boolean>
 
@@ -80,6 +93,10 @@ export function carryRow<Row extends object>(
   }
   return patch
 }
+
+/** Whether a row still says all that an earlier state of it said. */
+export const holds = <Row extends object>(now: Row, before: Partial<Row>, written: WrittenFields<Row>) =>
+  [...written.keys()].every((field) => !(field in before) || same(now[field], before[field]))
 
 interface Carrying<Entry> {
   /** The id that an entry of the change has in the list as it is now, if it is there. */

@@ -1,6 +1,7 @@
 import { notifyManager } from '@tanstack/react-query'
 import { queryClient } from '@/lib/queryClient'
 import type { RecordRow } from './types'
+import { insist } from './write'
 
 type Change<Row> = (rows: readonly Row[]) => readonly Row[]
 
@@ -9,7 +10,7 @@ export interface ListWrite<Row, Result> {
   after: readonly string[] | 'all'
   /** The change as it shows at once. It may run again, on rows that have moved on. */
   change?: Change<Row> | undefined
-  /** Gets the list as the server has it, as far as that is known. */
+  /** Gets the list as the server has it, as far as that is known, and runs again when no answer comes. */
   send: (rows: readonly Row[] | undefined) => Promise<Result>
   /** The change as the server made it, where that differs. */
   land?: ((result: Result) => Change<Row>) | undefined
@@ -101,8 +102,10 @@ export function createListWrites<Row extends RecordRow>(queryKey: readonly strin
       const { earlier, finish } = enqueue(after)
       try {
         if (earlier.length > 0) await Promise.all(earlier)
-        const earlierChanges = changes.slice(0, changes.indexOf(change))
-        const result = await send(base && earlierChanges.reduce((rows, { apply }) => apply(rows), base))
+        const result = await insist(() => {
+          const before = changes.slice(0, changes.indexOf(change))
+          return send(base && before.reduce((rows, { apply }) => apply(rows), base))
+        })
         notifyManager.batch(() => {
           change.landed = true
           if (land) {

@@ -1,10 +1,14 @@
-import { ApiError } from '@/lib/api'
-import { carry, carryRow, turned, type Change, type WrittenFields } from './change'
+import { queryClient } from '@/lib/queryClient'
+import { randomId } from '@/lib/ids'
+import type { Change, WrittenFields } from './change'
 import { createRowIds, type RowIdStore } from './ids'
-import { createListWrites } from './listWrites'
-import { keepRefused } from './refused'
-import { inOrder } from './rows'
+import { createListWrites, type ListWrites } from './listWrites'
+import { createPageChanges } from './pageChanges'
+import { createRowWrites } from './rowWrites'
 import type { Patch, RecordProvider, RecordRow, Write } from './types'
+import { takeUnsent, unsentIn } from './unsent'
+import type { Wire } from './wire'
+import { askAgain, asWrite, send, type Attempt } from './write'
 
 /** What this machine keeps under a row's id, such as a picture. */
 export interface Belongings<Row> {
@@ -18,15 +22,34 @@ export interface PageOptions<Row extends RecordRow> {
   provider: RecordProvider<Row>
   queryKey: readonly string[]
   written: WrittenFields<Row>
+  toWire: (row: Row) => Wire
   /** What a change brings along until the server's own value is read. */
   stamp?: ((row: Row, patch: Partial<Row>, now: string) => Partial<Row>) | undefined
   /** Runs after a change to a row, taken or refused. */
   settled?: ((patch: Partial<Row>) => void) | undefined
+  /** Whether the server has changed other rows of the page, too, when it made a row `stored`. */
+  spreads?: ((patch: Partial<Row>, stored: Row) => boolean) | undefined
+  /** The row that the server has made from another one, for as long as that stays as it is. */
+  next?: ((row: Row) => string | null) | undefined
+  /** Adds to what only the server writes. With the same key it counts once; null when the row is gone. */
+  add?: ((id: string, amount: number, key: string) => Promise<Row | null>) | undefined
   belongings?: Belongings<Row> | undefined
   /** New rows stand at the top; without it, at the end. */
   newFirst?: boolean | undefined
   /** The rows of another page. */
   elsewhere: (pageId: string) => RecordPage<Row>
+}
+
+/** What all writes to a page share. */
+export interface PageParts<Row extends RecordRow> extends PageOptions<Row> {
+  ids: RowIdStore
+  list: ListWrites<Row>
+  /** A row by any id that it ever had. */
+  rowOf: (id: string, rows: readonly Row[] | undefined) => Row | undefined
+  /** The row with a patch and what that brings along; the very same row where there is nothing to patch. */
+  changed: (row: Row, patch: Partial<Row>) => Row
+  /** New rows that the server refused to make, with its reason. */
+  refused: Map<string, unknown>
 }
 
 /** The rows of one page: every read of them and every write to them goes through here. */
@@ -37,250 +60,119 @@ export interface RecordPage<Row extends RecordRow> {
   read: () => Promise<Row[]>
   create: Write<Row, Row>
   update: Write<{ id: string; patch: Patch<Row> }, Row | null>
-  delete: Write<string, string>
-  /** Makes the given rows the page's rows, whatever it holds: for import and clearing. */
-  replace: Write<readonly Row[], Row[]>
+  delete: Write<string, null>
+  move: Write<{ row: Row; toPageId: string }, Row | null>
+  /** Makes a row that shows only once the server has it. */
+  file: Write<Row, Row>
+  /** Makes a row that comes from another page; `again`: it may be here already. */
+  take: (row: Row, key: string, again: boolean) => Promise<Row>
+  /** The id by which the server knows a row, once it does. */
+  stored: (id: string) => Promise<string>
+  /** Adds to what only the server writes; answers nothing when the row is gone. */
+  add: Write<{ id: string; amount: number }, Row | null>
+  /** Makes the given rows the page's rows, whatever it holds. */
+  replace: Write<readonly Row[], unknown>
+  /** Takes the ids in their new order; rows that the caller does not know yet stay. */
+  reorder: Write<readonly string[], unknown>
   /** Makes a change of some time ago on the rows as they are now. Answers what that changes, to be taken back. */
   carry: (change: Change<Row>) => Change<Row>
   /** Two changes as one, whatever somebody else did between them. */
   join: (first: Change<Row>, second: Change<Row>) => Change<Row>
-  /** Takes the ids in their new order; rows that the caller does not know yet stay. */
-  reorder: Write<readonly string[], Row[]>
-  move: Write<{ row: Row; toPageId: string }, Row>
-  /** Makes a row that shows only once the server has it. */
-  file: (row: Row) => Promise<Row>
-  /** Any other write to one row, in its turn. The page is read again when it answers something. */
-  write: <Result>(id: string, send: (id: string) => Promise<Result>) => Promise<Result>
-}
-
-export function asWrite<Variables, Result>(
-  send: (variables: Variables) => Promise<Result>,
-): Write<Variables, Result> {
-  const mutate: Write<Variables, Result>['mutate'] = (variables, callbacks = {}) => {
-    const { onSuccess, onError = (reason) => keepRefused(reason, () => mutate(variables, callbacks)) } =
-      callbacks
-    void send(variables).then(onSuccess, onError).finally(callbacks.onSettled)
-  }
-  return { mutateAsync: send, mutate }
 }
 
 const NONE: readonly never[] = []
 
-/** New rows are made one after the other, so that the server keeps their order. */
-const NEW_ROWS = '+'
-
 export function createPage<Row extends RecordRow>(options: PageOptions<Row>): RecordPage<Row> {
-  const { pageId, provider, queryKey, written, stamp, settled, belongings, newFirst, elsewhere } = options
+  const { pageId, provider, queryKey, stamp } = options
   const ids = createRowIds()
   const list = createListWrites<Row>(queryKey)
-  /** Rows that the server refused to make, with its reason. */
-  const refused = new Map<string, unknown>()
-  /** Rows that another page has while this one could not let go of them: moved again, they must not be there twice. */
-  const arrived = new Map<string, Row>()
+  const parts: PageParts<Row> = {
+    ...options,
+    ids,
+    list,
+    refused: new Map(),
+    rowOf: (id, rows) => rows?.find((row) => row.id === ids.current(id)),
+    changed(row, patch) {
+      if (Object.keys(patch).length === 0) return row
+      return { ...row, ...patch, ...stamp?.(row, patch, new Date().toISOString()) }
+    },
+  }
+  const { attempt, create, stored } = createRowWrites(parts)
+  const { noteMade, ...changes } = createPageChanges(parts)
+  /** Rows whose copies may be on the other page already: moved there again, they must not be there twice. */
+  const moves = new Map<string, Attempt<Row | null>>()
+  const find = (id: string, rows = list.cached()) => parts.rowOf(id, rows)
 
-  /** Only right once the row's earlier writes have settled. */
-  function storedId(id: string): string {
-    if (refused.has(id)) throw refused.get(id)
-    return ids.current(id)
+  function update(row: Row | undefined, id: string, patch: Partial<Row>) {
+    const fields = Object.keys(patch) as (keyof Row)[]
+    const before = Object.fromEntries(row ? fields.map((field) => [field, row[field]]) : []) as Partial<Row>
+    return attempt({ before: { ...before, id }, after: { ...patch, id } })
   }
 
-  const rowOf = (id: string, rows = list.cached()) => rows?.find((row) => row.id === ids.current(id))
+  const fetchList = () => list.read(() => provider.list(pageId))
 
-  function changed(row: Row, patch: Partial<Row>): Row {
-    if (Object.keys(patch).length === 0) return row
-    return { ...row, ...patch, ...stamp?.(row, patch, new Date().toISOString()) }
-  }
-
-  const carried = (rows: readonly Row[], change: Change<Row>) =>
-    carry(rows, change, {
-      current: ids.current,
-      edit: (row, before, after) => changed(row, carryRow(row, before, after, written)),
-    })
-
-  const withNew = (row: Row) => (rows: readonly Row[]) => (newFirst ? [row, ...rows] : [...rows, row])
-
-  function without(id: string) {
-    return (rows: readonly Row[]) => rows.filter((row) => row.id !== ids.current(id))
-  }
-
-  async function make(row: Row): Promise<Row> {
-    refused.delete(row.id)
-    try {
-      const stored = await provider.create(pageId, row)
-      if (!belongings || stored.id === row.id) return stored
-      // In this order no room is needed for two.
-      belongings.remove(row.id)
-      return belongings.copy(row.id, stored)
-    } catch (error) {
-      refused.set(row.id, error)
-      throw error
+  /**
+   * Makes again what an earlier page could not send: before the list is read, and only where nobody has changed the
+   * same thing since.
+   */
+  async function resume() {
+    const name = JSON.stringify(queryKey)
+    if (unsentIn(name).length === 0) return
+    const rows = await fetchList()
+    queryClient.setQueryData<readonly Row[]>(queryKey, rows)
+    for (const { refusal, ...change } of takeUnsent(name)) {
+      const own = attempt(change, change.id)
+      const again = () => send(own, {}, true)
+      if (refusal === undefined) again()
+      else askAgain(own, refusal, again)
     }
   }
 
-  async function erase(id: string) {
-    try {
-      await provider.delete(pageId, id)
-    } catch (error) {
-      // Somebody else was faster.
-      if (!(error instanceof ApiError && error.status === 404)) throw error
-    }
-    belongings?.remove(id)
-  }
-
-  /** Changes the whole list, when all other writes have settled. `fresh`: it is read again just before. */
-  function put(
-    change: (rows: readonly Row[]) => readonly Row[],
-    fresh: boolean,
-    noteGone?: (rows: readonly Row[]) => void,
-  ) {
-    let sent: readonly Row[] = []
-    return list.run({
-      after: 'all',
-      change,
-      async send() {
-        const before = fresh || belongings ? await provider.list(pageId) : []
-        sent = change(before)
-        if (noteGone) {
-          const left = new Set(sent.map(({ id }) => id))
-          noteGone(before.filter(({ id }) => !left.has(id)))
-        }
-        const stored = await provider.replace(pageId, sent)
-        // An older list may hold a row that could not be made then.
-        for (const { id } of sent) refused.delete(id)
-        if (!belongings) return stored
-        const kept = new Set(stored.map(({ id }) => id))
-        const complete = stored.map((row, place) => {
-          const from = sent[place]?.id ?? row.id
-          return belongings.copy(kept.has(from) ? row.id : from, row)
-        })
-        for (const { id } of before) if (!kept.has(id)) belongings.remove(id)
-        return complete
-      },
-      land(stored) {
-        // The reply keeps the order sent, so a server may give new ids and every row is still known.
-        if (stored.length === sent.length)
-          ids.rename(stored.map(({ id }, place) => [sent[place]?.id ?? id, id]))
-        return () => stored
-      },
-      reread: () => false,
-    })
-  }
-
-  function asLastSeen(rows: readonly Row[], seen: readonly Row[]) {
-    const left = new Map(seen.map((row) => [row.id, row]))
-    const known = rows.map((row) => {
-      const id = ids.current(row.id)
-      const newer = left.get(id)
-      left.delete(id)
-      return newer ?? row
-    })
-    return [...known, ...left.values()]
-  }
-
-  const page: RecordPage<Row> = {
+  return {
+    ...changes,
     ids,
     rows: () => list.cached() ?? NONE,
-    read: () => list.read(() => provider.list(pageId)),
-
-    create: asWrite((row) =>
-      list.run({
-        after: [ids.key(row.id), NEW_ROWS],
-        change: withNew(row),
-        send: () => make(row),
-        land(stored) {
-          ids.rename([[row.id, stored.id]])
-          return withNew(stored)
-        },
-        reread: () => false,
-      }),
-    ),
-
-    update: asWrite(async ({ id, patch }) => {
-      const before = rowOf(id)
-      if (typeof patch === 'function' && !before) throw new Error('The row is not known here')
-      const fields = typeof patch === 'function' ? patch(before as Row) : patch
-      // In lists and maps each entry counts by itself, also when an earlier change is refused.
-      const patchOf = (row: Row | undefined) =>
-        row && before ? carryRow(row, before, { ...before, ...fields }, written, true) : fields
-      try {
-        return await list.run({
-          after: [ids.key(id)],
-          change(rows) {
-            const row = rowOf(id, rows)
-            return row ? rows.map((other) => (other === row ? changed(row, patchOf(row)) : other)) : rows
-          },
-          send: async (rows) => provider.update(pageId, storedId(id), patchOf(rowOf(id, rows))),
-        })
-      } finally {
-        settled?.(fields)
-      }
-    }),
-
-    delete: asWrite((id) =>
-      list.run({
-        after: [ids.key(id)],
-        change: without(id),
-        async send() {
-          // A row that never came to be is gone already.
-          if (refused.has(id)) return id
-          await erase(ids.current(id))
-          return id
-        },
-      }),
-    ),
-
-    replace: asWrite((rows) => put(() => rows, false)),
-
-    reorder: asWrite((order) => {
-      const before = page.rows()
-      const change = { before, after: inOrder(before, order.map(ids.current)) }
-      return put((rows) => carried(rows, change), true)
-    }),
-
-    carry(change) {
-      const made = { before: page.rows(), after: page.rows() }
-      const send = () =>
-        put(
-          (rows) => carried(rows, change),
-          true,
-          // Somebody may have changed them since this page was read.
-          (gone) => (made.before = asLastSeen(made.before, gone)),
-        )
-      asWrite(send).mutate(undefined)
-      made.after = page.rows()
-      return made
+    async read() {
+      await resume()
+      const rows = await fetchList()
+      noteMade(rows)
+      return rows
     },
 
-    join: (first, second) => ({ before: carried(second.before, turned(first)), after: second.after }),
-
-    move: asWrite(({ row, toPageId }) =>
-      list.run({
-        after: [ids.key(row.id)],
-        change: without(row.id),
-        async send() {
-          const id = storedId(row.id)
-          if (toPageId === pageId) return row
-          const way = `${id} ${toPageId}`
-          const earlier = arrived.get(way)
-          const isThere = earlier && (await provider.list(toPageId)).some((other) => other.id === earlier.id)
-          const moved = isThere ? earlier : await elsewhere(toPageId).file({ ...row, id: `tmp-${id}` })
-          arrived.set(way, moved)
-          belongings?.copy(id, moved)
-          await erase(id)
-          arrived.delete(way)
+    create: asWrite((row) => attempt({ before: null, after: row }) as Attempt<Row>),
+    file: asWrite((row) => attempt({ before: null, after: row, unseen: true }) as Attempt<Row>),
+    stored,
+    take: (row, key, again) => create(row, key, again, true),
+    update: asWrite(({ id, patch }) => {
+      const row = find(id)
+      if (typeof patch !== 'function') return update(row, id, patch)
+      if (row) return update(row, id, patch(row))
+      return {
+        async send(again) {
+          const unseen = find(id, await fetchList())
+          return unseen ? update(unseen, id, patch(unseen)).send(again) : null
+        },
+      }
+    }),
+    delete: asWrite((id) => attempt({ before: { ...find(id), id } as Row, after: null }) as Attempt<null>),
+    move: asWrite(({ row, toPageId }) => {
+      if (toPageId === pageId) return { send: () => Promise.resolve(row) }
+      const way = `${ids.key(row.id)} ${toPageId}`
+      const move =
+        moves.get(way) ?? attempt({ before: row, after: { ...row, id: randomId('tmp-') }, toPageId })
+      moves.set(way, move)
+      return {
+        ...move,
+        async send(again) {
+          const moved = await move.send(again)
+          moves.delete(way)
           return moved
         },
-      }),
-    ),
-
-    file: (row) => list.run({ after: [NEW_ROWS], send: () => provider.create(pageId, row) }),
-
-    write: (id, send) =>
-      list.run({
-        after: [ids.key(id)],
-        send: async () => send(storedId(id)),
-        reread: (result) => result !== null,
-      }),
+      }
+    }),
+    add: asWrite(({ id, amount }) => {
+      if (amount === 0) return { send: () => Promise.resolve(null) }
+      return attempt({ before: { id } as Row, after: { id } as Row, amount })
+    }),
   }
-  return page
 }

@@ -67,7 +67,7 @@ describe('a new row', () => {
     await (await server.request('POST')).refuse()
     expect(titles()).toEqual(['A', 'kept'])
     expect(failed).toHaveBeenCalledTimes(2)
-    await expect(deleted).resolves.toBe(lost.id)
+    await expect(deleted).resolves.toBeNull()
     await server.answerAll()
     expect(server.rows().map(({ title }) => title)).toEqual(['A', 'kept'])
     expect(titles()).toEqual(['A', 'kept'])
@@ -274,7 +274,40 @@ test('a row moves: it leaves at once, is made there, then deleted here', async (
   await (await server.request('GET')).answer()
   await (await server.request('DELETE')).refuse(404)
   await server.answerAll()
-  expect((await moved).id).toBe('s3')
+  expect((await moved)?.id).toBe('s3')
+})
+
+describe('a change without an answer', () => {
+  const sentAgain = (...open: string[]) => vi.waitFor(() => expect(server.open()).toEqual(open))
+
+  test('stays on screen and is sent again by itself, worked out anew, before the next one to its row', async () => {
+    await show('A', 'B')
+    const id = idOf('A')
+    page.update.mutate({ id, patch: ({ tags }) => ({ tags: [...tags, 'one'] }) })
+    page.update.mutate({ id, patch: ({ tags }) => ({ tags: [...tags, 'two'] }) })
+    await (await server.request('PATCH')).refuse(500)
+    expect(cached()?.[0]?.tags).toEqual(['one', 'two'])
+    await sentAgain(`PATCH ${id}/`)
+    // The first one is refused after all: the second stands for itself.
+    await (await server.request('PATCH')).refuse()
+    const second = await server.request('PATCH')
+    expect(second.body).toEqual({ tags: ['two'] })
+    await server.answerAll()
+    expect(cached()?.[0]?.tags).toEqual(['two'])
+  })
+
+  test('makes one row, although the server had made it and knows no keys', async () => {
+    await show('A')
+    page.create.mutate(emptyTask({ title: 'B' }))
+    const request = await server.request('POST')
+    expect(request.path).toMatch(/\?key=\w{8}$/)
+    request.handle()
+    await request.refuse(500)
+    await sentAgain('GET')
+    await server.answerAll()
+    expect(titles()).toEqual(['A', 'B'])
+    expect(server.rows()).toHaveLength(2)
+  })
 })
 
 test.each([
@@ -288,6 +321,7 @@ test.each([
   expect(server.open()).toEqual(body ? ['POST s1/log-time/'] : [])
   if (body) {
     const request = await server.request('POST')
+    expect(request.path).toMatch(/\?key=/)
     expect(request.body).toEqual(body)
     await request.refuse(404)
   }

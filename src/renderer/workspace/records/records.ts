@@ -1,18 +1,18 @@
 import { queryOptions } from '@tanstack/react-query'
 import { randomId } from '@/lib/ids'
 import { pickProvider } from '../provider'
-import { lasting } from './lasting'
 import { memoryProvider, type MemoryOptions } from './memory'
-import { asWrite, createPage, type PageOptions, type RecordPage } from './page'
+import { createPage, type PageOptions, type RecordPage } from './page'
 import { restProvider, type RestOptions } from './rest'
 import { keepRows } from './rows'
 import type { RecordProvider, RecordRow, Write } from './types'
+import { onPage } from './write'
 
 export interface RecordsOptions<Row extends RecordRow>
   extends
     RestOptions<Row>,
     Omit<MemoryOptions<Row>, 'stamp'>,
-    Pick<PageOptions<Row>, 'stamp' | 'settled' | 'belongings'> {
+    Pick<PageOptions<Row>, 'stamp' | 'settled' | 'spreads' | 'next' | 'add' | 'belongings'> {
   /** The name that the provider switch knows. */
   feature: string
   /** Begins the keys of the type's lists in the query cache. */
@@ -56,8 +56,7 @@ export function createRecords<Row extends RecordRow>(options: RecordsOptions<Row
   function page(pageId: string): RecordPage<Row> {
     const known = pages.get(pageId)
     if (known) return known
-    const own = { ...options, pageId, provider, queryKey: [key, pageId] }
-    const made = lasting(createPage({ ...own, elsewhere: page }), own)
+    const made = createPage({ ...options, pageId, provider, queryKey: [key, pageId], elsewhere: page })
     pages.set(pageId, made)
     return made
   }
@@ -73,7 +72,7 @@ export function createRecords<Row extends RecordRow>(options: RecordsOptions<Row
     provider,
     page,
     listQuery: (pageId) => listOptions(key, pageId, page(pageId).read),
-    createOn: asWrite(({ pageId, row }) => page(pageId).file(row)),
+    createOn: onPage(({ pageId, row }) => [page(pageId).file, row]),
     sample,
     async reset(pageId, withSamples = false) {
       await page(pageId).replace.mutateAsync(withSamples ? await sample() : [])

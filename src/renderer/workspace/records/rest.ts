@@ -8,6 +8,10 @@ export function rowPath(path: string, id: string): string {
   return `${path}${encodeURIComponent(id)}/`
 }
 
+/** The address of a request that counts once, however often it is sent. Other servers may ignore the key. */
+export const withKey = (path: string, key: string | undefined) =>
+  key === undefined ? path : `${path}?key=${encodeURIComponent(key)}`
+
 const byPage = (path: string, pageId: string) => `${path}?page=${encodeURIComponent(pageId)}`
 
 export interface RestOptions<Row> extends WireForm<Row> {
@@ -28,7 +32,8 @@ export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): 
 
   return {
     list: async (pageId) => rowsOf(await api.get(byPage(path, pageId))),
-    create: async (pageId, row) => fromWire(await api.post(path, { ...toWire(row), page: pageId })),
+    create: async (pageId, row, key) =>
+      fromWire(await api.post(withKey(path, key), { ...toWire(row), page: pageId })),
     update: async (_, id, patch) => fromWire(await api.patch(rowPath(path, id), toWirePatch(patch))),
     async delete(_, id) {
       await api.delete(rowPath(path, id))

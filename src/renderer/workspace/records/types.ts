@@ -28,8 +28,8 @@ export type Patch<Row> = Partial<Row> | ((row: Row) => Partial<Row>)
 /** The only road between the interface and the rows of one type. */
 export interface RecordProvider<Row extends RecordRow> {
   list: (pageId: string) => Promise<Row[]>
-  /** Answers the stored row, which has an id of its own. */
-  create: (pageId: string, row: Row) => Promise<Row>
+  /** Answers the stored row, which has an id of its own. Sent again with the same key, it is the same row. */
+  create: (pageId: string, row: Row, key?: string) => Promise<Row>
   update: (pageId: string, id: string, patch: Partial<Row>) => Promise<Row | null>
   delete: (pageId: string, id: string) => Promise<string>
   /** Answers the stored rows in the order given. */

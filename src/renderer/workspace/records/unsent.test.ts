@@ -6,6 +6,7 @@ import { tasks } from '@/features/tasks/data'
 import { randomId } from '@/lib/ids'
 import { queryClient } from '@/lib/queryClient'
 import { heldServer, settle } from '../../../../test/renderer/heldServer'
+import { dropRefused } from './refused'
 import { unsentLists } from './unsent'
 
 let server: ReturnType<typeof heldServer>
@@ -90,17 +91,18 @@ test.each([0, 1])('two new rows that read the same are two, when %i of them had 
   expect(await read()).toEqual(['A', 'B', 'C', 'Twin', 'Twin'])
 })
 
-test('only a page that goes leaves changes behind, and a refusal is the end of one', async () => {
+test('only what waits for an answer or for the user is left behind', async () => {
   page.update.mutate({ id: idOf('A'), patch: { title: 'A1' } })
-  await (await server.request('PATCH')).refuse(503)
   await server.answerAll()
+  dispatchEvent(new Event('pagehide'))
   expect(unsentLists()).toEqual([])
 
-  page.update.mutate({ id: idOf('A'), patch: { title: 'A1' } })
-  dispatchEvent(new Event('pagehide'))
-  await (await server.request('PATCH')).refuse(400)
-  dispatchEvent(new Event('pageshow'))
+  page.update.mutate({ id: idOf('A1'), patch: { title: 'A2' } })
+  await (await server.request('PATCH')).refuse()
+  expect(unsentLists()).toEqual([['tasks', pageId]])
+  dropRefused()
   expect(unsentLists()).toEqual([])
+  dispatchEvent(new Event('pageshow'))
 })
 
 test('a row that came without a date is known again, too', async () => {

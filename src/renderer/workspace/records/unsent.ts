@@ -1,25 +1,24 @@
-import { ApiError } from '@/lib/api'
-import { randomId } from '@/lib/ids'
 import { readJson, removeText, writeJson } from '@/lib/storage'
+import type { RowChange } from './change'
 
-/** A change to one row, as it is kept on this machine when the page goes before the server has answered. */
-export interface UnsentChange {
+/** A change to one row, as it is kept on this machine when the page goes before the server has taken it. */
+export interface UnsentChange extends RowChange<object> {
   id: string
   /** The query key of the row's list, as one text. */
   list: string
-  kind: 'create' | 'update' | 'delete'
-  rowId: string
-  /** The new row, or the fields of an update. */
-  fields: Record<string, unknown>
-  /** What a changed or deleted row held before; null when that is not known. */
-  before: Record<string, unknown> | null
+  /** How much is added to what only the server writes. */
+  amount?: number | undefined
+  /** The page that the row moves to, where it becomes `after`. */
+  toPageId?: string | undefined
+  /** Why the server did not take it: then only the user has it sent again. */
+  refusal?: string | undefined
 }
 
-const KEY = 'nuvra:unsent-rows'
+const KEY = 'nuvra:unsent-changes'
 
-/** The changes whose answers are awaited. They are described late: a row may get its id meanwhile. */
-const open = new Map<string, () => Omit<UnsentChange, 'id'>>()
-/** What this page has taken up from an earlier one; a failure leaves it to the next start. */
+/** What the server has not taken yet. It is described late: a row may get its id meanwhile. */
+const open = new Map<string, () => UnsentChange>()
+/** What this page has taken up from an earlier one. */
 const taken = new Set<string>()
 let leaving = false
 
@@ -36,40 +35,27 @@ function write(changes: readonly UnsentChange[]) {
 function keepOpen() {
   if (open.size === 0) return
   const others = read().filter(({ id }) => !open.has(id))
-  write([...others, ...[...open].map(([id, describe]) => ({ id, ...describe() }))])
+  write([...others, ...[...open.values()].map((describe) => describe())])
+}
+
+/** Has a change outlive the page for as long as it is not forgotten. */
+export function hold(id: string, describe: () => UnsentChange): void {
+  open.set(id, describe)
+  if (leaving) keepOpen()
 }
 
 export function forget(changeId: string): void {
+  open.delete(changeId)
   const stored = read()
   if (stored.some(({ id }) => id === changeId)) write(stored.filter(({ id }) => id !== changeId))
-}
-
-/** The server has said no, and would say it again. */
-const isRefusal = (error: unknown) =>
-  error instanceof ApiError && error.status < 500 && ![401, 408, 429].includes(error.status)
-
-/** Makes a change that outlives the page: unless it is answered in time, the next start makes it again. */
-export async function follow<Result>(
-  describe: () => Omit<UnsentChange, 'id'>,
-  send: () => Promise<Result>,
-  id = randomId(),
-): Promise<Result> {
-  open.set(id, describe)
+  // Changes to a new row that wait behind its making know its id now.
   if (leaving) keepOpen()
-  try {
-    const result = await send()
-    open.delete(id)
-    forget(id)
-    return result
-  } catch (error) {
-    open.delete(id)
-    if (isRefusal(error)) forget(id)
-    throw error
-  } finally {
-    // Changes to a new row that wait behind its making know its id now.
-    if (leaving) keepOpen()
-  }
 }
+
+export const isLeaving = () => leaving
+
+/** Leaves a change that is kept to the next start. */
+export const leave = (changeId: string) => open.delete(changeId)
 
 /** The changes that an earlier page left behind in a list. */
 export const unsentIn = (list: string): UnsentChange[] =>

@@ -22,7 +22,7 @@ interface RowFileOptions<Row> {
   /** The rows at this moment. */
   read: () => readonly Row[]
   /** Puts the rows of a file in place of the page's own. */
-  replace: (rows: readonly Row[], callbacks: WriteCallbacks<Row[]>) => void
+  replace: (rows: readonly Row[], callbacks: WriteCallbacks<unknown>) => void
   questions: Pick<Questions, 'explain' | 'toast'>
 }
 

@@ -24,7 +24,7 @@ test('a task that is still being made gets its event, although the popover was c
   const made = await server.request('POST')
   await act(() => made.answer())
   const event = await server.request('POST')
-  expect(event.path).toBe('/api/events/')
+  expect(event.path).toMatch('/api/events/')
   expect(event.body).toMatchObject({ title: 'Call', task_id: 's1', link_page_id: 't' })
   await act(() => server.answerAll())
   expect(linked).toHaveBeenCalledExactlyOnceWith({ pageId: 'c', eventId: 's2' })

@@ -61,12 +61,7 @@ export function TaskCalendarField({ task, pageId, locked, onChange }: TaskCalend
 
 /** The event names the task, so the server has to know the task first. */
 async function whenStored(task: Task, pageId: string): Promise<Task> {
-  let { id } = task
-  await tasks.page(pageId).write(id, (stored) => {
-    id = stored
-    return Promise.resolve(null)
-  })
-  return { ...task, id }
+  return { ...task, id: await tasks.page(pageId).stored(task.id) }
 }
 
 function AddToCalendar({ task, pageId, locked, onChange }: TaskCalendarFieldProps) {

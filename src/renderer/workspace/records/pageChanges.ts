@@ -1,0 +1,123 @@
+import { carry, carryRow, turned, type Change } from './change'
+import type { PageParts, RecordPage } from './page'
+import { inOrder, same } from './rows'
+import type { RecordRow } from './types'
+import { asWrite, send } from './write'
+
+interface PageChanges<Row extends RecordRow> extends Pick<
+  RecordPage<Row>,
+  'replace' | 'reorder' | 'carry' | 'join'
+> {
+  /** Remembers how rows looked that the server has made by itself. */
+  noteMade: (rows: readonly Row[]) => void
+}
+
+/** The changes to a page's whole list. They do not outlive the page: made late, they would undo what came after. */
+export function createPageChanges<Row extends RecordRow>(parts: PageParts<Row>): PageChanges<Row> {
+  const { pageId, provider, written, next, belongings, ids, list, refused, rowOf, changed } = parts
+  const made = new Map<string, Row>()
+
+  function noteMade(rows: readonly Row[]) {
+    for (const row of next ? rows : []) {
+      const id = next?.(row)
+      const child = id && !made.has(id) && rowOf(id, rows)
+      if (child) made.set(id, child)
+    }
+  }
+
+  function carried(rows: readonly Row[], change: Change<Row>) {
+    const children = new Set<string>()
+    const result = carry(rows, change, {
+      current: ids.current,
+      edit(row, before, after) {
+        const edited = changed(row, carryRow(row, before, after, written))
+        const child = next?.(row)
+        if (child && !next?.(edited)) children.add(child)
+        return edited
+      },
+    })
+    if (children.size === 0) return result
+    // What the server made from a row goes with its cause, unless it was there before or somebody has touched it.
+    const stays = (row: Row) => rowOf(row.id, change.after) || !same(row, made.get(row.id))
+    const kept = rows.filter((row) => children.has(row.id) && stays(row))
+    return [...result.filter(({ id }) => !children.has(id)), ...kept]
+  }
+
+  /**
+   * Puts a whole list in place of the page's rows, when all other writes have settled. `fresh`: the list is read again
+   * just before. `onGone` gets the rows that go, as they last stood.
+   */
+  function put(
+    change: (rows: readonly Row[]) => readonly Row[],
+    fresh: boolean,
+    onGone?: (rows: readonly Row[]) => void,
+  ) {
+    let sent: readonly Row[] = []
+    return list.run<readonly Row[]>({
+      after: 'all',
+      change,
+      async send() {
+        const before = fresh || belongings ? await provider.list(pageId) : []
+        if (fresh) noteMade(before)
+        sent = change(before)
+        if (fresh && sent === before) return before
+        const left = new Set(sent.map(({ id }) => id))
+        onGone?.(before.filter(({ id }) => !left.has(id)))
+
+        const stored = await provider.replace(pageId, sent)
+        // Redo may bring back a row that could not be made at first.
+        for (const { id } of sent) refused.delete(id)
+        if (!belongings) return stored
+        const kept = new Set(stored.map(({ id }) => id))
+        const complete = stored.map((row, place) => {
+          const from = sent[place]?.id ?? row.id
+          return belongings.copy(kept.has(from) ? row.id : from, row)
+        })
+        for (const { id } of before) if (!kept.has(id)) belongings.remove(id)
+        return complete
+      },
+      land(stored) {
+        // The reply keeps the order sent, so a server may give new ids and every row is still known.
+        if (stored.length === sent.length)
+          ids.rename(stored.map(({ id }, place) => [sent[place]?.id ?? id, id]))
+        return () => stored
+      },
+      reread: () => false,
+    })
+  }
+
+  /** The rows with those that have gone as they were last seen: somebody may have changed them unnoticed. */
+  function asLastSeen(rows: readonly Row[], gone: readonly Row[]) {
+    const left = new Map(gone.map((row) => [row.id, row]))
+    const known = rows.map((row) => {
+      const id = ids.current(row.id)
+      const seen = left.get(id)
+      left.delete(id)
+      return seen ?? row
+    })
+    return [...known, ...left.values()]
+  }
+
+  return {
+    noteMade,
+    replace: asWrite((rows) => ({ send: () => put(() => rows, false) })),
+
+    reorder: asWrite((order) => {
+      const before = list.cached() ?? []
+      const change = { before, after: inOrder(before, order.map(ids.current)) }
+      return { send: () => put((rows) => carried(rows, change), true) }
+    }),
+
+    carry(change) {
+      const before = list.cached() ?? []
+      const taken = { before, after: before }
+      if (carried(before, change) === before) return taken
+      const onGone = (gone: readonly Row[]) => (taken.before = asLastSeen(taken.before, gone))
+      send({ send: () => put((rows) => carried(rows, change), true, onGone) })
+      taken.after = list.cached() ?? []
+      return taken
+    },
+
+    join: (first, second) => ({ before: carried(second.before, turned(first)), after: second.after }),
+  }
+}

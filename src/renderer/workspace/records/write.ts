@@ -1,0 +1,116 @@
+import { ApiError, errorMessage } from '@/lib/api'
+import { currentStep, keepRefused } from './refused'
+import type { Write, WriteCallbacks } from './types'
+import { forget, hold, isLeaving, leave, type UnsentChange } from './unsent'
+
+/** One change, for as often as it has to be sent. */
+export interface Attempt<Result> {
+  /** `again`: it was taken back since it was made, or comes from an earlier page. */
+  send: (again: boolean) => Promise<Result>
+  /** Has the change outlive the page. */
+  kept?: { id: string; describe: () => UnsentChange } | undefined
+}
+
+/** The server has said no, and would say it again. Everything else is no answer. */
+const isRefusal = (error: unknown) =>
+  error instanceof ApiError && error.status < 500 && ![401, 408, 429].includes(error.status)
+
+const FIRST_WAIT = 250
+const LAST_WAIT = 4000
+/** Errors that came in spite of waiting: whoever sends something as a part of something else waits once. */
+const final = new WeakSet<object>()
+
+const UNREACHABLE = 'Could not reach the server. Check your connection.'
+
+/** Sends again by itself what got no answer: a server that starts anew is back within some seconds. */
+export async function insist<Result>(send: () => Promise<Result>): Promise<Result> {
+  for (let wait = FIRST_WAIT; ; wait *= 2) {
+    try {
+      return await send()
+    } catch (error) {
+      if (!(error instanceof Error) || isRefusal(error) || final.has(error)) throw error
+      if (wait <= LAST_WAIT && !isLeaving() && (await stays(wait))) continue
+      final.add(error)
+      throw error
+    }
+  }
+}
+
+/** Resolves to whether the page is still there after this time. */
+function stays(ms: number) {
+  return new Promise<boolean>((resolve) => {
+    const end = (event?: Event) => {
+      clearTimeout(timer)
+      removeEventListener('pagehide', end)
+      resolve(event === undefined)
+    }
+    const timer = setTimeout(() => end(), ms)
+    addEventListener('pagehide', end)
+  })
+}
+
+async function follow<Result>({ send, kept }: Attempt<Result>, again: boolean): Promise<Result> {
+  if (kept) hold(kept.id, kept.describe)
+  try {
+    const result = await send(again)
+    if (kept) forget(kept.id)
+    return result
+  } catch (error) {
+    if (kept && !isRefusal(error) && isLeaving()) leave(kept.id)
+    else if (kept) forget(kept.id)
+    throw error
+  }
+}
+
+/** Sends a change. Unless the caller deals with a refusal, the user is told and may have it sent again. */
+export function send<Result>(
+  attempt: Attempt<Result>,
+  { onSuccess, onError, onSettled }: WriteCallbacks<Result> = {},
+  again = false,
+): void {
+  const step = currentStep()
+  const refuse = (reason: unknown) => {
+    // Sent again after somebody deleted what it had made.
+    if (reason instanceof ApiError && reason.status === 410) return
+    if (!isRefusal(reason) && isLeaving()) return
+    askAgain(attempt, errorMessage(reason, UNREACHABLE), () => go(true), step)
+  }
+  const go = (again: boolean) =>
+    void follow(attempt, again)
+      .then(onSuccess, onError ?? refuse)
+      .finally(onSettled)
+  go(again)
+}
+
+/** Leaves it to the user whether a refused change is sent again. */
+export function askAgain<Result>(
+  { kept }: Attempt<Result>,
+  reason: string,
+  again: () => void,
+  step: object | null = null,
+): void {
+  if (kept) hold(kept.id, () => ({ ...kept.describe(), refusal: reason }))
+  keepRefused({ reason, again, discard: () => kept && forget(kept.id), step })
+}
+
+/** `begin` runs once for a change, in the moment in which it is made. */
+export const asWrite = <Variables, Result>(
+  begin: (variables: Variables) => Attempt<Result>,
+): Write<Variables, Result> => ({
+  mutate: (variables, callbacks) => send(begin(variables), callbacks),
+  mutateAsync: (variables) => follow(begin(variables), false),
+})
+
+/** A write whose page is named with every call. */
+export const onPage = <Variables, Own, Result>(
+  pick: (variables: Variables) => readonly [write: Write<Own, Result>, own: Own],
+): Write<Variables, Result> => ({
+  mutate(variables, callbacks) {
+    const [write, own] = pick(variables)
+    write.mutate(own, callbacks)
+  },
+  mutateAsync(variables) {
+    const [write, own] = pick(variables)
+    return write.mutateAsync(own)
+  },
+})
