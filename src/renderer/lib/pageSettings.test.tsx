@@ -69,11 +69,16 @@ it('completes and clamps what comes from the server, also as the start of an upd
   expect(result.current.settings).toEqual({ view: 'board', size: 9 })
 })
 
-it('prefers what this machine has already read, and takes null for nothing', () => {
+it('takes over what the server has by now, also a reset, and takes null for nothing', () => {
   const [page, other] = [newPage(), newPage()]
+  seedPageSettings(page, { tasks: { view: 'list' } })
   const own = settingsOf(page)
-  seedPageSettings(page, { tasks: { view: 'board' } })
+  seedPageSettings(page, { tasks: { view: 'list' } })
   expect(settingsOf(page)).toBe(own)
+  seedPageSettings(page, { tasks: { view: 'board' } })
+  expect(settingsOf(page).view).toBe('board')
+  seedPageSettings(page, {})
+  expect(settingsOf(page).view).toBe('table')
   localStorage.setItem(keyOf(other), JSON.stringify({ view: 'list' }))
   seedPageSettings(other, { tasks: null })
   expect(settingsOf(other).view).toBe('list')

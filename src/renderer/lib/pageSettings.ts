@@ -1,5 +1,6 @@
+import { replaceEqualDeep } from '@tanstack/react-query'
 import { useSyncExternalStore } from 'react'
-import { PAGE_SETTINGS_KEY, resendSettings, sendSettings, unsentKeys } from './pageSettingsSync'
+import { PAGE_SETTINGS_KEY, resendSettings, sendSettings, unsentChange, unsentKeys } from './pageSettingsSync'
 import { readJson, removeText, writeJson } from './storage'
 
 export { setPageSettingsSink, type PageSettingsSink } from './pageSettingsSync'
@@ -12,9 +13,13 @@ export { PAGE_SETTINGS_KEY }
 export type LoadSettings<T> = (stored: unknown) => T
 
 interface Entry {
-  record: unknown
-  /** The record has been through its type's loader. */
-  complete: boolean
+  /** As it was parsed or written. */
+  stored: unknown
+  /** The same once it has been through its type's loader. */
+  record?: unknown
+  load?: LoadSettings<unknown>
+  /** The server has had it. */
+  shared?: boolean
 }
 
 const cache = new Map<string, Entry>()
@@ -28,19 +33,28 @@ function notify(key: string) {
 
 /** The record of a key; the same object until it changes. */
 export function readStoredSettings<T>(key: string, load: LoadSettings<T>): T {
-  let entry = cache.get(key)
-  if (!entry?.complete) {
-    entry = { record: load(entry ? entry.record : readJson(key)), complete: true }
+  let entry = cache.get(key) ?? { stored: readJson(key) }
+  if (!entry.load) {
+    entry = { ...entry, record: load(entry.stored), load }
     cache.set(key, entry)
   }
   return entry.record as T
 }
 
-export function writeStoredSettings(key: string, record: object): void {
-  cache.set(key, { record, complete: true })
+const asWritten = (record: unknown) => record
+
+function overOf(key: string) {
+  const unsent = unsentChange(key)
+  return unsent ? unsent.over : cache.get(key)?.record
+}
+
+/** `over` is the record that everything not sent yet was written into. */
+export function writeStoredSettings(key: string, record: object, over = overOf(key)): void {
+  const { load = asWritten } = cache.get(key) ?? {}
+  cache.set(key, { stored: record, record, load, shared: true })
   const kept = writeJson(key, record)
   notify(key)
-  sendSettings(key, record, kept)
+  sendSettings(key, { record, over }, kept)
 }
 
 /** Forgets the record in memory; the next read takes it from storage. */
@@ -53,20 +67,54 @@ export function invalidateStoredSettings(key: string): void {
 export function clearStoredSettings(key: string): void {
   removeText(key)
   invalidateStoredSettings(key)
-  sendSettings(key, null)
+  sendSettings(key, { record: null })
+}
+
+const isSame = (a: unknown, b: unknown) => replaceEqualDeep(a, b) === a
+
+/** Carries a change from `before` to `after` over to the record as it is now. */
+export type Carry = (now: object, before: object, after: object) => object
+
+interface Seeding {
+  carry?: Carry
+  /** The keys that were on their way when the server was asked: nobody knows whether its copy is the older one. */
+  sending?: ReadonlySet<string>
 }
 
 /**
- * Takes over a page's settings as the server has them. What this machine has read or written in this run wins,
- * and so does what the server has not taken yet; that is sent again.
+ * Takes over a page's settings as the server has them now. What it has not taken yet from this machine wins, and is
+ * sent again, as a change to the newest record.
  */
-export function seedPageSettings(pageId: string, settings: Record<string, unknown> | null | undefined): void {
+export function seedPageSettings(
+  pageId: string,
+  settings: Record<string, unknown> | null | undefined,
+  { carry = (_now, _before, after) => after, sending = new Set() }: Seeding = {},
+): void {
   const unsent = unsentKeys(pageId)
-  for (const [type, record] of Object.entries(settings ?? {})) {
-    const key = pageSettingsKey(type, pageId)
-    if (record === null || cache.has(key) || unsent.has(key)) continue
-    cache.set(key, { record, complete: false })
-    notify(key)
+  const records = new Map(
+    Object.entries(settings ?? {})
+      .filter(([, record]) => record !== null)
+      .map(([type, record]) => [pageSettingsKey(type, pageId), record]),
+  )
+  for (const [key, stored] of records) {
+    const entry = cache.get(key)
+    if (unsent.has(key)) {
+      const { record, over } = unsentChange(key) ?? {}
+      if (!record || !over || !entry?.load) continue
+      const now = entry.load(stored) as object
+      const next = carry(now, over, record)
+      if (!isSame(record, next)) writeStoredSettings(key, next, now)
+    } else if (!sending.has(key) && !(entry && isSame(entry.stored, stored))) {
+      cache.set(key, { stored, shared: true })
+      notify(key)
+    }
+  }
+  // Somebody else has gone back to the defaults.
+  for (const [key, { shared }] of cache) {
+    const isOpen = records.has(key) || unsent.has(key) || sending.has(key)
+    if (!shared || isOpen || PAGE_SETTINGS_KEY.exec(key)?.[1] !== pageId) continue
+    removeText(key)
+    invalidateStoredSettings(key)
   }
   resendSettings(pageId)
 }

@@ -15,18 +15,31 @@ const typeOf = (key: string) => key.slice('nuvra:'.length, key.indexOf('-setting
 const UNSENT_KEY = 'nuvra:unsent-page-settings'
 
 interface Change {
-  key: string
-  record: unknown
+  /** Null after a reset. */
+  record: object | null
+  /** The record that the change was made to, where it is known. */
+  over?: unknown
 }
 
 let sink: PageSettingsSink | null = null
-/** Each page's patches in the order of the writes; the first is on its way. */
-const queues = new Map<string, Change[]>()
-/** The newest record of each key that was written in this run and not taken yet. */
-const latest = new Map<string, unknown>()
+/** The keys of each page in the order of the writes; the first is on its way. */
+const queues = new Map<string, string[]>()
+/** What was written in this run and not taken yet. */
+const latest = new Map<string, Change>()
+/** The read of newer settings that is under way. */
+let reading: Promise<unknown> | null = null
 
 export function setPageSettingsSink(next: PageSettingsSink | null): void {
   sink = next
+}
+
+/** Holds patches back until newer settings are here: records travel whole, and would take the others' changes back. */
+export function sendAfter(read: Promise<unknown>): void {
+  const done = () => {
+    if (reading === settled) reading = null
+  }
+  const settled = read.then(done, done)
+  reading = settled
 }
 
 function storedKeys(): string[] {
@@ -36,53 +49,64 @@ function storedKeys(): string[] {
 
 /** What the server is to have under a key: null after a reset, undefined when the stored text cannot be read. */
 function recordOf(key: string): unknown {
-  if (latest.has(key)) return latest.get(key)
+  const change = latest.get(key)
+  if (change) return change.record
   return readText(key) === null ? null : readJson(key)
 }
 
-export function unsentKeys(pageId: string): Set<string> {
+/** Of one page, or of all. */
+export function unsentKeys(pageId?: string): Set<string> {
   const keys = [...latest.keys(), ...storedKeys()]
-  return new Set(keys.filter((key) => pageOf(key) === pageId && recordOf(key) !== undefined))
+  const isMeant = (key: string) => pageId === undefined || pageOf(key) === pageId
+  return new Set(keys.filter((key) => isMeant(key) && recordOf(key) !== undefined))
 }
 
+export const unsentChange = (key: string): Change | undefined => latest.get(key)
+
 /**
- * Brings a written record to the server; null stands for one that was reset. Other keys stay on this machine. What
- * could not be `kept` here is not remembered: the next start would take its absence for a reset.
+ * Brings a written record to the server. Other keys stay on this machine. What could not be `kept` here is not
+ * remembered: the next start would take its absence for a reset.
  */
-export function sendSettings(key: string, record: unknown, kept = true): void {
+export function sendSettings(key: string, change: Change, kept = true): void {
   const pageId = pageOf(key)
   if (!pageId) return
   const keys = storedKeys()
   if (kept && !keys.includes(key)) writeJson(UNSENT_KEY, [...keys, key])
-  enqueue(pageId, { key, record })
+  enqueue(pageId, key, change)
 }
 
-function enqueue(pageId: string, change: Change) {
-  latest.set(change.key, change.record)
+function enqueue(pageId: string, key: string, change: Change) {
+  latest.set(key, change)
   const queue = queues.get(pageId)
-  if (queue) queue.push(change)
-  else void drain(pageId, [change])
+  if (queue) queue.push(key)
+  else void drain(pageId, [key])
 }
 
 /** One patch after the other: two on their way at once could arrive the wrong way round. */
-async function drain(pageId: string, queue: Change[]) {
+async function drain(pageId: string, queue: string[]) {
   queues.set(pageId, queue)
   while (queue[0]) {
+    while (reading) await reading
     await deliver(pageId, queue[0])
     queue.shift()
   }
   queues.delete(pageId)
 }
 
-async function deliver(pageId: string, { key, record }: Change) {
-  if (!sink) return
+async function deliver(pageId: string, key: string) {
+  const change = latest.get(key)
+  if (!sink || !change) return
   try {
-    await sink(pageId, { [typeOf(key)]: record })
+    await sink(pageId, { [typeOf(key)]: change.record })
   } catch (error) {
     const pageIsGone = error instanceof ApiError && error.status === 404
     if (!pageIsGone) return
   }
-  if (latest.get(key) !== record) return
+  const newer = latest.get(key)
+  if (newer !== change) {
+    if (newer) latest.set(key, { ...newer, over: change.record })
+    return
+  }
   latest.delete(key)
   writeJson(
     UNSENT_KEY,
@@ -93,12 +117,18 @@ async function deliver(pageId: string, { key, record }: Change) {
 /** Sends what the server has not taken of a page's settings, unless it is on its way already. */
 export function resendSettings(pageId: string): void {
   for (const key of unsentKeys(pageId)) {
-    if (queues.get(pageId)?.some((change) => change.key === key)) continue
-    enqueue(pageId, { key, record: recordOf(key) })
+    if (queues.get(pageId)?.includes(key)) continue
+    enqueue(pageId, key, latest.get(key) ?? { record: recordOf(key) as object | null })
   }
 }
 
 subscribeStatus(() => {
   if (isUnavailable()) return
   for (const pageId of new Set([...latest.keys()].map(pageOf))) if (pageId) resendSettings(pageId)
+})
+
+// Another window of this browser has gone on from what is not sent yet; sent after its record, the older one would win.
+addEventListener('storage', ({ key }) => {
+  const change = key === null ? undefined : latest.get(key)
+  if (key !== null && change) latest.set(key, { ...change, record: readJson(key) ?? null })
 })

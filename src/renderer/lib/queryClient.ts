@@ -7,3 +7,24 @@ export const queryClient = new QueryClient({
     mutations: { networkMode: 'always' },
   },
 })
+
+/** Coming to the front is told by two events, one right after the other. */
+const TOGETHER_MS = 100
+const PAUSE_MS = 1000
+let readAt = Date.now()
+let timer: ReturnType<typeof setTimeout> | undefined
+
+/** A window that comes to the front reads again what it shows, and the rest once it is shown. */
+function comeToFront() {
+  const passed = Date.now() - readAt
+  if (document.visibilityState === 'hidden' || passed < TOGETHER_MS) return
+  clearTimeout(timer)
+  if (passed < PAUSE_MS) {
+    timer = setTimeout(comeToFront, PAUSE_MS - passed)
+    return
+  }
+  readAt = Date.now()
+  void queryClient.invalidateQueries({}, { cancelRefetch: false })
+}
+addEventListener('focus', comeToFront)
+document.addEventListener('visibilitychange', comeToFront)

@@ -32,9 +32,9 @@ export function TabStateProvider({ children }: { children?: ReactNode }) {
 
   useEffect(() => store.prune(new Set(tabs.map((tab) => tab.id))), [store, tabs, settledId])
   useEffect(() => {
-    window.addEventListener('pagehide', store.leave)
+    window.addEventListener('pagehide', store.flush)
     return () => {
-      window.removeEventListener('pagehide', store.leave)
+      window.removeEventListener('pagehide', store.flush)
       store.flush()
     }
   }, [store])

@@ -7,18 +7,22 @@ type Slots = Readonly<Record<string, unknown>>
 /** Each tab's small state, by the tab's id and a key such as "tasks:<pageId>:filters". */
 type TabState = Readonly<Record<string, Slots>>
 
-/** Texts that were being typed when their window closed. Whichever window shows their row next goes on with them. */
-const LEFT_KEY = 'nuvra:left-drafts'
+/** Texts that are typed and not yet written, in whichever window. One that is closed leaves them to the next new one. */
+const DRAFTS_KEY = 'nuvra:drafts'
 const isDraft = (key: string) => key.includes(':draft:')
 
 const record = <Value>(stored: unknown) =>
   (typeof stored === 'object' && stored !== null ? stored : {}) as Readonly<Record<string, Value>>
 
-const readLeft = () => record<unknown>(readJson(LEFT_KEY))
+const readDrafts = () => new Map(Object.entries(record<unknown>(readJson(DRAFTS_KEY))))
 
 export function createTabStateStore() {
-  let state: TabState = record(readOwnJson(KEY) ?? readJson(KEY))
-  let left = readLeft()
+  const own = readOwnJson(KEY)
+  let state: TabState = record(own ?? readJson(KEY))
+  /** What a new window takes up, whichever tab shows it first. */
+  const left = own === undefined ? readDrafts() : new Map<string, unknown>()
+  /** The drafts that were changed since the last write. */
+  const typed = new Map<string, unknown>()
   let timer: ReturnType<typeof setTimeout> | undefined
   const listeners = new Map<string, Set<() => void>>()
   const slotOf = (tabId: string, key: string) => JSON.stringify([tabId, key])
@@ -26,6 +30,14 @@ export function createTabStateStore() {
   const write = () => {
     timer = undefined
     writeOwnJson(KEY, state)
+    if (typed.size === 0) return
+    const drafts = readDrafts()
+    for (const [key, draft] of typed) {
+      if (Object.keys(record(draft)).length > 0) drafts.set(key, draft)
+      else drafts.delete(key)
+    }
+    typed.clear()
+    writeJson(DRAFTS_KEY, Object.fromEntries(drafts))
   }
   const scheduleWrite = () => {
     clearTimeout(timer)
@@ -39,24 +51,7 @@ export function createTabStateStore() {
     write()
   }
 
-  /** The window closes, perhaps for good. */
-  const leave = () => {
-    flush()
-    const drafts = Object.values(state).flatMap((slots) =>
-      Object.entries(slots).filter(([key, draft]) => isDraft(key) && Object.keys(record(draft)).length > 0),
-    )
-    if (drafts.length > 0) writeJson(LEFT_KEY, { ...readLeft(), ...Object.fromEntries(drafts) })
-  }
-
-  const takeUp = (key: string) => {
-    if (!(key in left)) return
-    const without = (drafts: typeof left) =>
-      Object.fromEntries(Object.entries(drafts).filter(([other]) => other !== key))
-    left = without(left)
-    writeJson(LEFT_KEY, without(readLeft()))
-  }
-
-  const get = (tabId: string, key: string): unknown => state[tabId]?.[key] ?? left[key]
+  const get = (tabId: string, key: string): unknown => left.get(key) ?? state[tabId]?.[key]
 
   return {
     get,
@@ -68,7 +63,10 @@ export function createTabStateStore() {
         typeof next === 'function' ? (next as (previous: unknown) => unknown)(previous) : next
       if (Object.is(value, previous)) return
       state = { ...state, [tabId]: { ...state[tabId], [key]: value } }
-      takeUp(key)
+      if (isDraft(key)) {
+        left.delete(key)
+        typed.set(key, value)
+      }
       for (const listener of [...(listeners.get(slotOf(tabId, key)) ?? [])]) listener()
       scheduleWrite()
     },
@@ -92,7 +90,6 @@ export function createTabStateStore() {
     },
 
     flush,
-    leave,
   }
 }
 

@@ -139,7 +139,7 @@ it('shows a new page once the tree has been read again, and nothing of a refused
   expect(names()).toEqual(['One', 'Two'])
   await answer(0, 'accept')
   await expect(made).resolves.toMatchObject({ id: 'new', name: 'Tasks' })
-  expect(names()).toEqual(['Tasks', 'One', 'Two'])
+  await waitFor(() => expect(names()).toEqual(['Tasks', 'One', 'Two']))
 
   const refused = expect(spaces.addPage('s2', 'tasks', 'More')).rejects.toThrow('refused')
   await answer(1, 'refuse')

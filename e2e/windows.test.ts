@@ -1,0 +1,76 @@
+import type { Browser, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { newHome, signUp, startApp, type App } from './app'
+import { launchBrowser } from './browser'
+
+/** Two windows of one browser, used in turn. */
+
+const home = newHome()
+let browser: Browser
+let app: App
+let one: Page
+let other: Page
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const names = (page: Page) => page.locator('[data-row-id] .dt-title').allInnerTexts()
+const notes = (page: Page) => page.getByRole('complementary', { name: 'Task details' }).getByLabel('Notes')
+/** Without a screen every page believes to be in front, so it has to be told. */
+const comeToFront = (page: Page) => page.evaluate(() => dispatchEvent(new Event('focus')))
+
+async function openWindow(): Promise<Page> {
+  const page = await one.context().newPage()
+  await page.goto(new URL(app.address).origin)
+  return page
+}
+
+beforeAll(async () => {
+  ;[browser, app] = await Promise.all([launchBrowser(), startApp(home.folder)])
+  const context = await browser.newContext({
+    viewport: { width: 1280, height: 800 },
+    reducedMotion: 'reduce',
+  })
+  one = await context.newPage()
+  await one.goto(app.address)
+  await signUp(one)
+  await button(one, 'Tasks').first().click()
+  await button(one, 'Add a new task').click()
+  await button(one, 'Clear and start fresh').click()
+  await button(one, 'New task').click()
+  await one.keyboard.type('Pack')
+  await one.keyboard.press('Enter')
+  await button(one, 'Done').click()
+  other = await openWindow()
+  await other.locator('[data-row-id]').waitFor()
+})
+afterAll(async () => {
+  await browser.close()
+  await app.end()
+  home.remove()
+})
+
+test('a window that comes to the front shows what the other one wrote, and is typed on in', async () => {
+  await other.locator('[data-row-id]').hover()
+  await button(other, 'Open Pack').click()
+  await notes(other).click()
+  await other.keyboard.type('Two pairs of ')
+  await button(one, 'Add a new task').click()
+  await one.keyboard.type('Lock the door')
+  await one.keyboard.press('Enter')
+  await comeToFront(other)
+  await expect.poll(() => names(other)).toEqual(['Pack', 'Lock the door'])
+  await other.keyboard.type('socks')
+  expect(await notes(other).inputValue()).toBe('Two pairs of socks')
+})
+
+test('each window keeps its place, and a new one goes on with what a closed one left half written', async () => {
+  await button(one, 'Home').first().click()
+  await other.reload()
+  expect(await notes(other).inputValue()).toBe('Two pairs of socks')
+  await other.close()
+  await button(one, 'Notes').first().click()
+  await button(one, 'Tasks').first().click()
+  const next = await openWindow()
+  await next.locator('[data-row-id]').first().hover()
+  await button(next, 'Open Pack').click()
+  expect(await notes(next).inputValue()).toBe('Two pairs of socks')
+})

@@ -1,0 +1,73 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { aPage, aSpace } from '../../../../test/renderer/render'
+import { settle } from '../../../../test/renderer/heldServer'
+import { pageSettingsKey, readStoredSettings, writeStoredSettings } from '@/lib/pageSettings'
+import { setPageSettingsSink } from '@/lib/pageSettingsSync'
+import type { Space } from '../types'
+import { workspace } from './api'
+import { readTree } from './readTree'
+
+interface Settings {
+  view: string
+  size: number
+  widths: Record<string, number>
+  tags: { id: string }[]
+}
+const KEY = pageSettingsKey('tasks', '1')
+const load = (stored: unknown): Settings => ({
+  ...{ view: 'table', size: 1, widths: {}, tags: [] },
+  ...(stored as Partial<Settings> | undefined),
+})
+const now = () => readStoredSettings(KEY, load)
+const write = (patch: Partial<Settings>) => writeStoredSettings(KEY, { ...now(), ...patch })
+
+/** What the server has, and the answers that it has not sent yet. */
+let server: Partial<Settings>
+let answers: (() => void)[]
+const later = <Result>(result: () => Result) =>
+  new Promise<Result>((resolve) => answers.push(() => resolve(result())))
+const answer = async () => {
+  answers.shift()?.()
+  await settle()
+}
+
+beforeEach(() => {
+  server = {}
+  answers = []
+  vi.spyOn(workspace, 'listSpaces').mockImplementation(() => {
+    const tree: Space[] = [aSpace('s', 'Home', [aPage('1', 'tasks', { settings: { tasks: server } })])]
+    return later(() => tree)
+  })
+  setPageSettingsSink((_page, { tasks }) => later(() => (server = tasks as Settings)))
+  return () => setPageSettingsSink(null)
+})
+
+it('has a change wait for newer settings, so that those of two windows both stay', async () => {
+  void readTree()
+  await answer()
+  expect(now().view).toBe('table')
+
+  server = { view: 'board', widths: { name: 300 }, tags: [{ id: 'home' }] }
+  void readTree()
+  write({ size: 2 })
+  write({ widths: { due: 90 }, tags: [{ id: 'work' }] })
+  expect(answers).toHaveLength(1)
+  await answer()
+  const both = {
+    view: 'board',
+    size: 2,
+    widths: { name: 300, due: 90 },
+    tags: [{ id: 'work' }, { id: 'home' }],
+  }
+  expect(now()).toEqual(both)
+  while (answers.length > 0) await answer()
+  expect(server).toEqual(both)
+})
+
+it('is not turned back by a tree that was read before a change had arrived', async () => {
+  write({ size: 2 })
+  void readTree()
+  await answer()
+  await answer()
+  expect([now().size, server.size]).toEqual([2, 2])
+})

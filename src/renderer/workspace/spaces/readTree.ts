@@ -1,0 +1,29 @@
+import { seedPageSettings, type Carry } from '@/lib/pageSettings'
+import { sendAfter, unsentKeys } from '@/lib/pageSettingsSync'
+import { pickProvider } from '../provider'
+import { carryRow } from '../records/change'
+import type { Space } from '../types'
+import { workspace } from './api'
+import { localWorkspace } from './local'
+
+/** Where the workspace tree is kept. */
+export const provider = pickProvider('spaces', { mock: localWorkspace, api: workspace })
+
+/** What has been changed of one setting leaves the others as they are now, and so does an entry of a list or map. */
+const carry: Carry = (now, before, after) => {
+  const fields = new Map(Object.keys(after).map((name) => [name as never, true]))
+  return { ...now, ...carryRow<object>(now, before, after, fields, true) }
+}
+
+/** Reads the tree. Its pages' settings are taken over before anybody sees it. */
+export function readTree(): Promise<Space[]> {
+  const sending = unsentKeys()
+  const reading = provider.listSpaces().then((tree) => {
+    for (const { id, settings } of tree.flatMap(({ pages }) => pages)) {
+      if (settings) seedPageSettings(id, settings, { carry, sending })
+    }
+    return tree
+  })
+  sendAfter(reading)
+  return reading
+}
