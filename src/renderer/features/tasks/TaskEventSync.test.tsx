@@ -42,17 +42,11 @@ test('a change that the server refuses waits until the task is another one, and 
 
 test('a change that the event ignores is sent once, and again when the event is another one', async () => {
   const { server, rename } = await linked()
-  const keep = async (title: string) => {
-    const stored = server.rows().map((row) => ({ ...row, title }))
-    const request = await server.request('PATCH')
-    request.handle()
-    server.rows().splice(0, 1, ...stored)
-    await act(() => request.answer())
-    await act(async () => (await server.request('GET')).answer())
-    await act(() => settle())
-  }
   rename('Sand')
-  await keep('Paint')
+  const ignored = await server.request('PATCH')
+  delete ignored.body['title']
+  await act(() => ignored.answer())
+  await act(() => settle())
   expect(server.open()).toEqual([])
 
   for (const title of ['Varnish', 'Polish']) {
