@@ -63,6 +63,13 @@ export function parseNumber(cell: string | null | undefined): number | null {
   return digits && Number.isFinite(number) ? number : null
 }
 
+/** A fraction up to 1. A bare number up to 1 is one already; with its sign it always is a percentage. */
+export function parsePercent(cell: string): number | null {
+  const number = parseNumber(cell)
+  if (number === null) return null
+  return Math.min(1, cell.includes('%') || number > 1 ? number / 100 : number)
+}
+
 export function normaliseKey(text: string): string {
   return text
     .toLowerCase()

@@ -81,6 +81,11 @@ export interface MoveTarget<Row> {
 export interface RowsPage<Row extends RecordRow>
   extends Omit<Questions, 'dialogs'>, KeptOrder<Row>, EditedCell, Omit<OpenRow<Row>, 'noteFresh' | 'forget'> {
   page: Page
+  /** As in the page's options. */
+  name: string
+  noun: string
+  /** A row's title, or the noun while it has none. */
+  nameOf: (row: Row) => string
   locked: boolean
   /** Every row of the page in its own order; none while the list has not arrived. */
   all: readonly Row[]
@@ -299,6 +304,9 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     ...order,
     ...cell,
     page,
+    name: options.name,
+    noun,
+    nameOf: (row) => titleOf(row) || noun,
     locked,
     all,
     ids,

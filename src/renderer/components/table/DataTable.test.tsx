@@ -1,14 +1,14 @@
 import { act, fireEvent, screen, within } from '@testing-library/react'
-import { memo, useState } from 'react'
+import { useState } from 'react'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { renderInWorkspace } from '../../../../test/renderer/render'
-import type { ColumnOverrides, TableColumn, VisibleColumn } from './columns/columns'
-import { Cell, Row } from './cells/cells'
-import { DataTable, type DataTableProps } from './DataTable'
-import { TableRows } from './rows/TableRows'
-import { FieldEditor } from './cells/FieldEditor'
-import { type FieldSpec } from './types'
+import type { ColumnOverrides } from './columns/columns'
+import type { RowColumn } from './columns/rowColumn'
 import { RowName } from './cells/RowName'
+import { DataTable, type DataTableProps } from './DataTable'
+import { TableRow, type TableGestures } from './rows/TableRow'
+import { TableRows } from './rows/TableRows'
+import { useSteady } from './useSteady'
 
 interface Thing {
   id: string
@@ -16,88 +16,81 @@ interface Thing {
   cost: number
 }
 
-const COLUMNS: TableColumn[] = [
-  { id: 'kind', label: 'Kind', width: '4rem', min: 4, fixed: true },
-  { id: 'name', label: 'Name', width: 'minmax(14rem, 2fr)', min: 14 },
-  { id: 'cost', label: 'Cost', width: '6rem', min: 6 },
-  { id: 'prop:size', propId: 'size', label: 'Size', width: '6rem', min: 6 },
+const drawn = vi.fn()
+const TAGS = { items: [], noun: 'tags', section: 'tags' }
+
+const COLUMNS: RowColumn<Thing>[] = [
+  { id: 'kind', label: 'Kind', width: '4rem', min: 4, fixed: true, sort: 'kind', cell: () => null },
+  {
+    id: 'name',
+    label: 'Name',
+    width: 'minmax(14rem, 2fr)',
+    min: 14,
+    cell: ({ name }) => <RowName name={name} />,
+    edit: { text: { read: ({ name }) => name, write: (name) => ({ name }) } },
+  },
+  {
+    id: 'cost',
+    label: 'Cost',
+    width: '6rem',
+    min: 6,
+    sort: 'price',
+    cell({ id, cost }) {
+      drawn(id)
+      return cost
+    },
+  },
+  { id: 'prop:size', propId: 'size', label: 'Size', width: '6rem', min: 6, cell: () => null },
 ]
-const NAME: FieldSpec<Thing> = { read: ({ name }) => name, write: (name) => ({ name }) }
 const things = (count: number): Thing[] =>
   Array.from({ length: count }, (_, place) => ({ id: `t${place}`, name: `Thing ${place}`, cost: place }))
-
-const drawn = vi.fn()
-
-interface ThingRowProps {
-  thing: Thing
-  columns: readonly VisibleColumn[]
-  template: string
-  onName: (id: string, patch: Partial<Thing>) => void
-}
-
-const ThingRow = memo(function ThingRow({ thing, columns, template, onName }: ThingRowProps) {
-  drawn(thing.id)
-  const [editing, setEditing] = useState(false)
-  return (
-    <Row
-      template={template}
-      data-row-id={thing.id}
-      menu={() => [{ id: 'rename', label: 'Rename', onSelect: () => setEditing(true) }]}
-    >
-      {columns.map((column) => (
-        <Cell key={column.id} col={column} editing={editing} clickable onClick={() => setEditing(true)}>
-          {column.id === 'cost' && thing.cost}
-          {column.id === 'name' && !editing && (
-            <RowName
-              name={thing.name}
-              untitled="Untitled"
-              openLabel={`Open ${thing.name}`}
-              onOpen={() => undefined}
-              menuLabel={`Actions for ${thing.name}`}
-            />
-          )}
-          {column.id === 'name' && editing && (
-            <FieldEditor
-              field={NAME}
-              row={thing}
-              label="Name"
-              onCommit={(patch) => onName(thing.id, patch)}
-              onClose={() => setEditing(false)}
-              onMove={() => setEditing(false)}
-            />
-          )}
-        </Cell>
-      ))}
-    </Row>
-  )
-})
 
 function draw(count: number, props: Partial<DataTableProps> = {}) {
   const onSettings = vi.fn()
   function Host() {
     const [rows, setRows] = useState(() => things(count))
     const [settings, setSettings] = useState<Partial<ColumnOverrides>>(props.settings ?? {})
-    const [rename] = useState(
-      () => (id: string, patch: Partial<Thing>) =>
-        setRows((now) => now.map((thing) => (thing.id === id ? { ...thing, ...patch } : thing))),
-    )
+    const [cell, setCell] = useState<{ rowId: string; colId: string } | null>(null)
+    const context = useSteady<TableGestures<Thing>>({
+      noun: 'thing',
+      nameOf: ({ name }) => name,
+      locked: false,
+      canEdit: true,
+      vocabulary: TAGS,
+      openVocabulary: () => undefined,
+      patch: (id, fields) =>
+        setRows((now) => now.map((thing) => (thing.id === id ? { ...thing, ...fields } : thing))),
+      openDetails: () => undefined,
+      onSelect: () => undefined,
+      onEdit: setCell,
+      onUnfold: () => undefined,
+      menuOf: (_, rename) => [{ id: 'rename', label: 'Rename', onSelect: rename }],
+    })
     return (
       <DataTable
-        columns={COLUMNS}
-        hideableColumns={['cost']}
-        sortByColumn={{ kind: 'kind', cost: 'price' }}
         rowNoun="thing"
-        renderBody={({ columns, template }) => (
-          <TableRows rows={rows}>
-            {(thing) => <ThingRow thing={thing} columns={columns} template={template} onName={rename} />}
-          </TableRows>
-        )}
+        rowCount={rows.length}
         {...props}
+        columns={COLUMNS}
         settings={settings}
         onSettings={(patch) => {
           onSettings(patch)
           setSettings((now) => ({ ...now, ...patch }))
         }}
+        renderBody={({ columns, template }) => (
+          <TableRows rows={rows}>
+            {(row, index) => (
+              <TableRow
+                row={row}
+                index={index}
+                columns={columns}
+                template={template}
+                context={context}
+                editing={cell?.rowId === row.id ? cell.colId : null}
+              />
+            )}
+          </TableRows>
+        )}
       />
     )
   }
@@ -210,7 +203,6 @@ test('a locked page says why no row can be added', async () => {
     locked: true,
     addLabel: 'Add a thing',
     onAdd,
-    isEmpty: true,
     empty: 'Nothing here',
   })
   const add = screen.getByRole('button', { name: 'Add a thing' })

@@ -32,37 +32,30 @@ import type { SortRule } from './types'
 import { useColumnResize } from './columns/useColumnResize'
 import { useSideEdges } from './useSideEdges'
 
-export { Cell, DisclosureSlot, Empty, Row } from './cells/cells'
-export { TableRows } from './rows/TableRows'
-
 export const HEADER_H = 44
 export const TABLE_MAX_HEIGHT = 'clamp(28rem, calc(100vh - 13rem), 64rem)'
 /** The grid's template as rows know it: it stays the same text while columns are resized, so no row is drawn anew. */
 const TEMPLATE = 'var(--dt-columns)'
 
-export interface TableBody {
-  columns: VisibleColumn[]
+export interface TableBody<Column extends TableColumn> {
+  columns: VisibleColumn<Column>[]
   /** What every `Row` lays itself out by. */
   template: string
   draggingRowId: string | null
 }
 
-export interface DataTableProps {
+export interface DataTableProps<Column extends TableColumn = TableColumn> {
   /** Every column in declared order, those of custom properties included. */
-  columns: readonly TableColumn[]
+  columns: readonly Column[]
   settings: Partial<ColumnOverrides>
   onSettings: (patch: Partial<ColumnOverrides>) => void
-  /** Built-in columns that may be hidden; those of custom properties always may. */
-  hideableColumns?: readonly (string | { id: string })[] | undefined
-  /** Column id to sort field id; a header without an entry offers no sorting. */
-  sortByColumn?: Readonly<Record<string, string>> | undefined
   onSort?: ((rules: SortRule[]) => void) | undefined
   locked?: boolean | undefined
   /** The table is the whole page: no card, and the page itself scrolls. */
   bare?: boolean | undefined
   toolbar?: ((width: number) => ReactNode) | undefined
   /** The rows, as a `TableRows`. */
-  renderBody: (body: TableBody) => ReactNode
+  renderBody: (body: TableBody<Column>) => ReactNode
   addLabel?: string | undefined
   onAdd?: (() => void) | undefined
   /** Without it rows cannot be dragged. `after` is true when the row went down. */
@@ -70,7 +63,8 @@ export interface DataTableProps {
   /** A sort is in force, which dragging a row clears. */
   sortActive?: boolean | undefined
   rowNoun?: string | undefined
-  isEmpty?: boolean | undefined
+  rowCount: number
+  /** In place of the rows when there are none. */
   empty?: ReactNode
   /** Where the tab keeps the table's scroll position; without it none is remembered. */
   scrollKey?: string | undefined
@@ -78,12 +72,9 @@ export interface DataTableProps {
   reveal?: { id: string } | null | undefined
 }
 
-const NONE: readonly never[] = []
-const NO_SORTS = {}
-
-export function DataTable(props: DataTableProps) {
+export function DataTable<Column extends TableColumn>(props: DataTableProps<Column>) {
   const { columns, settings, onSettings, locked = false, bare = false, onReorder, rowNoun = 'row' } = props
-  const { toolbar, renderBody, addLabel, onAdd, isEmpty = false, scrollKey, reveal } = props
+  const { toolbar, renderBody, addLabel, onAdd, rowCount, scrollKey, reveal } = props
   const canCreate = useCanCreate()
   const canDrag = useCanDrag()
   const area = useRef<HTMLDivElement>(null)
@@ -154,14 +145,12 @@ export function DataTable(props: DataTableProps) {
               data-sticky={nameWidth < width / 2 || undefined}
               style={style}
             >
-              <div role="table" aria-label={`Table of ${rowNoun}s`}>
+              <div role="table" aria-label={`Table of ${rowNoun}s`} aria-rowcount={rowCount + 1}>
                 <TableHeader
                   columns={columns}
                   visible={visible}
                   settings={settings}
                   onSettings={onSettings}
-                  hideable={props.hideableColumns ?? NONE}
-                  sortByColumn={props.sortByColumn ?? NO_SORTS}
                   onSort={props.onSort}
                   resize={resize}
                   box={box}
@@ -170,7 +159,7 @@ export function DataTable(props: DataTableProps) {
                   <RowMenu>{renderBody({ columns: visible, template: TEMPLATE, draggingRowId })}</RowMenu>
                 </TableFrameContext>
               </div>
-              {isEmpty && <div className="dt-empty">{props.empty}</div>}
+              {rowCount === 0 && <div className="dt-empty">{props.empty}</div>}
               {addLabel && onAdd && canCreate && <AddRow label={addLabel} locked={locked} onAdd={onAdd} />}
             </div>
           </div>

@@ -1,10 +1,12 @@
 import { RowsBody, RowsPageFrame } from '@/components/page/RowsPageFrame'
-import { FirstRows, NothingMatches } from '@/components/page/states'
-import { useRowSet, useRowView } from '@/components/page/rows/useRowView'
+import { FirstRows } from '@/components/page/states'
+import { RowsTable } from '@/components/page/rows/RowsTable'
+import { useRowView } from '@/components/page/rows/useRowView'
 import { useRowsPage } from '@/components/page/useRowsPage'
 import { TableSkeleton } from '@/components/table/TableSkeleton'
 import type { SortRule } from '@/components/table/types'
 import { asDateOnly } from '@/lib/dates'
+import { canonicalStatus } from '@/lib/statuses'
 import { usePhone } from '@/lib/useMediaQuery'
 import { useToday } from '@/lib/today'
 import { TasksIcon } from '@/workspace/pageGlyphs'
@@ -16,7 +18,6 @@ import type { PageProps } from '@/workspace/types'
 import { tasksFromCsv, tasksToCsv } from './csv'
 import { tasks } from './data'
 import {
-  canonicalStatus,
   duplicateOf,
   EMPTY_FILTERS,
   emptyTask,
@@ -30,7 +31,9 @@ import {
 } from './model'
 import { TaskDetailPanel } from './panel'
 import { useTaskSettings } from './settings'
-import { TaskTable, type TaskActions } from './table/TaskTable'
+import { TASK_COLUMNS } from './table/columns'
+import { subtaskLines } from './table/subtaskLines'
+import { taskMenu } from './table/taskMenu'
 import { pointEvent, TaskEventSync } from './TaskEventSync'
 import { TaskToolbar } from './toolbar'
 
@@ -71,7 +74,6 @@ export function TasksPage({ page, space, bare = false }: PageProps) {
     matches: (task, text, filters) => matchesQuery(task, text) && matchesFilters(task, filters, today),
     sort: (all, rules) => sortTasks(all, rules, settings.sinkCompleted),
   })
-  const [expandedIds, toggleExpand] = useRowSet(`tasks:${page.id}:expanded`, rows)
 
   function addTask(where: 'row' | 'panel', fields?: Partial<Task>) {
     if (locked) return
@@ -95,54 +97,22 @@ export function TasksPage({ page, space, bare = false }: PageProps) {
   const writeCalendar = (id: string, calendar: CalendarLink | null) =>
     tasks.page(page.id).update.mutate({ id, patch: { calendar } })
 
-  const openDetails = ({ id }: Task) => {
-    rows.thaw()
-    rows.select(id)
-    rows.openPanel(id)
-  }
   const openTagSettings = () => void openPageSettings(page.id, 'tags')
   const remove = (id: string) => rows.remove(id, { ask: settings.confirmDelete })
 
-  const actions: TaskActions = {
-    onSelect: (task) => (phone ? openDetails(task) : rows.select(task.id)),
-    onOpenDetails: openDetails,
-    onOpenTagSettings: openTagSettings,
-    onToggleDone(task) {
-      const done = isDone(task)
-      const subtasks = !done && settings.completeSubtasksWithTask
-      rows.freeze(view.visible)
-      rows.patch(
-        task.id,
-        {
-          status: done ? 'todo' : 'done',
-          ...(subtasks ? { subtasks: task.subtasks.map((each) => ({ ...each, done: true })) } : {}),
-        },
-        done ? 'reopen task' : 'complete task',
-        { keepOrder: true },
-      )
-    },
-    onToggleSubtask: ({ id, subtasks }, subtaskId) =>
-      rows.patch(
-        id,
-        { subtasks: subtasks.map((each) => (each.id === subtaskId ? { ...each, done: !each.done } : each)) },
-        'tick subtask',
-      ),
-    onRenameSubtask: ({ id, subtasks }, subtaskId, title) =>
-      rows.patch(
-        id,
-        { subtasks: subtasks.map((each) => (each.id === subtaskId ? { ...each, title } : each)) },
-        'rename subtask',
-      ),
-    onPatch: patch,
-    onDuplicate: (task) =>
-      rows.create(duplicateOf(task), {
-        label: 'duplicate task',
-        onStored: ({ id }) => rows.scrollTo(id),
-      }),
-    onDelete: remove,
-    onToggleExpand: toggleExpand,
-    onEditing: rows.editCell,
-    moveTargets: rows.moveTargets,
+  const toggleDone = (task: Task) => {
+    const done = isDone(task)
+    const subtasks = !done && settings.completeSubtasksWithTask
+    rows.freeze(view.visible)
+    rows.patch(
+      task.id,
+      {
+        status: done ? 'todo' : 'done',
+        ...(subtasks ? { subtasks: task.subtasks.map((each) => ({ ...each, done: true })) } : {}),
+      },
+      done ? 'reopen task' : 'complete task',
+      { keepOrder: true },
+    )
   }
 
   return (
@@ -163,26 +133,18 @@ export function TasksPage({ page, space, bare = false }: PageProps) {
             />
           }
         >
-          <TaskTable
-            tasks={view.visible}
-            ids={ids}
+          <RowsTable
+            rows={rows}
+            view={view}
+            columns={TASK_COLUMNS}
+            context={{ settings, today, onToggleDone: toggleDone }}
+            menu={taskMenu}
+            lines={subtaskLines}
             settings={settings}
             onSettings={updateSettings}
-            locked={locked}
-            selectedId={rows.selectedId}
-            expandedIds={expandedIds}
-            editing={rows.editedCell}
-            actions={actions}
-            onAdd={() => addTask(phone ? 'panel' : 'row')}
-            onSort={view.onSorts}
-            onReorder={(draggedId, targetId, after) => {
-              if (view.sorts.length > 0) view.onSorts([])
-              rows.reorder(draggedId, targetId, after)
-            }}
-            sortActive={view.sorts.length > 0}
+            vocabulary={{ items: settings.tags, noun: 'tags', section: 'tags' }}
+            striped
             bare={bare}
-            scrollKey={`tasks:${page.id}:tableScroll`}
-            reveal={rows.reveal}
             toolbar={(width) => (
               <TaskToolbar
                 {...view.toolbar}
@@ -196,12 +158,14 @@ export function TasksPage({ page, space, bare = false }: PageProps) {
                 onOpenSettings={() => void openPageSettings(page.id)}
               />
             )}
-            empty={
-              <NothingMatches
-                description="No task matches the current search and filters."
-                onClear={view.showAll}
-              />
+            onAdd={() => addTask(phone ? 'panel' : 'row')}
+            onDuplicate={(task) =>
+              rows.create(duplicateOf(task), {
+                label: 'duplicate task',
+                onStored: ({ id }) => rows.scrollTo(id),
+              })
             }
+            onDelete={remove}
           />
         </RowsBody>
       </RowsPageFrame>

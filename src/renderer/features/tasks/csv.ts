@@ -8,11 +8,14 @@ import {
   parseBool,
   parseCsvObjects,
   parseNumber,
+  parsePercent,
   splitList,
   toCsv,
   type CsvValue,
 } from '@/components/page/csv'
-import { asPercent, emptySubtask, emptyTask, PRIORITIES, STATUSES, type Subtask, type Task } from './model'
+import { asPercent } from '@/lib/percent'
+import { STATUSES } from '@/lib/statuses'
+import { emptySubtask, emptyTask, PRIORITIES, type Subtask, type Task } from './model'
 import type { TaskSettings } from './settings'
 
 type Vocabulary = Pick<TaskSettings, 'tags'>
@@ -46,13 +49,6 @@ const readSubtask = (text: string): Subtask => ({
   done: text.toLowerCase().includes(DONE_MARK),
 })
 
-/** A bare number up to 1 is a fraction; with its sign it always is a percentage. */
-function readProgress(cell: string): number | null {
-  const number = parseNumber(cell)
-  if (number === null) return null
-  return Math.min(1, cell.includes('%') || number > 1 ? number / 100 : number)
-}
-
 const readReminders = (cell: string) =>
   splitList(cell)
     .map((text) => text.replace(' ', 'T'))
@@ -85,7 +81,7 @@ export function tasksFromCsv(text: string, page: Vocabulary): Task[] {
       tags: readTags(read('tags', 'tag', 'labels')),
       effortMinutes: parseNumber(read('effort', 'effort min', 'estimate')),
       actualMinutes: parseNumber(read('logged', 'logged min', 'actual')) ?? 0,
-      progress: readProgress(read('progress')),
+      progress: parsePercent(read('progress')),
       needsFocus: parseBool(read('needs focus', 'focus')),
       subtasks: splitList(read('subtasks', 'sub tasks', 'steps')).map(readSubtask),
       reminders: readReminders(read('reminders', 'reminder')),

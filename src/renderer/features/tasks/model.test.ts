@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest'
+import { sanitisePercent } from '@/lib/percent'
 import { formatEffort, parseEffort } from './effort'
 import {
   countFilters,
@@ -15,7 +16,6 @@ import {
   normalizeSorts,
   normalizeTaskReminders,
   progressOf,
-  sanitisePercent,
   sortTasks,
   withProgress,
   type Task,

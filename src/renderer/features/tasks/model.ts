@@ -9,10 +9,11 @@ import {
 import type { SortRule } from '@/components/table/types'
 import { addDays, dayOf, daysUntil, epochOf, formatDayDate, momentAt, toISO, type DayLike } from '@/lib/dates'
 import { randomId } from '@/lib/ids'
+import { clamp01, clampPercent } from '@/lib/percent'
+import { canonicalStatus, statusMeta, type Status } from '@/lib/statuses'
 import { DAY_MINUTES, minutesIn, SNAP_MINUTES } from '@/lib/time'
 import type { CalendarLink, PropertyValues, RowLink } from '@/workspace/records/types'
 
-export type TaskStatus = 'todo' | 'in_progress' | 'done'
 export type TaskPriority = 'high' | 'medium' | 'low'
 
 export interface Subtask {
@@ -33,7 +34,7 @@ export interface Task {
   title: string
   notes: string
   noteLink: RowLink | null
-  status: TaskStatus
+  status: Status
   priority: TaskPriority
   tags: string[]
   dueDate: string | null
@@ -103,51 +104,25 @@ export const emptySubtask = (title: string): Subtask => ({ id: randomId('s-', 6)
 
 export const isDone = ({ status }: Pick<Task, 'status'>) => status === 'done'
 
-// Status and priority
+// Priority
 
-interface Level<Id> {
-  id: Id
+interface Priority {
+  id: TaskPriority
   label: string
   color: string
   rank: number
 }
 
-const TODO = { id: 'todo', label: 'Not started', color: 'grey', rank: 0 } as const
-const IN_PROGRESS = { id: 'in_progress', label: 'In progress', color: 'mint', rank: 1 } as const
-export const STATUSES: readonly Level<TaskStatus>[] = [
-  TODO,
-  IN_PROGRESS,
-  { id: 'done', label: 'Done', color: 'green', rank: 2 },
-]
-
-/** Rows of older versions may still say "in_review". */
-export function statusMeta(id: string | null | undefined): Level<TaskStatus> {
-  if (id === 'in_review') return IN_PROGRESS
-  return STATUSES.find((status) => status.id === id) ?? TODO
-}
-export const canonicalStatus = (id: string | null | undefined): TaskStatus => statusMeta(id).id
-
 const MEDIUM = { id: 'medium', label: 'Medium', color: 'amber', rank: 1 } as const
-export const PRIORITIES: readonly Level<TaskPriority>[] = [
+export const PRIORITIES: readonly Priority[] = [
   { id: 'high', label: 'High', color: 'red', rank: 0 },
   MEDIUM,
   { id: 'low', label: 'Low', color: 'sky', rank: 2 },
 ]
-export const priorityMeta = (id: string | null | undefined): Level<TaskPriority> =>
+export const priorityMeta = (id: string | null | undefined): Priority =>
   PRIORITIES.find((priority) => priority.id === id) ?? MEDIUM
 
 // Progress
-
-const clamp = (value: number, max: number) => Math.min(Math.max(value, 0), max)
-export const clamp01 = (value: number) => clamp(value, 1)
-export const clampPercent = (value: number) => clamp(Math.round(value), 100)
-export const asPercent = (fraction: number | null | undefined) => clampPercent((fraction ?? 0) * 100)
-
-/** What is typed into a percentage: a whole number up to 100, or nothing. */
-export function sanitisePercent(text: string): string {
-  const digits = text.replace(/\D/g, '')
-  return digits && String(clampPercent(Number(digits)))
-}
 
 export const subtasksDone = ({ subtasks }: Pick<Task, 'subtasks'>) =>
   subtasks.filter(({ done }) => done).length
@@ -262,7 +237,7 @@ export function matchesQuery(task: Task, query: string): boolean {
 // Reminders: moments that the user chose, whatever becomes of the due day
 
 export const reminderValue = (day: string, minute: number) =>
-  momentAt(day, clamp(Math.round(minute), DAY_MINUTES - 1))
+  momentAt(day, Math.min(Math.max(Math.round(minute), 0), DAY_MINUTES - 1))
 export const reminderDay = (moment: string | null | undefined) => dayOf(moment ?? '')
 export const reminderMinute = (moment: string | null | undefined) => minutesIn(moment)
 

@@ -7,6 +7,7 @@ import { ChoiceField, ManageChoicesLink } from '@/components/ui/fields/ChoiceFie
 import { NoteLink } from '@/features/links/NoteLink'
 import { cx } from '@/lib/cx'
 import { isComposing } from '@/lib/keys'
+import { canonicalStatus, STATUSES } from '@/lib/statuses'
 import { useRowIds } from '@/workspace/records/hooks'
 import type { CalendarLink } from '@/workspace/records/types'
 import { tasks } from './data'
@@ -19,7 +20,7 @@ import { TaskGoalField } from './details/TaskGoalField'
 import { TaskRemindersField } from './details/TaskRemindersField'
 import { TaskRepeatField } from './details/TaskRepeatField'
 import { formatEffort, parseEffort } from './effort'
-import { canonicalStatus, PRIORITIES, priorityMeta, STATUSES, withProgress, type Task } from './model'
+import { PRIORITIES, priorityMeta, withProgress, type Task } from './model'
 import { tagMeta, type TaskSettings } from './settings'
 
 interface TaskDetailPanelProps {

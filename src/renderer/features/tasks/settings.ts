@@ -7,13 +7,14 @@ import {
 import type { VocabularyItem } from '@/components/ui/Pill'
 import { pageSettingsKey, usePageSettingsStore } from '@/lib/pageSettings'
 import { vocabularyId } from '@/lib/slug'
+import type { Status } from '@/lib/statuses'
 import { HOURS_PER_DAY } from './effort'
-import type { TaskPriority, TaskStatus } from './model'
+import type { TaskPriority } from './model'
 
 export interface TaskSettings extends TableSettings {
   /** The page's vocabulary; tasks hold its ids. */
   tags: VocabularyItem[]
-  defaults: { priority: TaskPriority; status: TaskStatus; tags: string[] }
+  defaults: { priority: TaskPriority; status: Status; tags: string[] }
   completeSubtasksWithTask: boolean
   /** Done tasks follow all others, whatever the sort. */
   sinkCompleted: boolean

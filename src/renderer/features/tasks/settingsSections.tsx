@@ -1,7 +1,7 @@
 import { ListChecks, Plus, RotateCcw, SlidersHorizontal, Tag } from 'lucide-react'
 import { useState } from 'react'
 import type { PageSectionProps, PageSettingsSection } from '@/components/page/settingsSection'
-import { PROPERTY_TYPES } from '@/components/table/columns/properties'
+import { propertyColumns, PROPERTY_TYPES } from '@/components/table/columns/properties'
 import { VOCABULARY_COLORS } from '@/components/table/columns/tableSettings'
 import { ChoiceField } from '@/components/ui/fields/ChoiceField'
 import { Input } from '@/components/ui/fields/Input'
@@ -12,9 +12,10 @@ import { Switch } from '@/components/ui/fields/Switch'
 import { VocabularyEditor } from '@/components/ui/settings/VocabularyEditor'
 import { cx } from '@/lib/cx'
 import { propertyId } from '@/lib/slug'
-import { PRIORITIES, STATUSES } from './model'
+import { STATUSES } from '@/lib/statuses'
+import { PRIORITIES } from './model'
 import { tagId, tagMeta, useTaskSettings, type TaskSettings } from './settings'
-import { allColumns } from './table/columns'
+import { TASK_COLUMNS } from './table/columns'
 
 function TagsSection({ page }: PageSectionProps) {
   const { settings, update } = useTaskSettings(page.id)
@@ -39,7 +40,7 @@ function PropertiesSection({ page }: PageSectionProps) {
       <PropertyEditor
         settings={settings}
         update={update}
-        columns={allColumns(settings)}
+        columns={[...TASK_COLUMNS, ...propertyColumns(settings.properties)]}
         types={PROPERTY_TYPES}
         makeId={propertyId}
       />

@@ -11,10 +11,10 @@ import {
   normalizeSorts,
   PRIORITIES,
   SORT_FIELDS,
-  STATUSES,
   type TaskFilters,
 } from './model'
 import { tagMeta } from './settings'
+import { STATUSES } from '@/lib/statuses'
 
 type Given = Omit<
   TableToolbarProps<TaskFilters>,

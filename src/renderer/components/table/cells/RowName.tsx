@@ -1,23 +1,15 @@
 import { ChevronRight, Ellipsis, PanelRight } from 'lucide-react'
-import { use, type MouseEvent } from 'react'
+import { use, type MouseEvent, type ReactNode } from 'react'
 import { DisclosureSlot, RowContext } from './cells'
 
 interface RowNameProps {
   name: string
-  /** Shown, muted, in place of an empty name. */
-  untitled: string
   /** Struck through. */
   done?: boolean | undefined
   /** Behind the name: "2/5". */
   count?: string | undefined
-  /** Names of this table leave room for the expand arrow; the column says `indent`. */
-  slot?: boolean | undefined
-  /** The arrow, where a row has lines to show under it. */
-  disclosure?: { open: boolean; label: string; onToggle: () => void } | undefined
-  openLabel: string
-  onOpen: () => void
-  /** Names the button that opens the `menu` of the `Row`. */
-  menuLabel: string
+  /** Before the name. */
+  children?: ReactNode
 }
 
 /** Runs an action of the name cell, whose own click would open its editor. */
@@ -27,53 +19,45 @@ const only = (run: (button: HTMLElement) => void) => (event: MouseEvent<HTMLElem
 }
 
 /** The content of a row's name cell. Its two buttons show over the name's end when pointer or keyboard come near. */
-export function RowName(props: RowNameProps) {
-  const {
-    name,
-    untitled,
-    done = false,
-    count,
-    slot = false,
-    disclosure,
-    openLabel,
-    onOpen,
-    menuLabel,
-  } = props
-  const { near, openMenu } = use(RowContext)
+export function RowName({ name, done = false, count, children }: RowNameProps) {
+  const row = use(RowContext)
+  if (!row) throw new Error('RowName must be used inside <Row>')
+  const { noun, near, lines, openMenu, openDetails } = row
   return (
     <>
-      {slot && (
+      {lines && (
         <DisclosureSlot>
-          {disclosure && (
+          {lines.count > 0 && (
             <button
               type="button"
-              aria-label={disclosure.label}
-              aria-expanded={disclosure.open}
+              aria-label={`${lines.unfolded ? 'Hide' : 'Show'} ${lines.noun}s`}
+              aria-expanded={lines.unfolded}
               className="dt-button dt-arrow"
-              onClick={only(disclosure.onToggle)}
+              onClick={only(lines.onToggle)}
             >
               <ChevronRight className="size-4" />
             </button>
           )}
         </DisclosureSlot>
       )}
+      {children}
       <span className="dt-title" data-untitled={!name || undefined} data-done={done || undefined}>
-        {name || untitled}
+        {name || `Untitled ${noun}`}
       </span>
       {count && <span className="dt-count">{count}</span>}
       <span className="dt-actions">
         <button
           type="button"
-          aria-label={openLabel}
+          aria-label={`Open ${name || noun}`}
           title="Open details"
           className="dt-button"
-          onClick={only(onOpen)}
+          onClick={only(openDetails)}
         >
           {near && <PanelRight className="size-4" />}
         </button>
         <button
           type="button"
-          aria-label={menuLabel}
+          aria-label={`Actions for ${name || noun}`}
           aria-haspopup="menu"
           className="dt-button"
           onClick={only(openMenu)}

@@ -14,55 +14,57 @@ import { isNameColumn, type TableColumn } from '@/components/table/columns/colum
 import { RowMenuContext } from '@/components/table/rows/RowMenu'
 import '@/components/table/table.css'
 
-/** The place of a row among all rows, drawn or not, for assistive technology. */
-export const RowIndexContext = createContext(0)
+/** What a row tells its name cell. */
+export interface RowControls {
+  /** What a row is called: "task". */
+  noun: string
+  openDetails: () => void
+  /** The lines that can be shown under the row; where a table has any, all names leave room for the arrow. */
+  lines?: { noun: string; count: number; unfolded: boolean; onToggle: () => void } | undefined
+}
 
-/** What a row tells the buttons in its name cell. */
-export const RowContext = createContext<{
+interface RowContextValue extends RowControls {
   /** Pointer or keyboard have been near: only now do the buttons need their signs. */
   near: boolean
   openMenu: (button: HTMLElement) => void
-}>({ near: true, openMenu: () => undefined })
+}
+
+export const RowContext = createContext<RowContextValue | null>(null)
 
 interface RowProps extends ComponentProps<'div'> {
   /** The `template` that the table hands its body. */
   template: string
-  /** Every second row. */
-  odd?: boolean | undefined
-  selected?: boolean | undefined
+  /** The place among all rows, drawn or not. */
+  index: number
+  controls: RowControls
   /** The row's actions, asked for when its menu opens: by a right click or by the button of its `RowName`. */
-  menu?: (() => MenuItems) | undefined
+  menu: () => MenuItems
 }
 
-/**
- * One row of the table; carries `data-row-id`. Without it, and with a height of its own, it is a line that
- * belongs to the row above.
- */
-export function Row({ template, odd, selected, menu, className, style, children, ...rest }: RowProps) {
-  const index = use(RowIndexContext)
+/** One row of the table; carries `data-row-id`. */
+export function Row({ template, index, controls, menu, children, ...rest }: RowProps) {
   const openMenu = use(RowMenuContext)
   const [near, setNear] = useState(false)
   const approach = near ? undefined : () => setNear(true)
 
   const rightClick = (event: MouseEvent<HTMLDivElement>) => {
-    if (!menu || event.defaultPrevented) return
+    if (event.defaultPrevented) return
     event.preventDefault()
     openMenu(menu(), event.currentTarget, { x: event.clientX, y: event.clientY, width: 0, height: 0 })
   }
   const openAt = (button: HTMLElement) => {
     const row = button.closest<HTMLElement>('[role=row]')
-    if (menu && row) openMenu(menu(), row, button)
+    if (row) openMenu(menu(), row, button)
   }
 
   return (
     <div
       role="row"
-      aria-rowindex={'data-row-id' in rest ? index : undefined}
-      aria-selected={selected}
-      data-odd={odd || undefined}
+      // The header is the first.
+      aria-rowindex={index + 2}
       data-near={near || undefined}
-      className={cx('dt-row', className)}
-      style={{ '--dt-template': template, ...style } as CSSProperties}
+      className="dt-row"
+      style={{ '--dt-template': template } as CSSProperties}
       onContextMenu={rightClick}
       // A row that scrolls under a resting pointer hears of it only when the pointer moves.
       onPointerEnter={approach}
@@ -70,7 +72,7 @@ export function Row({ template, odd, selected, menu, className, style, children,
       onFocus={approach}
       {...rest}
     >
-      <RowContext value={{ near, openMenu: openAt }}>{children}</RowContext>
+      <RowContext value={{ ...controls, near, openMenu: openAt }}>{children}</RowContext>
     </div>
   )
 }

@@ -16,21 +16,18 @@ interface TableHeaderProps {
   visible: readonly VisibleColumn[]
   settings: Partial<ColumnOverrides>
   onSettings: (patch: Partial<ColumnOverrides>) => void
-  hideable: readonly (string | { id: string })[]
-  sortByColumn: Readonly<Record<string, string>>
   onSort: ((rules: SortRule[]) => void) | undefined
   resize: ColumnResize
   box: RefObject<HTMLElement | null>
 }
 
 export function TableHeader(props: TableHeaderProps) {
-  const { columns, visible, settings, onSettings, hideable, sortByColumn, onSort, resize, box } = props
+  const { columns, visible, settings, onSettings, onSort, resize, box } = props
   const canConfigure = useCanConfigurePage()
   const canDrag = useCanDrag()
   const header = useRef<HTMLDivElement>(null)
   const [renamingId, setRenamingId] = useState<string | null>(null)
   const shown = visible.map(({ id }) => id)
-  const hideableIds = hideable.map((entry) => (typeof entry === 'string' ? entry : entry.id))
 
   const writeOrder = (ids: readonly string[] | undefined) => {
     if (ids) onSettings({ columnOrder: orderAfter(settings, columns, ids) })
@@ -42,8 +39,6 @@ export function TableHeader(props: TableHeaderProps) {
   const itemsOf = (column: VisibleColumn) =>
     headerItems(column, {
       canConfigure,
-      sortField: sortByColumn[column.id],
-      hideable: column.propId !== undefined || hideableIds.includes(column.id),
       onSort,
       onRename: () => setRenamingId(column.id),
       onMove: (delta) => writeOrder(stepColumn(shown, column.id, delta)),

@@ -14,6 +14,10 @@ export interface TableColumn {
   fixed?: boolean | undefined
   propId?: string | undefined
   type?: string | undefined
+  /** The sort field that the header offers. */
+  sort?: string | undefined
+  /** False for a column that always shows; the fixed one and the name do anyway. */
+  hideable?: false | undefined
   /** The names under it leave room for the expand arrow, so its header does too. */
   indent?: boolean | undefined
   /**
@@ -24,7 +28,7 @@ export interface TableColumn {
 }
 
 /** A column as the table shows it: `label` is the user's name for it when there is one. */
-export interface VisibleColumn extends TableColumn {
+export type VisibleColumn<Column extends TableColumn = TableColumn> = Column & {
   defaultLabel: string
   /** A width in pixels is stored or being drawn. */
   sized: boolean
@@ -54,15 +58,18 @@ export function orderColumns<Column extends TableColumn>(
   return [...ordered.filter((column) => column.fixed), ...ordered.filter((column) => !column.fixed)]
 }
 
+export const isHideable = (column: TableColumn) =>
+  !column.fixed && !isNameColumn(column) && column.hideable !== false
+
 export function minColumnPx(column: TableColumn): number {
   return Math.round(column.min * 16)
 }
 
-export function visibleColumns(
+export function visibleColumns<Column extends TableColumn>(
   settings: Partial<ColumnOverrides>,
-  columns: readonly TableColumn[],
+  columns: readonly Column[],
   draftWidths?: Readonly<Record<string, number>> | null,
-): { visible: VisibleColumn[]; template: string; minWidth: string } {
+): { visible: VisibleColumn<Column>[]; template: string; minWidth: string } {
   const widths: Record<string, number | undefined> = { ...settings.columnWidths, ...draftWidths }
   const visible = orderColumns(settings.columnOrder, columns)
     .filter((column) => column.fixed || settings.columns?.[column.id] !== false)

@@ -1,13 +1,11 @@
 import { ArrowDown, ArrowLeft, ArrowRight, ArrowUp, EyeOff, Pencil, RotateCcw } from 'lucide-react'
 import type { MenuItems } from '@/lib/menu'
-import type { VisibleColumn } from './columns'
+import { isHideable, type VisibleColumn } from './columns'
 import type { SortRule } from '@/components/table/types'
 
 interface HeaderActions {
   /** Page configuration is allowed; without it only sorting is left. */
   canConfigure: boolean
-  sortField: string | undefined
-  hideable: boolean
   onSort: ((rules: SortRule[]) => void) | undefined
   onRename: () => void
   onMove: (delta: 1 | -1) => void
@@ -16,7 +14,8 @@ interface HeaderActions {
 }
 
 export function headerItems(column: VisibleColumn, actions: HeaderActions): MenuItems {
-  const { canConfigure, sortField: field, hideable, onSort } = actions
+  const { canConfigure, onSort } = actions
+  const { sort: field } = column
   const sorts = field !== undefined && onSort !== undefined
   const own = canConfigure && !column.fixed
   return [
@@ -44,7 +43,7 @@ export function headerItems(column: VisibleColumn, actions: HeaderActions): Menu
     own &&
       column.sized && { id: 'width', label: 'Reset width', icon: RotateCcw, onSelect: actions.onResetWidth },
     own &&
-      hideable && {
+      isHideable(column) && {
         id: 'hide',
         label: 'Hide column',
         icon: EyeOff,

@@ -2,21 +2,24 @@ import { render } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { expect, test, vi } from 'vitest'
 import { FieldEditor } from '@/components/table/cells/FieldEditor'
-import { propertyColumns, propertyField, type PropertyRow } from './properties'
+import { propertyColumns, type PropertyRow } from './properties'
 
 test.each([
-  ['12,5', 12.5],
-  ['1,234.5 kg', 1234.5],
-  ['-0,125', -0.125],
-  [' ', null],
-  ['1.2.3', undefined],
-])('“%s” typed over a number stores %s', async (typed, value) => {
-  const [column] = propertyColumns([{ id: 'cost', label: 'Cost', type: 'number' }])
-  if (!column) expect.unreachable()
-  const row: PropertyRow = { properties: { cost: 7 } }
+  ['number', 7, '12,5', 12.5],
+  ['number', 7, '1,234.5 kg', 1234.5],
+  ['number', 7, '-0,125', -0.125],
+  ['number', 7, ' ', null],
+  ['number', 7, '1.2.3', undefined],
+  ['time', '08:00', '0930', '09:30'],
+  ['time', '08:00', '9:30 pm', '21:30'],
+  ['time', '08:00', 'later', undefined],
+])('over a %s, %s, the text “%s” stores %s', async (type, old, typed, value) => {
+  const [column] = propertyColumns([{ id: 'cost', label: 'Cost', type }])
+  if (!column?.edit || !('text' in column.edit) || typeof column.edit.text === 'function') expect.unreachable()
+  const row: PropertyRow & { id: string } = { id: 'r', properties: { cost: old } }
   const commit = vi.fn()
   const common = { row, label: 'Cost', onClose: vi.fn(), onMove: vi.fn(), onCommit: commit }
-  render(<FieldEditor {...common} field={propertyField<PropertyRow>(column)} />)
-  await userEvent.keyboard(`{Backspace}${typed}{Enter}`)
+  render(<FieldEditor {...common} field={column.edit.text} />)
+  await userEvent.keyboard(`{Control>}a{/Control}{Backspace}${typed}{Enter}`)
   expect(commit.mock.calls).toEqual(value === undefined ? [] : [[{ properties: { cost: value } }]])
 })

@@ -1,5 +1,4 @@
 import { useLayoutEffect, useRef, useState, type ReactNode, type RefObject } from 'react'
-import { RowIndexContext } from '@/components/table/cells/cells'
 import { BLOCK, useTableFrame } from './frame'
 import { placeRows, sizeOf, startOf, totalHeight } from './rowPlaces'
 import { useShownRows } from './useShownRows'
@@ -92,7 +91,7 @@ export function TableRows<Row extends { id: string }>({
             style={{ top: startOf(places, index), height: sizeOf(places, index) }}
             onFocus={() => setFocusedKey(keyOf(row))}
           >
-            <RowIndexContext value={index + 2}>{children(row, index)}</RowIndexContext>
+            {children(row, index)}
           </div>
         )
       })}

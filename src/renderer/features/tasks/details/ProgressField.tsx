@@ -1,8 +1,9 @@
 import { useState } from 'react'
 import { PanelField } from '@/components/page/panelFields'
 import { isComposing } from '@/lib/keys'
-import { asPercent, progressIsAuto, progressOf, sanitisePercent, tracksFocus, type Task } from '../model'
-import { ProgressBar } from '../ProgressBar'
+import { ProgressBar } from '@/components/ui/ProgressBar'
+import { asPercent, sanitisePercent } from '@/lib/percent'
+import { progressIsAuto, progressOf, tracksFocus, type Task } from '../model'
 
 function hintOf(task: Task): string {
   if (!progressIsAuto(task)) return 'Set by hand — 0 to reset'

@@ -1,34 +1,38 @@
-import { useState } from 'react'
+import { useState, type CSSProperties, type ReactNode } from 'react'
 import { CellCheckbox } from '@/components/table/cells/CellCheckbox'
-import { DisclosureSlot, Row } from '@/components/table/cells/cells'
+import { DisclosureSlot } from '@/components/table/cells/cells'
 import { FieldEditor } from '@/components/table/cells/FieldEditor'
-import { type FieldSpec } from '@/components/table/types'
+import type { FieldSpec } from '@/components/table/types'
 import { cx } from '@/lib/cx'
-import type { Subtask } from '../model'
+import type { RowLine } from './rowLines'
 
-export const SUBTASK_HEIGHT = 40
-
-const TITLE: FieldSpec<Subtask, Pick<Subtask, 'title'>> = {
+const TITLE: FieldSpec<RowLine, Pick<RowLine, 'title'>> = {
   read: ({ title }) => title,
   write: (text) => ({ title: text.trim() }),
   indent: true,
 }
 
-interface SubtaskRowProps {
-  subtask: Subtask
+interface LineRowProps {
+  line: RowLine
+  noun: string
+  height: number
   template: string
   locked: boolean
   canEdit: boolean
+  before?: ReactNode
+  after?: ReactNode
   onToggle: () => void
   onRename: (title: string) => void
 }
 
-export function SubtaskRow({ subtask, template, locked, canEdit, onToggle, onRename }: SubtaskRowProps) {
+/** A line under the row that it belongs to: ticked in the leading column, named across all others. */
+export function LineRow(props: LineRowProps) {
+  const { line, noun, height, template, locked, canEdit, before, after, onToggle, onRename } = props
   const [editing, setEditing] = useState(false)
-  const { title, done } = subtask
+  const { title, done } = line
   const close = () => setEditing(false)
   return (
-    <Row template={template} style={{ height: SUBTASK_HEIGHT }}>
+    <div role="row" className="dt-row" style={{ '--dt-template': template, height } as CSSProperties}>
       <div role="cell" data-align="center" className="dt-cell">
         <CellCheckbox
           label={`Mark "${title}" ${done ? 'not done' : 'done'}`}
@@ -53,8 +57,8 @@ export function SubtaskRow({ subtask, template, locked, canEdit, onToggle, onRen
         {editing ? (
           <FieldEditor
             field={TITLE}
-            row={subtask}
-            label="Subtask"
+            row={line}
+            label={noun.charAt(0).toUpperCase() + noun.slice(1)}
             onCommit={(patch) => onRename(patch.title)}
             onClose={close}
             onMove={close}
@@ -62,6 +66,7 @@ export function SubtaskRow({ subtask, template, locked, canEdit, onToggle, onRen
         ) : (
           <>
             <DisclosureSlot />
+            {before}
             <span
               className={cx(
                 'truncate text-small',
@@ -69,11 +74,12 @@ export function SubtaskRow({ subtask, template, locked, canEdit, onToggle, onRen
                 done && 'text-muted-foreground line-through decoration-faint',
               )}
             >
-              {title || 'Untitled subtask'}
+              {title || `Untitled ${noun}`}
             </span>
+            {after}
           </>
         )}
       </div>
-    </Row>
+    </div>
   )
 }

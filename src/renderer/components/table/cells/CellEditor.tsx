@@ -1,0 +1,69 @@
+import type { VisibleColumn } from '@/components/table/columns/columns'
+import type { CellEdit, RowTools } from '@/components/table/columns/rowColumn'
+import { vocabularyItem } from '@/components/table/columns/tableSettings'
+import { ManageChoicesLink } from '@/components/ui/fields/ChoiceField'
+import { ChoiceEditor } from './ChoiceEditor'
+import { DateEditor } from './DateEditor'
+import { FieldEditor } from './FieldEditor'
+
+interface CellEditorProps<Row extends { id: string }, Context extends RowTools<Row>> {
+  edit: CellEdit<Row, Context>
+  column: VisibleColumn
+  row: Row
+  context: Context
+  onClose: () => void
+  onMove: (delta: 1 | -1) => void
+}
+
+/** The editor that a column asks for. */
+export function CellEditor<Row extends { id: string }, Context extends RowTools<Row>>(
+  props: CellEditorProps<Row, Context>,
+) {
+  const { edit, column, row, context, onClose, onMove } = props
+  const { vocabulary } = context
+  const write = (fields: Partial<Row>) => context.patch(row.id, fields)
+  const leave = { onClose, onMove }
+
+  if ('text' in edit) {
+    const field = typeof edit.text === 'function' ? edit.text(row, context) : edit.text
+    const named = { placeholder: column.label, ...field }
+    return <FieldEditor {...leave} field={named} row={row} label={column.label} onCommit={write} />
+  }
+  if ('day' in edit) return <DateEditor {...leave} field={edit.day} row={row} onCommit={write} />
+  if ('choice' in edit) {
+    const choice = typeof edit.choice === 'function' ? edit.choice(row, context) : edit.choice
+    return (
+      <ChoiceEditor
+        {...leave}
+        options={choice.options}
+        selected={choice.read(row)}
+        onChoose={(id) => write(choice.write(id, row))}
+        footer={choice.footer}
+      />
+    )
+  }
+
+  const { choices } = edit
+  const chosen = choices.read(row)
+  const { noun, items } = vocabulary
+  return (
+    <ChoiceEditor
+      {...leave}
+      multi
+      options={items}
+      selected={chosen}
+      resolve={(id) => vocabularyItem(items, id)}
+      emptyLabel={`No ${noun} yet. Add some in this page's settings.`}
+      clearLabel={`Clear ${noun}`}
+      onChoose={(id) =>
+        write(
+          choices.write(chosen.includes(id) ? chosen.filter((other) => other !== id) : [...chosen, id], row),
+        )
+      }
+      onClear={() => write(choices.write([], row))}
+      footer={
+        <ManageChoicesLink label={`Edit ${noun} in page settings`} onOpenSettings={context.openVocabulary} />
+      }
+    />
+  )
+}

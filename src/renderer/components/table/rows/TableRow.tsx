@@ -1,0 +1,138 @@
+import { memo } from 'react'
+import { Cell, Row } from '@/components/table/cells/cells'
+import { CellEditor } from '@/components/table/cells/CellEditor'
+import { isNameColumn, type VisibleColumn } from '@/components/table/columns/columns'
+import type { RowColumn, RowTools } from '@/components/table/columns/rowColumn'
+import type { MenuItems } from '@/lib/menu'
+import { LineRow } from './LineRow'
+import type { RowLine, RowLines } from './rowLines'
+
+/** What the rows of one table have in common. */
+export interface TableGestures<Row extends object> extends RowTools<Row> {
+  /** Cells open editors. */
+  canEdit: boolean
+  onSelect: (row: Row) => void
+  /** Opens the editor of a cell, or closes the open one. */
+  onEdit: (cell: { rowId: string; colId: string } | null) => void
+  onUnfold: (id: string) => void
+  menuOf: (row: Row, rename: () => void) => MenuItems
+}
+
+interface TableRowProps<Row extends { id: string }, Own, Line extends RowLine> {
+  row: Row
+  index: number
+  columns: readonly VisibleColumn<RowColumn<Row, Own>>[]
+  template: string
+  context: Own & TableGestures<Row>
+  lines?: RowLines<Row, Line> | undefined
+  striped?: boolean | undefined
+  selected?: boolean | undefined
+  faded?: boolean | undefined
+  unfolded?: boolean | undefined
+  /** The column whose editor is open in this row. */
+  editing: string | null
+}
+
+function AnyRow<Row extends { id: string }, Own, Line extends RowLine>(props: TableRowProps<Row, Own, Line>) {
+  const { row, index, columns, template, context, lines, editing } = props
+  const { striped = false, selected = false, faded = false, unfolded = false } = props
+  const { noun, locked, canEdit, patch, openDetails, onSelect, onEdit, onUnfold, menuOf } = context
+  const editable = canEdit ? columns.filter(({ edit }) => edit) : []
+  const edit = (column: VisibleColumn | undefined) =>
+    onEdit(column ? { rowId: row.id, colId: column.id } : null)
+  const rename = () => {
+    const name = editable.find(isNameColumn)
+    if (name) edit(name)
+  }
+  const under = lines?.read(row) ?? []
+  const change = (line: Line, fields: Partial<RowLine>, label: string) =>
+    lines &&
+    patch(
+      row.id,
+      lines.write(
+        under.map((each) => (each === line ? { ...each, ...fields } : each)),
+        row,
+      ),
+      label,
+    )
+
+  return (
+    <>
+      <Row
+        template={template}
+        index={index}
+        data-row-id={row.id}
+        data-odd={(striped && index % 2 === 1) || undefined}
+        data-faded={faded || undefined}
+        aria-selected={selected}
+        menu={() => menuOf(row, rename)}
+        controls={{
+          noun,
+          openDetails: () => openDetails(row),
+          lines: lines && {
+            noun: lines.noun,
+            count: under.length,
+            unfolded,
+            onToggle: () => onUnfold(row.id),
+          },
+        }}
+        onClick={() => onSelect(row)}
+      >
+        {columns.map((column) => {
+          const opens = editable.includes(column)
+          const open = opens && editing === column.id ? column.edit : undefined
+          return (
+            <Cell
+              key={column.id}
+              col={column}
+              editing={open !== undefined}
+              clickable={opens}
+              quiet={column.quiet?.(row)}
+              onClick={
+                opens && !open
+                  ? (event) => {
+                      event.stopPropagation()
+                      onSelect(row)
+                      edit(column)
+                    }
+                  : undefined
+              }
+            >
+              {!(open && 'text' in open) && column.cell(row, context, column)}
+              {open && (
+                <CellEditor
+                  edit={open}
+                  column={column}
+                  row={row}
+                  context={context}
+                  onClose={() => edit(undefined)}
+                  onMove={(delta) => edit(editable[editable.indexOf(column) + delta])}
+                />
+              )}
+            </Cell>
+          )
+        })}
+      </Row>
+      {lines &&
+        unfolded &&
+        under.map((line) => (
+          <LineRow
+            key={line.id}
+            line={line}
+            noun={lines.noun}
+            height={lines.height}
+            template={template}
+            locked={locked}
+            canEdit={canEdit && lines.renamed === true}
+            before={lines.before?.(line, row)}
+            after={lines.after?.(line, row)}
+            onToggle={() => change(line, { done: !line.done }, `tick ${lines.noun}`)}
+            onRename={(title) => change(line, { title }, `rename ${lines.noun}`)}
+          />
+        ))}
+    </>
+  )
+}
+
+/** One row of any page type, with the lines that belong to it. */
+export const TableRow = memo(AnyRow) as typeof AnyRow

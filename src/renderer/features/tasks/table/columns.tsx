@@ -1,0 +1,212 @@
+import { CellCheckbox } from '@/components/table/cells/CellCheckbox'
+import { Empty } from '@/components/table/cells/cells'
+import { ChosenPills } from '@/components/table/cells/ChosenPills'
+import { ProgressCell } from '@/components/table/cells/ProgressCell'
+import { RowName } from '@/components/table/cells/RowName'
+import type { RowColumn } from '@/components/table/columns/rowColumn'
+import { Pill } from '@/components/ui/Pill'
+import { cx } from '@/lib/cx'
+import { asDateOnly } from '@/lib/dates'
+import { asPercent, sanitisePercent } from '@/lib/percent'
+import { canonicalStatus, STATUSES, statusMeta } from '@/lib/statuses'
+import { formatEffort, parseEffort } from '../effort'
+import {
+  formatDueDate,
+  isDone,
+  isOverdue,
+  PRIORITIES,
+  priorityMeta,
+  progressIsAuto,
+  progressOf,
+  subtasksDone,
+  withProgress,
+  type Task,
+} from '../model'
+import type { TaskSettings } from '../settings'
+import { FocusToggle } from './FocusToggle'
+import { progressHint } from './progressHint'
+
+/** What a task's cells and menu need beside the task. */
+export interface TaskContext {
+  settings: TaskSettings
+  today: string
+  onToggleDone: (task: Task) => void
+}
+
+export const TASK_COLUMNS: readonly RowColumn<Task, TaskContext>[] = [
+  {
+    id: 'check',
+    label: '✓',
+    width: '2.75rem',
+    min: 2.75,
+    align: 'center',
+    fixed: true,
+    sort: 'status',
+    cell: (task, { locked, onToggleDone }) => (
+      <CellCheckbox
+        label={`Mark "${task.title}" ${isDone(task) ? 'not done' : 'done'}`}
+        checked={isDone(task)}
+        locked={locked}
+        onToggle={() => onToggleDone(task)}
+      />
+    ),
+  },
+  {
+    id: 'name',
+    label: 'Name',
+    width: 'minmax(14rem, 2fr)',
+    min: 14,
+    indent: true,
+    sort: 'title',
+    cell: (task) => (
+      <RowName
+        name={task.title}
+        done={isDone(task)}
+        count={task.subtasks.length > 0 ? `${subtasksDone(task)}/${task.subtasks.length}` : undefined}
+      />
+    ),
+    edit: {
+      text: {
+        read: (task) => task.title,
+        write: (text) => ({ title: text.trim() }),
+        placeholder: 'Task name',
+        indent: true,
+      },
+    },
+  },
+  {
+    id: 'status',
+    label: 'Status',
+    width: '8rem',
+    min: 8,
+    phone: 3,
+    sort: 'status',
+    quiet: (task) => task.status !== 'in_progress',
+    cell: (task) => <Pill color={statusMeta(task.status).color}>{statusMeta(task.status).label}</Pill>,
+    edit: {
+      choice: {
+        options: STATUSES,
+        read: (task) => canonicalStatus(task.status),
+        write: (id) => ({ status: canonicalStatus(id) }),
+      },
+    },
+  },
+  {
+    id: 'dueDate',
+    label: 'Due date',
+    width: '8.5rem',
+    min: 8.5,
+    phone: 1,
+    sort: 'due',
+    cell: (task, { settings, today }) =>
+      task.dueDate ? (
+        <span
+          className={cx(
+            'truncate',
+            settings.highlightOverdue && isOverdue(task, today) && 'text-danger-text',
+          )}
+        >
+          {formatDueDate(task.dueDate)}
+        </span>
+      ) : (
+        <Empty />
+      ),
+    edit: {
+      day: { read: (task) => task.dueDate ?? '', write: (day) => ({ dueDate: asDateOnly(day) }) },
+    },
+  },
+  {
+    id: 'priority',
+    label: 'Priority',
+    width: '7rem',
+    min: 7,
+    phone: 2,
+    sort: 'priority',
+    quiet: isDone,
+    cell: (task) => (
+      <Pill color={priorityMeta(task.priority).color}>{priorityMeta(task.priority).label}</Pill>
+    ),
+    edit: {
+      choice: {
+        options: PRIORITIES,
+        read: (task) => priorityMeta(task.priority).id,
+        write: (id) => ({ priority: priorityMeta(id).id }),
+      },
+    },
+  },
+  {
+    id: 'progress',
+    label: 'Progress',
+    width: '10rem',
+    min: 10,
+    phone: false,
+    sort: 'progress',
+    cell: (task) => (
+      <ProgressCell progress={progressOf(task)} firm={!progressIsAuto(task)} hint={progressHint(task)} />
+    ),
+    edit: {
+      text: {
+        read: (task) => (task.progress === null ? '' : String(asPercent(task.progress))),
+        write: withProgress,
+        sanitise: sanitisePercent,
+        placeholder: '0–100',
+        inputMode: 'numeric',
+        suffix: '%',
+        align: 'tabular',
+      },
+    },
+  },
+  {
+    id: 'tags',
+    label: 'Tags',
+    width: '9.5rem',
+    min: 9.5,
+    phone: false,
+    cell: (task, { settings }) => <ChosenPills ids={task.tags} items={settings.tags} />,
+    edit: { choices: { read: (task) => task.tags, write: (tags) => ({ tags }) } },
+  },
+  {
+    id: 'effort',
+    label: 'Effort',
+    width: '5.5rem',
+    min: 5.5,
+    phone: false,
+    sort: 'effort',
+    cell: ({ effortMinutes }, { settings }) =>
+      effortMinutes === null ? (
+        <Empty />
+      ) : (
+        <span className="truncate tabular-nums">{formatEffort(effortMinutes, settings.hoursPerDay)}</span>
+      ),
+    edit: {
+      text: (task, { settings }) => ({
+        read: () => formatEffort(task.effortMinutes, settings.hoursPerDay),
+        write: (text) => ({ effortMinutes: parseEffort(text, settings.hoursPerDay) }),
+        placeholder: '3d, 4h, 90m',
+        align: 'tabular',
+      }),
+    },
+  },
+  {
+    id: 'focus',
+    label: 'Focus',
+    width: '5.5rem',
+    min: 5.5,
+    align: 'center',
+    phone: false,
+    cell: ({ id, needsFocus }, { locked, patch }) => (
+      <FocusToggle on={needsFocus} locked={locked} onToggle={() => patch(id, { needsFocus: !needsFocus })} />
+    ),
+  },
+  {
+    id: 'note',
+    label: 'Note',
+    width: 'minmax(10rem, 1fr)',
+    min: 10,
+    phone: false,
+    cell: ({ notes }) => (notes ? <span className="truncate">{notes}</span> : <Empty />),
+    edit: {
+      text: { read: (task) => task.notes, write: (text) => ({ notes: text.trim() }), placeholder: 'Note' },
+    },
+  },
+]

@@ -1,0 +1,11 @@
+import type { RowLines } from '@/components/table/rows/rowLines'
+import { emptySubtask, type Subtask, type Task } from '../model'
+
+export const subtaskLines: RowLines<Task, Subtask> = {
+  noun: 'subtask',
+  height: 40,
+  read: (task) => task.subtasks,
+  write: (subtasks) => ({ subtasks }),
+  make: emptySubtask,
+  renamed: true,
+}
