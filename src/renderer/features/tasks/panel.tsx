@@ -1,17 +1,17 @@
 import { Check, Trash2 } from 'lucide-react'
+import { DayField } from '@/components/page/DayField'
 import { edgeless, GrowingText, PanelField, PanelPair } from '@/components/page/panelFields'
 import { PanelButton, PanelFrame, usePanelLocked } from '@/components/page/PanelFrame'
 import { useDraft } from '@/components/page/useDraft'
 import { Button } from '@/components/ui/Button'
 import { ChoiceField, ManageChoicesLink } from '@/components/ui/fields/ChoiceField'
+import { writeOnLeaving } from '@/components/ui/fields/writeOnLeaving'
 import { NoteLink } from '@/features/links/NoteLink'
 import { cx } from '@/lib/cx'
-import { isComposing } from '@/lib/keys'
 import { canonicalStatus, STATUSES } from '@/lib/statuses'
 import { useRowIds } from '@/workspace/records/hooks'
 import type { CalendarLink } from '@/workspace/records/types'
 import { tasks } from './data'
-import { DueDateField } from './details/DueDateField'
 import { ProgressField } from './details/ProgressField'
 import { Relations } from './details/Relations'
 import { Subtasks } from './details/Subtasks'
@@ -103,7 +103,7 @@ export function TaskDetailPanel(props: TaskDetailPanelProps) {
       </PanelPair>
       <PanelPair>
         <PanelField label="Due">
-          <DueDateField value={task.dueDate} onChange={(dueDate) => patch({ dueDate })} />
+          <DayField label="Due date" value={task.dueDate} onChange={(dueDate) => patch({ dueDate })} />
         </PanelField>
         <PanelField label="Effort" hint="3d, 4h">
           <input
@@ -113,10 +113,7 @@ export function TaskDetailPanel(props: TaskDetailPanelProps) {
             aria-label="Estimated effort"
             placeholder="Unestimated"
             onChange={(event) => type({ effort: event.target.value })}
-            onBlur={commitEffort}
-            onKeyDown={(event) => {
-              if (event.key === 'Enter' && !isComposing(event)) event.currentTarget.blur()
-            }}
+            {...writeOnLeaving(commitEffort)}
             className={cx(
               edgeless,
               'rounded-control bg-transparent px-1.5 pb-0.5 tabular-nums focus-ring-field transition placeholder:text-small hover:bg-fill-2 hover:inset-ring hover:inset-ring-border',

@@ -1,10 +1,10 @@
 import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { Input } from '@/components/ui/fields/Input'
+import { writeOnLeaving } from '@/components/ui/fields/writeOnLeaving'
 import { Row, Section } from '@/components/ui/settings/settingsForm'
 import { AvatarChooser, UserAvatar } from '@/components/ui/UserAvatar'
 import { displayName, initialOf, useMe, useUpdateMe, type Account } from '@/lib/account'
 import { useAppSettings } from '@/lib/appSettingsProvider'
-import { isComposing } from '@/lib/keys'
 
 export function ProfileSection() {
   const { settings, update } = useAppSettings()
@@ -69,10 +69,7 @@ function NameField({ me, field, label }: NameFieldProps) {
         placeholder={me.email.split('@')[0]}
         value={text}
         onChange={(event) => setText(event.target.value)}
-        onBlur={commit}
-        onKeyDown={(event) => {
-          if (event.key === 'Enter' && !isComposing(event)) event.currentTarget.blur()
-        }}
+        {...writeOnLeaving(commit)}
         className="h-8 w-64 rounded-control text-small"
       />
     </Row>

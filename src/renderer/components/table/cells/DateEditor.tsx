@@ -1,7 +1,4 @@
-import { Button } from '@/components/ui/Button'
-import { Calendar } from '@/components/ui/fields/Calendar'
-import { asDateOnly } from '@/lib/dates'
-import { useToday } from '@/lib/today'
+import { DayPicker } from '@/components/ui/fields/DayPicker'
 import { CellPopover } from './CellPopover'
 import { changesRow } from './fieldPatch'
 import type { FieldSpec } from '@/components/table/types'
@@ -23,7 +20,6 @@ export function DateEditor<Row extends object, Patch extends object>({
   onClose,
   onMove,
 }: DateEditorProps<Row, Patch>) {
-  const today = useToday()
   const current = field.read(row)
   const pick = (day: string) => {
     // A field may refuse to be cleared, and then writes nothing.
@@ -39,17 +35,7 @@ export function DateEditor<Row extends object, Patch extends object>({
       onClose={onClose}
       onMove={onMove}
     >
-      <Calendar value={asDateOnly(current)} weekStartsOn={0} onSelect={pick} />
-      <div className="-mx-3 mt-2 flex justify-between border-t border-border px-2 pt-2">
-        <Button variant="ghost" size="sm" className="h-7 px-2" onClick={() => pick(today)}>
-          Today
-        </Button>
-        {current && (
-          <Button variant="ghost" size="sm" className="h-7 px-2" onClick={() => pick('')}>
-            Clear date
-          </Button>
-        )}
-      </div>
+      <DayPicker value={current} onPick={pick} />
     </CellPopover>
   )
 }

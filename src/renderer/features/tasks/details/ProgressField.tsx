@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { PanelField } from '@/components/page/panelFields'
-import { isComposing } from '@/lib/keys'
+import { writeOnLeaving } from '@/components/ui/fields/writeOnLeaving'
 import { ProgressBar } from '@/components/ui/ProgressBar'
 import { asPercent, sanitisePercent } from '@/lib/percent'
 import { progressIsAuto, progressOf, tracksFocus, type Task } from '../model'
@@ -43,10 +43,7 @@ export function ProgressField({ task, onChange }: ProgressFieldProps) {
             aria-label="Progress percentage"
             placeholder="—"
             onChange={(event) => setTyped(sanitisePercent(event.target.value))}
-            onBlur={commit}
-            onKeyDown={(event) => {
-              if (event.key === 'Enter' && !isComposing(event)) event.currentTarget.blur()
-            }}
+            {...writeOnLeaving(commit)}
             className="h-7 w-6.5 bg-transparent text-right font-medium tabular-nums outline-none placeholder:font-normal placeholder:text-faint"
           />
           <span aria-hidden className="pl-1 text-small text-muted-foreground">

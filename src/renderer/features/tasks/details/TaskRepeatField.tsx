@@ -2,8 +2,8 @@ import { Repeat } from 'lucide-react'
 import { useState } from 'react'
 import { PanelField } from '@/components/page/panelFields'
 import { Input } from '@/components/ui/fields/Input'
+import { writeOnLeaving } from '@/components/ui/fields/writeOnLeaving'
 import { SelectField } from '@/components/ui/settings/settingsForm'
-import { isComposing } from '@/lib/keys'
 import { describeRecurrence, RECURRENCE_UNITS, type Recurrence, type Task } from '../model'
 
 const NEVER = 'never'
@@ -75,10 +75,7 @@ function IntervalField({ label, interval, onChange }: IntervalFieldProps) {
       inputMode="numeric"
       aria-label={label}
       onChange={(event) => setText(event.target.value)}
-      onBlur={commit}
-      onKeyDown={(event) => {
-        if (event.key === 'Enter' && !isComposing(event)) event.currentTarget.blur()
-      }}
+      {...writeOnLeaving(commit)}
       className="h-8 w-14 rounded-control px-2 text-center text-small tabular-nums"
     />
   )

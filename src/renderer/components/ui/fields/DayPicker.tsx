@@ -1,0 +1,31 @@
+import { Button } from '@/components/ui/Button'
+import { asDateOnly } from '@/lib/dates'
+import { useToday } from '@/lib/today'
+import { Calendar } from './Calendar'
+
+interface DayPickerProps {
+  /** A stored day, or whatever else was stored; that can be cleared too. */
+  value: string | null
+  /** Gets the empty text when the day is cleared. */
+  onPick: (day: string) => void
+}
+
+/** What stands in a popover that asks for a day which may be missing. */
+export function DayPicker({ value, onPick }: DayPickerProps) {
+  const today = useToday()
+  return (
+    <>
+      <Calendar value={asDateOnly(value)} onSelect={onPick} />
+      <div className="-mx-3 mt-2 flex justify-between border-t border-border px-2 pt-2">
+        <Button variant="ghost" size="sm" className="h-7 px-2" onClick={() => onPick(today)}>
+          Today
+        </Button>
+        {value && (
+          <Button variant="ghost" size="sm" className="h-7 px-2" onClick={() => onPick('')}>
+            Clear date
+          </Button>
+        )}
+      </div>
+    </>
+  )
+}

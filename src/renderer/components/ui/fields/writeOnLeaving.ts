@@ -1,0 +1,10 @@
+import type { KeyboardEvent } from 'react'
+import { isComposing } from '@/lib/keys'
+
+/** The handlers of an input whose text is written once it is left, by Enter too. */
+export const writeOnLeaving = (write: () => void) => ({
+  onBlur: write,
+  onKeyDown(event: KeyboardEvent<HTMLInputElement>) {
+    if (event.key === 'Enter' && !isComposing(event)) event.currentTarget.blur()
+  },
+})
