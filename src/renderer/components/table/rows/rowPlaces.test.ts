@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { placeRows, rowAt, sizeOf, startOf, totalHeight } from './rowPlaces'
+import { placeRows, rowAt, rowsToDraw, sizeOf, startOf, totalHeight } from './rowPlaces'
 
 test('rows stand below each other, with the lines that belong to them', () => {
   const rows = [{ id: 'a' }, { id: 'b' }, { id: 'c' }]
@@ -15,4 +15,26 @@ test('rows stand below each other, with the lines that belong to them', () => {
     -1, 0, 0, 1, 1, -1, -1, 2, 2, -1,
   ])
   expect(rowAt(placeRows([], 50), 0)).toBe(-1)
+})
+
+test.each([
+  { top: 0, kept: [null], from: 0, to: 8 },
+  { top: 1000, kept: [null, 'r15', 'gone'], from: 14, to: 28 },
+  { top: 4990, kept: [], from: 93, to: 99 },
+])('with $top px scrolled past, rows $from to $to are drawn', ({ top, kept, from, to }) => {
+  const places = placeRows(
+    Array.from({ length: 100 }, (_, place) => ({ id: `r${place}` })),
+    50,
+  )
+  const drawn = rowsToDraw(places, top, top + 149, kept)
+  expect([drawn[0], drawn.at(-1), drawn.length]).toEqual([from, to, to - from + 1])
+})
+
+test('a row that is kept is drawn in its place, however far away', () => {
+  const places = placeRows(
+    Array.from({ length: 100 }, (_, place) => ({ id: `r${place}` })),
+    50,
+  )
+  expect(rowsToDraw(places, 0, 49, ['r40', null])).toEqual([0, 1, 2, 3, 4, 5, 6, 40])
+  expect(rowsToDraw(placeRows([], 50), 0, 800, [])).toEqual([])
 })

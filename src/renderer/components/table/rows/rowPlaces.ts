@@ -25,16 +25,40 @@ export const startOf = ({ starts }: RowPlaces, index: number) => starts[index] ?
 export const sizeOf = (places: RowPlaces, index: number) =>
   startOf(places, index + 1) - startOf(places, index)
 
-/** The row at a distance from the first row's top; -1 over the lines under a row, or outside of all rows. */
-export function rowAt(places: RowPlaces, y: number): number {
-  const { starts, rowHeight, ids } = places
-  if (y < 0) return -1
+/** The last row that begins at or above a distance from the first row's top. */
+function rowFrom({ starts, ids }: RowPlaces, y: number): number {
   let low = 0
   let high = ids.length - 1
   while (low < high) {
     const middle = Math.ceil((low + high) / 2)
-    if (startOf(places, middle) <= y) low = middle
+    if ((starts[middle] ?? 0) <= y) low = middle
     else high = middle - 1
   }
-  return ids.length > 0 && y < (starts[low] ?? 0) + rowHeight ? low : -1
+  return low
+}
+
+/** The row at a distance from the first row's top; -1 over the lines under a row, or outside of all rows. */
+export function rowAt(places: RowPlaces, y: number): number {
+  const row = rowFrom(places, y)
+  return y >= 0 && places.ids.length > 0 && y < startOf(places, row) + places.rowHeight ? row : -1
+}
+
+/** Rows that are drawn above and below those in view. */
+const AROUND = 6
+
+/** The rows to draw while `top` to `bottom` is in view: those, a few around them, and the `kept` ones anyway. */
+export function rowsToDraw(
+  places: RowPlaces,
+  top: number,
+  bottom: number,
+  kept: readonly (string | null)[],
+): readonly number[] {
+  const first = Math.max(0, rowFrom(places, top) - AROUND)
+  const end = Math.min(places.ids.length, rowFrom(places, bottom) + AROUND + 1)
+  const shown = Array.from({ length: end - first }, (_, place) => first + place)
+  const others = kept
+    .map((id) => (id === null ? -1 : places.ids.indexOf(id)))
+    .filter((index) => index >= 0 && (index < first || index >= end))
+  // In the order of the table: an element that has the focus must not be moved in the page.
+  return others.length > 0 ? [...new Set([...shown, ...others])].sort((a, b) => a - b) : shown
 }
