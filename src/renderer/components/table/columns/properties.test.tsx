@@ -15,7 +15,8 @@ test.each([
   ['time', '08:00', 'later', undefined],
 ])('over a %s, %s, the text “%s” stores %s', async (type, old, typed, value) => {
   const [column] = propertyColumns([{ id: 'cost', label: 'Cost', type }])
-  if (!column?.edit || !('text' in column.edit) || typeof column.edit.text === 'function') expect.unreachable()
+  if (!column?.edit || !('text' in column.edit) || typeof column.edit.text === 'function')
+    expect.unreachable()
   const row: PropertyRow & { id: string } = { id: 'r', properties: { cost: old } }
   const commit = vi.fn()
   const common = { row, label: 'Cost', onClose: vi.fn(), onMove: vi.fn(), onCommit: commit }
