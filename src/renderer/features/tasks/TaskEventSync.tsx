@@ -8,8 +8,6 @@ import { catchUp } from './calendarMirror'
 import type { Task } from './model'
 
 const ignore = () => undefined
-/** An event that is as before so soon after the server agreed was never changed; later somebody has turned it back. */
-const IGNORED_MS = 5000
 
 /** Tells the event which task it belongs to, or that it belongs to none. */
 export function pointEvent(link: CalendarLink, task: { id: string; pageId: string } | null): void {
@@ -32,25 +30,24 @@ export function TaskEventSync({ task, onUnlink }: TaskEventSyncProps) {
   const { pageId, eventId } = task.calendar
   const { state, event } = useLinkedEvent(task.calendar)
   const gone = useRef<string | null>(null)
-  /** What was last asked of which event, and when the server agreed. It is not asked again until one of them changes. */
-  const asked = useRef({ change: '', agreed: Infinity })
+  /** What was asked of which event, unless it did so. It is not asked again until one of the two changes. */
+  const asked = useRef<string | null>(null)
 
   const patch = event && catchUp(event, task, today)
   const wanted = JSON.stringify([task.title, task.dueDate ?? today])
   const send = useEffectEvent(() => {
     const change = JSON.stringify([wanted, event?.title, event?.start, event?.end])
-    const last = asked.current
-    if (!patch || (last.change === change && Date.now() - last.agreed < IGNORED_MS)) return
-    const asking = (asked.current = { change, agreed: Infinity })
+    if (!patch || asked.current === change) return
+    asked.current = change
     const onSuccess = (stored: CalendarEvent | null) => {
-      if (stored && !catchUp(stored, task, today)) asking.agreed = Date.now()
+      if (asked.current === change && stored && !catchUp(stored, task, today)) asked.current = null
     }
     events.page(pageId).update.mutate({ id: eventId, patch }, { onSuccess, onError: ignore })
   })
   const unlink = useEffectEvent(onUnlink)
 
   useEffect(() => {
-    asked.current = { change: '', agreed: Infinity }
+    asked.current = null
   }, [wanted])
   useEffect(() => {
     send()
