@@ -15,10 +15,13 @@ const PAGE = `<!doctype html>
 <meta http-equiv="content-security-policy" content="default-src 'self'; script-src 'self' 'unsafe-inline' 'unsafe-eval';
   style-src 'self' 'unsafe-inline'; img-src 'self' data: blob:; media-src 'self' nuvra-audio: blob: AUDIO">
 <style>
-  html { background: #204060; height: 100%; color: white } body { margin: 0 }
+  html { background: #204060; height: 100%; color: white } body { margin: 0; overflow: hidden }
   header { height: 44px; --app-region: drag } button { --app-region: no-drag }
+  main { height: calc(100vh - 44px); overflow-y: scroll } main div { height: 300vh }
+  ::-webkit-scrollbar { width: 10px } ::-webkit-scrollbar-thumb { background: #305070 }
 </style>
 <header><button>Button</button></header>
+<main><div></div></main>
 <script>
   nuvra.auth.onSignInFailed(async (question) => {
     const answer = await (async () => (0, eval)(question))().then((value) => ({ value }), (error) => ({ error: String(error) }))

@@ -24,7 +24,9 @@ describe.skipIf(noDisplay)('the native window', () => {
   }
   /** Presses at a point of the window, moves by some pixels as a hand would, and lets go. */
   const drag = async (x: number, y: number, right: number, down: number) => {
-    await mouse('mousemove', '--window', id, x, y, 'mousedown', 1)
+    await mouse('mousemove', '--window', id, x - 1, y, 'mousemove', '--window', id, x, y)
+    await sleep(40)
+    await mouse('mousedown', 1)
     for (let step = 0; step < 5; step++) {
       await sleep(40)
       await mouse('mousemove_relative', '--', right / 5, down / 5)
@@ -121,6 +123,14 @@ describe.skipIf(noDisplay)('the native window', () => {
     await drag(700, 20, 40, 30)
     expect(await place()).toEqual([200, 130, 1280, 800])
     await drag(1, 400, -40, 0)
+    expect(await place()).toEqual([160, 130, 1320, 800])
+    // The scroll bar lies there, too, and its thumb comes first.
+    const scrolled = () => window.page(`document.querySelector('main').scrollTop`)
+    await drag(1318, 100, 0, 100)
+    expect([await scrolled(), await place()]).toEqual([317, [160, 130, 1320, 800]])
+    await drag(1318, 700, -20, 0)
+    expect(await place()).toEqual([160, 130, 1300, 800])
+    await drag(1298, 2, 20, 0)
     expect(await place()).toEqual([160, 130, 1320, 800])
     await drag(1318, 798, -900, -700)
     expect(await place()).toEqual([160, 130, 1024, 640])

@@ -1,6 +1,7 @@
 import Gdk from 'gi://Gdk?version=3.0'
 import type Gtk from 'gi://Gtk?version=3.0'
 import type WebKit2 from 'gi://WebKit2?version=4.1'
+import { askForThumb } from './view.ts'
 
 /** How far from the window's border a press still resizes it. */
 const BORDER = 6
@@ -21,6 +22,8 @@ export function steerByPointer(view: WebKit2.WebView, window: Gtk.Window) {
   let onHandle = false
   let pageCursor: Gdk.Cursor | null = null
   let shown: Gdk.WindowEdge | null = null
+  /** The pointer is on the thumb of the scroll bar that lies under the right edge. */
+  let onThumb = false
 
   const edgeAt = (event: Gdk.Event) => {
     const state = window.get_window()?.get_state() ?? 0
@@ -30,6 +33,7 @@ export function steerByPointer(view: WebKit2.WebView, window: Gtk.Window) {
     const third = (at: number, size: number) => (at < BORDER ? 0 : at >= size - BORDER ? 2 : 1)
     return EDGES[third(y, height)]?.[third(x, width)] ?? null
   }
+  const freeEdge = (edge: Gdk.WindowEdge | null) => (edge === WindowEdge.EAST && onThumb ? null : edge)
 
   const showCursorOf = (edge: Gdk.WindowEdge | null) => {
     if (edge === shown) return
@@ -46,7 +50,7 @@ export function steerByPointer(view: WebKit2.WebView, window: Gtk.Window) {
     const time = event.get_time()
     onHandle = false
     press = event.get_button()[1] === 1 ? [x, y, time] : null
-    const edge = press && edgeAt(event)
+    const edge = press && freeEdge(edgeAt(event))
     if (edge === null) return false
     window.begin_resize_drag(edge, 1, x, y, time)
     return true
@@ -61,8 +65,11 @@ export function steerByPointer(view: WebKit2.WebView, window: Gtk.Window) {
     if (!(event.get_state()[1] & Gdk.ModifierType.BUTTON1_MASK)) press = null
     if (!press) {
       const edge = edgeAt(event)
-      showCursorOf(edge)
-      return edge !== null
+      const [, x, y] = event.get_coords()
+      if (edge === WindowEdge.EAST) askForThumb(view, x, y, (there) => (onThumb = there))
+      const free = freeEdge(edge)
+      showCursorOf(free)
+      return free !== null
     }
     const [, x, y] = event.get_root_coords()
     if (!onHandle || Math.hypot(x - press[0], y - press[1]) < THRESHOLD) return false

@@ -102,6 +102,20 @@ export function emit(view: WebKit2.WebView, name: EventName, payload: unknown) {
   view.call_async_javascript_function('globalThis.nuvraEmit?.(event)', -1, values, WORLD, null, null, null)
 }
 
+/** Asks the page whether the thumb of a scroll bar is at a point. */
+export function askForThumb(view: WebKit2.WebView, x: number, y: number, answer: (there: boolean) => void) {
+  const values = new GLib.Variant('a{sv}', { x: new GLib.Variant('d', x), y: new GLib.Variant('d', y) })
+  const call = 'return globalThis.nuvraOnThumb?.(x, y) ?? false'
+  view.call_async_javascript_function(call, -1, values, WORLD, null, null, (_, result) => {
+    try {
+      answer(view.call_async_javascript_function_finish(result).to_boolean())
+    } catch {
+      // The page is just loading.
+      answer(false)
+    }
+  })
+}
+
 /** How long a page may take to save what it holds. */
 const SAVING_MS = 2000
 

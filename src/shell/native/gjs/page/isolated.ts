@@ -1,6 +1,7 @@
 declare global {
   var nuvraEmit: ((event: string) => void) | undefined
   var nuvraLeave: (() => Promise<void>) | undefined
+  var nuvraOnThumb: ((x: number, y: number) => boolean) | undefined
   interface Window {
     webkit: { messageHandlers: { host: { postMessage(message: string): Promise<string> } } }
   }
@@ -8,7 +9,7 @@ declare global {
 
 /**
  * Runs in a world of its own, the only one that holds the way out of the page. It passes the bridge's messages on and
- * tells when there is something to see and when the window is to move. Sent as text, so it uses nothing from outside
+ * tells when there is something to see, when the window is to move and where a scroll bar is to be taken hold of. Sent as text, so it uses nothing from outside
  * itself.
  */
 export function connectPage() {
@@ -49,6 +50,18 @@ export function connectPage() {
     changes.observe(document.body, { childList: true, subtree: true })
     look()
   })
+
+  // Scroll bars tell nobody where their thumb is.
+  globalThis.nuvraOnThumb = (x, y) => {
+    const box = document.elementFromPoint(x, y)
+    if (!box) return false
+    const { clientHeight: track, scrollHeight, scrollTop, clientLeft, clientTop, clientWidth } = box
+    const { left, top } = box.getBoundingClientRect()
+    if (scrollHeight <= track || x < left + clientLeft + clientWidth) return false
+    const length = Math.max(track ** 2 / scrollHeight, 40)
+    const start = top + clientTop + (scrollTop / (scrollHeight - track)) * (track - length)
+    return y >= start && y < start + length
+  }
 
   let onHandle = false
   addEventListener(

@@ -7,6 +7,7 @@ declare namespace JavaScriptCore {
     static new_string(context: Context, text: string): Value
     static new_undefined(context: Context): Value
     to_string(): string
+    to_boolean(): boolean
     to_json(indent: number): string
     get_context(): Context
   }
