@@ -155,3 +155,24 @@ test('a field with a counter shows as many pills as its line holds', async () =>
   const pill = field.locator('[data-pill]')
   expect(await pill.evaluate((element) => element.scrollWidth <= element.clientWidth)).toBe(true)
 })
+
+test('a dialog leaves the window its handle and its buttons', async () => {
+  const own = await browser.newPage({ viewport: { width: 1280, height: 800 } })
+  await own.addInitScript(`
+    globalThis.minimized = 0
+    globalThis.nuvra = { window: {
+      minimize: async () => ++minimized, isMaximized: async () => false, onMaximizedChange: () => () => {},
+    } }`)
+  await own.goto(page.url())
+  await own.getByRole('button', { name: 'Dialog', exact: true }).click()
+  const dialog = own.getByRole('dialog')
+  await dialog.getByRole('textbox').first().click()
+  await own.mouse.click(400, 20)
+  await own.getByRole('button', { name: 'Minimise', includeHidden: true }).last().click()
+  await own.keyboard.type('Home')
+  expect(await dialog.getByRole('textbox').first().inputValue()).toContain('Home')
+  expect(await own.evaluate('minimized')).toBe(1)
+  await own.mouse.click(400, 60)
+  await dialog.waitFor({ state: 'detached' })
+  await own.close()
+})

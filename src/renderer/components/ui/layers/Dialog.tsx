@@ -3,6 +3,7 @@ import { Dialog as Primitive } from 'radix-ui'
 import type { ComponentProps } from 'react'
 import { cx } from '@/lib/cx'
 import { Button } from '@/components/ui/Button'
+import { isOnWindowStrip, WindowStrip } from '@/components/ui/window/WindowStrip'
 import { placeOf } from './focusPlace'
 import { dropLateClick } from './Popover'
 
@@ -27,15 +28,21 @@ export function DialogContent({
   showCloseButton = true,
   onOpenAutoFocus,
   onCloseAutoFocus,
+  onPointerDownOutside,
   ...props
 }: ContentProps) {
   return (
     <Primitive.Portal>
       <Primitive.Overlay className="fixed inset-0 z-dialog animate-fade bg-black/50" />
+      <WindowStrip />
       <Primitive.Content
         data-lenis-prevent
         {...props}
         onClickCapture={dropLateClick}
+        onPointerDownOutside={(event) => {
+          onPointerDownOutside?.(event)
+          if (isOnWindowStrip(event.detail.originalEvent.target)) event.preventDefault()
+        }}
         onOpenAutoFocus={(event) => {
           if (event.currentTarget instanceof Element) origins.set(event.currentTarget, wayBack())
           onOpenAutoFocus?.(event)
