@@ -68,6 +68,22 @@ test('a second start shows the way in to another browser, once', async () => {
   await stranger.close()
 })
 
+test('an address opens the page that it names, and a browser is offered nothing of the desktop', async () => {
+  await page.getByRole('button', { name: 'Goals', exact: true }).first().click()
+  await expect.poll(() => new URL(page.url()).hash).toMatch(/^#\/p\//)
+  const second = await startApp(home.folder)
+  const other = await (await browser.newContext()).newPage()
+  await other.goto(second.address + new URL(page.url()).hash)
+  await other.getByRole('heading', { level: 1, name: 'Goals' }).waitFor()
+
+  await other.keyboard.press('Control+f')
+  await other.getByRole('combobox', { name: 'Search' }).fill('startup view')
+  await other.getByRole('option', { name: 'Startup view' }).click()
+  await other.getByRole('switch', { name: 'Reopen my tabs' }).waitFor()
+  expect(await other.getByRole('switch', { name: /computer starts/ }).count()).toBe(0)
+  await other.context().close()
+})
+
 test('other pages of the same browser get nothing', async () => {
   const { host, port, origin } = new URL(app.address)
   const cookies = await page.context().cookies(origin)

@@ -10,6 +10,7 @@ const PROGRAMS = {
   'dbus-daemon': 'dbus',
   xdotool: 'xdotool',
   ffmpeg: 'ffmpeg',
+  'xdg-open': 'xdg-utils',
 }
 
 /** Why windows cannot be tested here, in one plain sentence; null when they can. */

@@ -1,8 +1,10 @@
 import { execFile } from 'node:child_process'
 import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 
 const NAME = 'nuvra.desktop'
+/** What `xdg-open` can start: it takes quotes for a part of the program's name. */
+const PLAIN = /^[\w./+:@-]+$/
 
 /** How the desktop starts this copy of Nuvra. */
 export interface Launch {
@@ -23,7 +25,7 @@ export function createLoginItem(folder: string, launch: Launch): LoginItem {
   return {
     set(enabled) {
       try {
-        if (enabled) write(folder, entryText(launch, ['--hidden']))
+        if (enabled) write(join(folder, NAME), entryText(launch, ['--hidden']))
         else rmSync(file, { force: true })
       } catch {
         // The desktop's settings cannot be written; `get` tells what holds.
@@ -41,13 +43,17 @@ export function createLoginItem(folder: string, launch: Launch): LoginItem {
  * started never takes this over from another copy that is still there, unless it is `installed`.
  */
 export function registerApplication(folder: string, launch: Launch, installed: boolean): void {
-  const text = entryText(launch, ['%u'], 'MimeType=x-scheme-handler/nuvra;')
+  const starter = join(folder, 'nuvra')
+  const needsStarter = PLAIN.test(starter) && !launch.command.every((argument) => PLAIN.test(argument))
+  const command = needsStarter ? [starter] : launch.command
+  const text = entryText({ ...launch, command }, ['%u'], 'MimeType=x-scheme-handler/nuvra;')
   const present = readText(join(folder, NAME))
   if (present === text) return
   const program = present && /^X-Nuvra-Program=(.*)$/m.exec(present)?.[1]
   if (program && program !== launch.program && existsSync(program) && !installed) return
   try {
-    write(folder, text)
+    if (needsStarter) write(starter, starterText(launch), 0o755)
+    write(join(folder, NAME), text)
   } catch {
     return
   }
@@ -73,19 +79,21 @@ function entryText(launch: Launch, args: string[], ...more: string[]): string {
   ].join('\n')
 }
 
-/**
- * Quoted once for the command line and once more for the file, which has escapes of its own. Plain arguments stay as
- * they are, since `xdg-open` takes quotes for a part of the program's name.
- */
+function starterText({ command }: Launch): string {
+  const quoted = command.map((argument) => `'${argument.replaceAll("'", "'\\''")}'`)
+  return `#!/bin/sh\nexec ${quoted.join(' ')} "$@"\n`
+}
+
+/** Quoted once for the command line and once more for the file, which has escapes of its own. */
 function quoted(argument: string): string {
-  if (/^[\w./+:@-]+$/.test(argument)) return argument
+  if (PLAIN.test(argument)) return argument
   const inner = argument.replace(/[\\"`$]/g, '\\$&').replaceAll('%', '%%')
   return `"${inner.replaceAll('\\', '\\\\')}"`
 }
 
-function write(folder: string, text: string) {
-  mkdirSync(folder, { recursive: true })
-  writeFileSync(join(folder, NAME), text)
+function write(file: string, text: string, mode = 0o644) {
+  mkdirSync(dirname(file), { recursive: true })
+  writeFileSync(file, text, { mode })
 }
 
 function readText(file: string): string | null {

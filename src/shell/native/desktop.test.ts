@@ -1,11 +1,12 @@
-import { readFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import { createInterface } from 'node:readline'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { noDisplay, startDisplay, type Display } from '../../../test/display.ts'
 import { buildWindowScript, eventually, openTestWindow, type TestWindow } from '../../../test/window.ts'
 import { AUDIO_TYPES, serveAudio, type AudioServer } from '../../main/audio.ts'
+import { registerApplication } from '../../main/desktopEntry.ts'
 
 vi.setConfig({ testTimeout: 20_000, hookTimeout: 30_000 })
 
@@ -51,6 +52,19 @@ describe.skipIf(noDisplay)('the native window on its desktop', () => {
     display.start(command, ...args)
     await ready()
   }
+
+  test('gets a link to the copy it belongs to, whatever the path of that', async () => {
+    const program = join(home, "it's 100% $mine", 'nuvra')
+    mkdirSync(dirname(program))
+    writeFileSync(program, '#!/bin/sh\nprintf "%s|" "$@" >> "$HOME/opened"', { mode: 0o755 })
+    registerApplication(join(home, 'data', 'applications'), { command: [program], program, icon: '' }, true)
+    const link = 'nuvra://auth?code=a%20b&state=c'
+    await eventually(() =>
+      expect(readFileSync(join(home, 'config', 'mimeapps.list'), 'utf8')).toContain('nuvra'),
+    )
+    await display.run('xdg-open', link)
+    await eventually(() => expect(readFileSync(join(home, 'opened'), 'utf8')).toBe(`${link}|`))
+  })
 
   test('plays and seeks every kind of audio file', async () => {
     const kinds = Object.keys(AUDIO_TYPES).map((extension) => extension.slice(1))

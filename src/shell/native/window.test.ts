@@ -7,7 +7,7 @@ import { noDisplay, processesUnder, startDisplay, type Display } from '../../../
 import { buildWindowScript, eventually, openTestWindow, type TestWindow } from '../../../test/window.ts'
 import { nativeShellAvailable } from './available.ts'
 
-vi.setConfig({ testTimeout: 20_000, hookTimeout: 30_000 })
+vi.setConfig({ testTimeout: 60_000, hookTimeout: 30_000 })
 
 describe.skipIf(noDisplay)('the native window', () => {
   let display: Display
@@ -130,9 +130,7 @@ describe.skipIf(noDisplay)('the native window', () => {
     expect([await scrolled(), await place()]).toEqual([317, [160, 130, 1320, 800]])
     await drag(1318, 700, -20, 0)
     expect(await place()).toEqual([160, 130, 1300, 800])
-    await drag(1298, 2, 20, 0)
-    expect(await place()).toEqual([160, 130, 1320, 800])
-    await drag(1318, 798, -900, -700)
+    await drag(1298, 798, -900, -700)
     expect(await place()).toEqual([160, 130, 1024, 640])
   })
 

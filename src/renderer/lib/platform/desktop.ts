@@ -28,20 +28,23 @@ type Capability =
 
 const nothing: Unsubscribe = () => undefined
 
-/** What this build can do; without the host these stay as they are. */
+/** The host shows the interface in a browser, where it has no hold on the desktop. */
+const inBrowser = bridge() !== undefined && !bridge()?.window
+
+/** What can be done here; without the host these stay as in the window. */
 export const capabilities: Readonly<Record<Capability, boolean>> = Object.freeze({
-  windowControls: true,
-  nativeFullScreen: true,
-  backgroundReminders: true,
-  loginItem: true,
-  audioLibrary: true,
+  windowControls: !inBrowser,
+  nativeFullScreen: !inBrowser,
+  backgroundReminders: !inBrowser,
+  loginItem: !inBrowser,
+  audioLibrary: !inBrowser,
   signInScreen: true,
   desktopDownload: false,
 })
 
 export const isMac = bridge()?.platform === 'darwin'
 export const windowControls = bridge()?.window ?? null
-export const mediaLibrary = bridge()?.media ?? null
+export const mediaLibrary = (capabilities.audioLibrary && bridge()?.media) || null
 
 /** Extra headers of the token renewal. */
 export const authHeaders: Readonly<Record<string, string>> = Object.freeze({})

@@ -41,7 +41,7 @@ function Screen() {
   )
 }
 
-const open = () => renderInWorkspace(<Screen />, { spaces })
+const open = (path = '/') => renderInWorkspace(<Screen />, { spaces, path })
 const shown = () => [screen.getByRole('main').textContent.replace(/TypeNotes$/, ''), tabs.active.path]
 const titles = () => tabs.tabs.map((tab) => tabs.titleOf(tab))
 
@@ -150,6 +150,22 @@ describe('a restart', () => {
     closeWindow()
     open()
     expect(shown()[1]).toBe(path)
+  })
+
+  it.each([
+    ['beside restored tabs', {}, ['Tasks', 'Notes']],
+    ['in place of the start view', { restoreTabs: false, startupView: 'dashboard' }, ['Notes']],
+  ])('shows the page that the address names %s', (_, settings, expected) => {
+    open()
+    act(() => tabs.openPage('1'))
+    cleanup()
+    closeWindow()
+    updateSettings(settings)
+    for (const start of ['the first', 'loaded again']) {
+      open('/p/2')
+      expect([shown(), titles()], start).toEqual([['at /p/2, query ', '/p/2'], expected])
+      cleanup()
+    }
   })
 
   it.each([

@@ -1,19 +1,28 @@
+import { parsePath } from 'react-router'
 import { getSettings, startupRoute } from '@/lib/appSettings'
 import { HOME_ROUTE } from '../routes'
 import type { Space } from '../types'
 import { readLastStrip, readOwnStrip, writeStrip } from './stored'
-import { activeTab, freshStrip, replaceHere, showHere } from './strip'
+import { activeTab, freshStrip, openPath, replaceHere, showHere } from './strip'
 import type { Strip } from './strip'
+
+/** Shows what the address names, which a browser may have been opened with; another place keeps its tab. */
+function followAddress(strip: Strip): Strip {
+  const { pathname = HOME_ROUTE } = parsePath(window.location.hash.slice(1))
+  const newTab = activeTab(strip).path !== HOME_ROUTE
+  return pathname === HOME_ROUTE ? strip : openPath(strip, pathname, { newTab })
+}
 
 /** Keeps the open tabs, in memory and stored, and sends the router to whatever the active one shows. */
 export function createTabsStore() {
   const own = readOwnStrip()
-  let strip = own ?? ((getSettings().restoreTabs && readLastStrip()) || freshStrip(HOME_ROUTE))
+  const found = own ?? ((getSettings().restoreTabs && readLastStrip()) || freshStrip(HOME_ROUTE))
+  let strip = followAddress(found)
   let navigate: (path: string) => void = () => undefined
   /** Where the router was sent and has not reported from yet; at the start, restored tabs send it. */
   let pending = activeTab(strip).path === HOME_ROUTE ? null : activeTab(strip).path
   let started = false
-  let startViewShown = own !== null
+  let startViewShown = own !== null || strip !== found
   const listeners = new Set<() => void>()
 
   const keep = (next: Strip) => {
