@@ -29,8 +29,8 @@ export interface Looks {
 /** Remembers across restarts up to when reminders have been looked through. */
 export function openLooks(): Looks {
   const earlier = load()
-  /** Rows of a page that nobody knew then were copied or moved there. */
-  const latest = Math.max(...Object.values(earlier))
+  /** Counts for a page that is new: its rows were copied, moved or imported there. */
+  let latest = Math.max(...Object.values(earlier))
   const looks = new Map<string, { readAt: number; now: number }>()
   return {
     since({ pageId, readAt, changedHere }) {
@@ -40,6 +40,7 @@ export function openLooks(): Looks {
       return changedHere || last.readAt === readAt ? last.now : last.readAt
     },
     note(pages, now) {
+      latest = now
       for (const { pageId, readAt } of pages) looks.set(pageId, { readAt, now })
       writeJson(KEY, {
         ...load(),

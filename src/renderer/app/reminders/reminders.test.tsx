@@ -228,6 +228,24 @@ test('a moment that is past when it is set brings nothing, then or later, and co
   expect(shown).toHaveLength(2)
 })
 
+test('a page that joins the others brings nothing of before', async () => {
+  vi.stubGlobal('nuvra', undefined)
+  updateSettings({ eventReminders: false })
+  lists.events = [1, 3].map((hour) => ({
+    id: `${hour}`,
+    start_at: moment(hour),
+    end_at: moment(hour),
+    reminders: [0],
+  }))
+  await open()
+  await pass(2 * HOUR)
+  act(() => updateSettings({ eventReminders: true }))
+  await pass(MINUTE)
+  expect(shown).toEqual([])
+  await pass(2 * HOUR)
+  expect(shown).toHaveLength(1)
+})
+
 test('a clock that is set back repeats nothing and silences nothing', async () => {
   vi.stubGlobal('nuvra', undefined)
   lists.tasks = [task('a', moment(1 / 60)), task('b', moment(2))]
