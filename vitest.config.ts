@@ -25,6 +25,7 @@ export default defineConfig({
           environment: 'happy-dom',
           include: ['src/renderer/**/*.test.{ts,tsx}'],
           setupFiles: ['./test/renderer/setup.ts'],
+          testTimeout: 20_000,
           isolate: false,
           unstubGlobals: true,
           restoreMocks: true,

@@ -132,6 +132,48 @@ test('Tab brings the cell that it opens into view, at either end', async () => {
   await page.setViewportSize({ width: 1440, height: 640 })
 })
 
+test('a click on a cell in full view does not move the table', async () => {
+  await page.setViewportSize({ width: 1100, height: 640 })
+  const cell = rows().first().locator('[data-label=Effort]')
+  const box = page.locator('.dt-scroller')
+  const [{ right }, view] = [await boxOf(cell), await boxOf(box)]
+  // Its last pixels lie where the table fades out.
+  const scroll = (by: number) =>
+    box.evaluate((element, more) => {
+      element.scrollBy(more, 0)
+      return element.scrollLeft
+    }, by)
+  const offset = await scroll(right + 4 - view.right)
+  await cell.click()
+  await cell.and(page.locator('[data-editing]')).waitFor()
+  expect(await scroll(0)).toBe(offset)
+  await page.keyboard.press('Escape')
+  await page.setViewportSize({ width: 1440, height: 640 })
+})
+
+test('after a pick the keyboard goes on from its cell, in a new row too', async () => {
+  await page.getByRole('button', { name: 'Add a new task' }).click()
+  await page.keyboard.type('Buy a stamp')
+  for (const key of ['Tab', 'ArrowDown', 'Enter']) await page.keyboard.press(key)
+  const cell = (label: string) => row('Buy a stamp').locator(`[data-label="${label}"]`)
+  // The first cell after the name, as the columns stand here.
+  await expect.poll(() => cell('Due date').evaluate((element) => element.matches(':focus'))).toBe(true)
+  expect(await cell('Due date').innerText()).not.toBe('—')
+  await page.keyboard.press('Tab')
+  await cell('Priority').and(page.locator('[data-editing]')).waitFor()
+  await page.keyboard.press('Escape')
+})
+
+test('a search begun at the end of the table shows its first matches', async () => {
+  const offset = () => page.locator('.dt-scroller').evaluate((box) => box.scrollTop)
+  await page.locator('.dt-scroller').evaluate((box) => box.scrollTo(0, 400))
+  expect(await offset()).toBeGreaterThan(50)
+  await page.getByRole('button', { name: 'Search tasks' }).click()
+  await page.keyboard.type('t')
+  await expect.poll(offset).toBe(0)
+  await page.keyboard.press('Escape')
+})
+
 test('every condition of the filter menu is in reach', async () => {
   await page.getByRole('button', { name: 'Filter' }).click()
   await page.getByRole('button', { name: 'Add condition' }).click()

@@ -66,6 +66,8 @@ export interface DataTableProps<Column extends TableColumn = TableColumn> {
   rowCount: number
   /** In place of the rows when there are none. */
   empty?: ReactNode
+  /** What the rows were looked for by. Whenever it changes, the first of them show. */
+  search?: string | undefined
   /** Where the tab keeps the table's scroll position; without it none is remembered. */
   scrollKey?: string | undefined
   /** Scrolls this row into view, once for every new object. A row far away is not in the page to be found there. */
@@ -74,7 +76,7 @@ export interface DataTableProps<Column extends TableColumn = TableColumn> {
 
 export function DataTable<Column extends TableColumn>(props: DataTableProps<Column>) {
   const { columns, settings, onSettings, locked = false, bare = false, onReorder, rowNoun = 'row' } = props
-  const { toolbar, renderBody, addLabel, onAdd, rowCount, scrollKey, reveal } = props
+  const { toolbar, renderBody, addLabel, onAdd, rowCount, search, scrollKey, reveal } = props
   const canCreate = useCanCreate()
   const canDrag = useCanDrag()
   const area = useRef<HTMLDivElement>(null)
@@ -99,6 +101,13 @@ export function DataTable<Column extends TableColumn>(props: DataTableProps<Colu
   const { template, minWidth } = visibleColumns(settings, columns, resize.draft)
   const name = visible.find(isNameColumn)
   const nameWidth = name ? (settings.columnWidths?.[name.id] ?? minColumnPx(name)) : width
+
+  const shownSearch = useRef(search)
+  useEffect(() => {
+    if (shownSearch.current === search) return
+    shownSearch.current = search
+    if (box.current) box.current.scrollTop = 0
+  }, [search])
 
   const show = useEffectEvent((id: string) => revealRow(frame, id, bare ? 0 : HEADER_H))
   useEffect(() => {

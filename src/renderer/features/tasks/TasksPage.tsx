@@ -106,10 +106,10 @@ export function TasksPage({ page, space, bare = false }: PageProps) {
     rows.freeze(view.visible)
     rows.patch(
       task.id,
-      {
+      (now) => ({
         status: done ? 'todo' : 'done',
-        ...(subtasks ? { subtasks: task.subtasks.map((each) => ({ ...each, done: true })) } : {}),
-      },
+        ...(subtasks ? { subtasks: now.subtasks.map((each) => ({ ...each, done: true })) } : {}),
+      }),
       done ? 'reopen task' : 'complete task',
       { keepOrder: true },
     )

@@ -9,7 +9,8 @@ export interface CellPlace {
 export interface EditedCell {
   /** The cell whose editor is open. */
   editedCell: CellPlace | null
-  editCell: (cell: CellPlace | null) => void
+  /** With `stay` a new row is still being filled in, and the keyboard goes on from the cell that was left. */
+  editCell: (cell: CellPlace | null, stay?: boolean) => void
 }
 
 interface OwnEditedCell extends EditedCell {
@@ -31,9 +32,9 @@ export function useEditedCell(ids: RowIds, thaw: () => void): OwnEditedCell {
 
   return {
     editedCell: cell && { ...cell, rowId: ids.current(cell.rowId) },
-    editCell(next) {
+    editCell(next, stay = false) {
       setCell(next)
-      if (next && isNew(next.rowId)) return
+      if (newId !== null && (next ? isNew(next.rowId) : stay)) return
       if (next || newId === null) thaw()
       // Left by a key: back to the button that made the row, so that the next one is a key away.
       else if (document.activeElement !== document.body && opener.current instanceof HTMLElement)

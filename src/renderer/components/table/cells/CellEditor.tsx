@@ -44,23 +44,24 @@ export function CellEditor<Row extends { id: string }, Context extends RowTools<
   }
 
   const { choices } = edit
-  const chosen = choices.read(row)
   const { noun, items } = vocabulary
   return (
     <ChoiceEditor
       {...leave}
       multi
       options={items}
-      selected={chosen}
+      selected={choices.read(row)}
       resolve={(id) => vocabularyItem(items, id)}
       emptyLabel={`No ${noun} yet. Add some in this page's settings.`}
       clearLabel={`Clear ${noun}`}
       onChoose={(id) =>
-        write(
-          choices.write(chosen.includes(id) ? chosen.filter((other) => other !== id) : [...chosen, id], row),
-        )
+        context.patch(row.id, (now) => {
+          const before = choices.read(now)
+          const rest = before.filter((other) => other !== id)
+          return choices.write(rest.length < before.length ? rest : [...before, id], now)
+        })
       }
-      onClear={() => write(choices.write([], row))}
+      onClear={() => context.patch(row.id, (now) => choices.write([], now))}
       footer={
         <ManageChoicesLink label={`Edit ${noun} in page settings`} onOpenSettings={context.openVocabulary} />
       }

@@ -83,6 +83,8 @@ interface CellProps {
   editing?: boolean | undefined
   clickable?: boolean | undefined
   onClick?: ((event: MouseEvent<HTMLDivElement>) => void) | undefined
+  /** Opens the next or the previous editor of the row; answers false where there is none. */
+  onMove?: ((delta: 1 | -1) => boolean) | undefined
   /** The value says nothing that is worth a place where rows restack on a phone. */
   quiet?: boolean | undefined
   title?: string | undefined
@@ -90,17 +92,28 @@ interface CellProps {
   children?: ReactNode
 }
 
-function openByKey(event: KeyboardEvent<HTMLDivElement>) {
-  if (event.target !== event.currentTarget || event.key !== 'Enter') return
-  event.preventDefault()
-  event.currentTarget.click()
-}
-
-export function Cell({ col, editing, clickable, onClick, quiet, title, className, children }: CellProps) {
+export function Cell({
+  col,
+  editing,
+  clickable,
+  onClick,
+  onMove,
+  quiet,
+  title,
+  className,
+  children,
+}: CellProps) {
   const name = isNameColumn(col)
   // On a phone there is no header to say what a plain figure or text is.
   const named = col.align === 'tabular' || (col.propId !== undefined && col.type !== 'tags')
   const opens = clickable && !editing
+  const press = (event: KeyboardEvent<HTMLDivElement>) => {
+    if (event.target !== event.currentTarget) return
+    if (event.key === 'Enter') event.currentTarget.click()
+    // Only an editor that was left leads to these cells, and Tab goes on from there.
+    else if (event.key !== 'Tab' || name || !onMove?.(event.shiftKey ? -1 : 1)) return
+    event.preventDefault()
+  }
   return (
     <div
       role="cell"
@@ -116,7 +129,7 @@ export function Cell({ col, editing, clickable, onClick, quiet, title, className
       className={cx('dt-cell', name && 'dt-name', className)}
       style={typeof col.phone === 'number' ? ({ '--dt-phone': col.phone } as CSSProperties) : undefined}
       onClick={onClick}
-      onKeyDown={opens ? openByKey : undefined}
+      onKeyDown={opens ? press : undefined}
     >
       {children}
     </div>

@@ -10,6 +10,7 @@ export function showCell(editor: Element | null): void {
   const name = grid.dataset['sticky'] ? (cell.parentElement?.querySelector('.dt-name')?.clientWidth ?? 0) : 0
   const view = box.getBoundingClientRect()
   const { left, right } = cell.getBoundingClientRect()
-  const hidden = Math.max(0, right - view.right + FADE)
-  box.scrollLeft += Math.min(hidden, left - view.left - name)
+  const room = left - view.left - name
+  if (room < 0) box.scrollLeft += room
+  else if (right > view.right) box.scrollLeft += Math.min(right - view.right + FADE, room)
 }

@@ -86,7 +86,7 @@ function propertyColumn<Row extends PropertyRow & { id: string }>(
           title={name}
           checked={read(row) === true}
           locked={locked}
-          onToggle={() => patch(row.id, write(row, read(row) !== true))}
+          onToggle={() => patch(row.id, (now) => write(now, read(row) !== true))}
         />
       ),
     }

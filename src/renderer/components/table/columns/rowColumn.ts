@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import type { VocabularyItem } from '@/components/ui/Pill'
 import type { FieldSpec } from '@/components/table/types'
+import type { Patch } from '@/workspace/records/types'
 import type { TableColumn, VisibleColumn } from './columns'
 
 /** The list of values that a page's settings keep: its tags, categories or genres. */
@@ -22,7 +23,8 @@ export interface RowTools<Row extends object> {
   vocabulary: Vocabulary
   /** Opens the page's settings at the vocabulary. */
   openVocabulary: () => void
-  patch: (id: string, fields: Partial<Row>, label?: string) => void
+  /** A list inside a row is changed by a function of the row, or two quick changes would become one. */
+  patch: (id: string, fields: Patch<Row>, label?: string) => void
   openDetails: (row: Row) => void
 }
 

@@ -12,8 +12,8 @@ export interface TableGestures<Row extends object> extends RowTools<Row> {
   /** Cells open editors. */
   canEdit: boolean
   onSelect: (row: Row) => void
-  /** Opens the editor of a cell, or closes the open one. */
-  onEdit: (cell: { rowId: string; colId: string } | null) => void
+  /** Opens the editor of a cell, or closes the open one. With `stay` the keyboard goes on from the cell. */
+  onEdit: (cell: { rowId: string; colId: string } | null, stay?: boolean) => void
   onUnfold: (id: string) => void
   menuOf: (row: Row, rename: () => void) => MenuItems
 }
@@ -38,23 +38,23 @@ function AnyRow<Row extends { id: string }, Own, Line extends RowLine>(props: Ta
   const { striped = false, selected = false, faded = false, unfolded = false } = props
   const { noun, locked, canEdit, patch, openDetails, onSelect, onEdit, onUnfold, menuOf } = context
   const editable = canEdit ? columns.filter(({ edit }) => edit) : []
-  const edit = (column: VisibleColumn | undefined) =>
-    onEdit(column ? { rowId: row.id, colId: column.id } : null)
+  const edit = ({ id }: VisibleColumn) => onEdit({ rowId: row.id, colId: id })
+  /** Answers whether there is a cell to go on to. */
+  const move = (from: VisibleColumn, delta: 1 | -1) => {
+    const next = editable[editable.findIndex(({ id }) => id === from.id) + delta]
+    if (next) edit(next)
+    return next !== undefined
+  }
   const rename = () => {
     const name = editable.find(isNameColumn)
     if (name) edit(name)
   }
   const under = lines?.read(row) ?? []
-  const change = (line: Line, fields: Partial<RowLine>, label: string) =>
-    lines &&
-    patch(
-      row.id,
-      lines.write(
-        under.map((each) => (each === line ? { ...each, ...fields } : each)),
-        row,
-      ),
-      label,
-    )
+  const change = ({ id }: Line, fields: Partial<RowLine>, label: string) => {
+    if (!lines) return
+    const changed = (line: Line) => (line.id === id ? { ...line, ...fields } : line)
+    patch(row.id, (now) => lines.write(lines.read(now).map(changed), now), label)
+  }
 
   return (
     <>
@@ -88,6 +88,7 @@ function AnyRow<Row extends { id: string }, Own, Line extends RowLine>(props: Ta
               editing={open !== undefined}
               clickable={opens}
               quiet={column.quiet?.(row)}
+              onMove={(delta) => move(column, delta)}
               onClick={
                 opens && !open
                   ? (event) => {
@@ -105,8 +106,10 @@ function AnyRow<Row extends { id: string }, Own, Line extends RowLine>(props: Ta
                   column={column}
                   row={row}
                   context={context}
-                  onClose={() => edit(undefined)}
-                  onMove={(delta) => edit(editable[editable.indexOf(column) + delta])}
+                  onClose={() => onEdit(null, !('text' in open))}
+                  onMove={(delta) => {
+                    if (!move(column, delta)) onEdit(null)
+                  }}
                 />
               )}
             </Cell>
