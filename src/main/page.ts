@@ -25,6 +25,8 @@ export interface PageOptions {
   apiBase: () => string
   /** Whether that server has not answered since the start; the interface then begins by saying so. */
   serverAway?: () => boolean
+  /** Why the data on this machine cannot be opened, if so: the interface then shows nothing else. */
+  dataFault?: () => Promise<string | null>
   audioBase: string
   /** A development server that serves the interface in place of the folder. */
   devServer?: string | undefined
@@ -32,7 +34,7 @@ export interface PageOptions {
 
 /** The interface's files; its index gets the address of the server and a content policy that allows no other. */
 export function createPageSource(options: PageOptions): PageSource {
-  const { folder, apiBase, serverAway, audioBase, devServer } = options
+  const { folder, apiBase, serverAway, dataFault, audioBase, devServer } = options
   const read = devServer ? fromServer(devServer) : fromFolder(folder)
   return {
     audioBase,
@@ -42,10 +44,13 @@ export function createPageSource(options: PageOptions): PageSource {
       if (!file || (path !== '/' && path !== '/index.html')) return file
       const text = 'file' in file ? await readFile(file.file, 'utf8') : String(Buffer.from(file.body))
       const policy = contentPolicy(apiBase(), new URL(audioBase).origin, extra, devServer)
+      const fault = await dataFault?.()
       const head = [
         `<meta http-equiv="Content-Security-Policy" content="${escaped(policy)}" />`,
         `<meta name="nuvra-api" content="${escaped(apiBase())}" />`,
-        ...(serverAway?.() ? ['<meta name="nuvra-server-away" />'] : []),
+        ...(fault || serverAway?.()
+          ? [`<meta name="nuvra-server-away" content="${escaped(fault ?? '')}" />`]
+          : []),
         ...(extra.scripts ?? []).map((address) => `<script defer src="${escaped(address)}"></script>`),
       ]
       const body = text.replace(/<head[^>]*>/i, (start) => [start, ...head].join('\n    '))

@@ -22,10 +22,18 @@ export async function openSamePort(
   const first = use === 'page' ? FIRST_PORT : FIRST_PORT + TRIES
   for (const port of [...(kept ? [kept] : []), ...Array.from({ length: TRIES }, (_, step) => first + step)]) {
     if (!(await open(port))) continue
-    if (!kept) replaceFile(file, JSON.stringify({ ...readPorts(file), [use]: port }))
+    if (!kept) keep(file, { ...readPorts(file), [use]: port })
     return port
   }
   throw new Error('No port is free on this machine.')
+}
+
+function keep(file: string, ports: Partial<Record<Use, number>>) {
+  try {
+    replaceFile(file, JSON.stringify(ports))
+  } catch {
+    // A folder that cannot be written is for the server to report; the next start looks for a port again.
+  }
 }
 
 function readPorts(file: string): Partial<Record<Use, number>> {

@@ -1,11 +1,14 @@
 import { fork, type ChildProcess } from 'node:child_process'
-import { createServer } from 'node:net'
+import { createServer, type Server as Listener } from 'node:net'
 import { setTimeout as sleep } from 'node:timers/promises'
+import { DATA_FAULT } from '../server/dataFault.ts'
 import { openSamePort } from './ports.ts'
 
 export interface Server {
   /** The REST API's address, without a slash at its end. */
   address: string
+  /** Tries again when the data could not be opened. Gives what its owner must do first, null once it is open. */
+  openData(): Promise<string | null>
   stop(): Promise<void>
 }
 
@@ -21,9 +24,16 @@ export async function startOwnServer({ script, dataFolder }: OwnServerOptions): 
   let child: ChildProcess
   let stopping = false
   let complaint = ''
+  let dataFault: string | null = null
+  /** Keeps the port for as long as the data cannot be opened: the page knows no other. */
+  let holder: Listener | null = null
+  let opening: Promise<void> | null = null
+  let restarting = false
 
-  /** False when the port is taken. Rejects when the server cannot start at all. */
+  /** False when the port is taken. Rejects when the server cannot start at all, whatever its user does. */
   async function start(port: number): Promise<boolean> {
+    holder?.close()
+    dataFault = holder = null
     if (!(await isFree(port))) return false
     let listening = false
     complaint = ''
@@ -44,6 +54,11 @@ export async function startOwnServer({ script, dataFolder }: OwnServerOptions): 
         .once('close', () => resolve(false))
         .once('error', () => resolve(false))
     })
+    if (own.exitCode === DATA_FAULT) {
+      dataFault = complaint.trim()
+      holder = await hold(port)
+      return holder !== null
+    }
     if (listening) own.once('exit', () => void restart(port))
     else if (!complaint.includes('EADDRINUSE')) throw new Error(complaint.trim().split('\n')[0])
     return listening
@@ -51,15 +66,27 @@ export async function startOwnServer({ script, dataFolder }: OwnServerOptions): 
 
   /** Never gives up: the window may hold what the user has just typed. */
   async function restart(port: number) {
+    restarting = true
     for (let delay: number = RESTART_MS[0]; ; delay = Math.min(delay * 2, RESTART_MS[1])) {
       await sleep(delay)
-      if (stopping || (await start(port).catch(() => false))) return
+      if (stopping || ((await start(port).catch(() => false)) && dataFault === null)) break
     }
+    restarting = false
+  }
+
+  async function reopen() {
+    if (!(await start(port).catch(() => false))) void restart(port)
+    opening = null
   }
 
   const port = await openSamePort(dataFolder, 'server', start)
   return {
     address: `http://127.0.0.1:${port}`,
+    async openData() {
+      if (dataFault !== null && !restarting) opening ??= reopen()
+      await opening
+      return dataFault
+    },
     async stop() {
       stopping = true
       if (child.exitCode !== null || child.signalCode !== null) return
@@ -71,10 +98,17 @@ export async function startOwnServer({ script, dataFolder }: OwnServerOptions): 
 }
 
 /** Quicker to find out than by starting a server in vain. */
-function isFree(port: number) {
-  return new Promise<boolean>((resolve) => {
-    const probe = createServer().once('error', () => resolve(false))
-    probe.listen(port, '127.0.0.1', () => probe.close(() => resolve(true)))
+async function isFree(port: number) {
+  const probe = await hold(port)
+  if (probe) await new Promise((resolve) => probe.close(resolve))
+  return probe !== null
+}
+
+/** Null when the port is taken. */
+function hold(port: number) {
+  return new Promise<Listener | null>((resolve) => {
+    const listener = createServer((socket) => socket.destroy()).once('error', () => resolve(null))
+    listener.listen(port, '127.0.0.1', () => resolve(listener))
   })
 }
 

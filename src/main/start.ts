@@ -105,6 +105,7 @@ export async function start(options: StartOptions): Promise<void> {
       folder: join(root, 'dist', 'renderer'),
       apiBase: () => apiBase,
       serverAway: () => serverAway(),
+      dataFault: async () => (await server?.openData()) ?? null,
       audioBase: audio.base,
       devServer: options.devServer,
     })

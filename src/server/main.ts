@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import { userFolders } from '../main/folders.ts'
 import { createServer } from './app.ts'
+import { DATA_FAULT, DataFault } from './dataFault.ts'
 
 /** The server as a program of its own, for the people of this machine only. */
 const port = Number(process.env['NUVRA_SERVER_PORT'] || 27182)
@@ -18,6 +19,10 @@ try {
   // The host that started this server has died.
   process.once('disconnect', stop)
 } catch (error) {
+  if (error instanceof DataFault) {
+    console.error(error.message)
+    process.exit(DATA_FAULT)
+  }
   console.error(`Nuvra's server cannot start: ${error instanceof Error ? error.message : String(error)}`)
   process.exit(1)
 }

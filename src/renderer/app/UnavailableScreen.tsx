@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query'
-import { CloudOff, RefreshCw, Wrench } from 'lucide-react'
+import { CloudOff, FileWarning, RefreshCw, Wrench } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { Button } from '@/components/ui/Button'
 import { API_BASE } from '@/lib/api'
@@ -31,6 +31,9 @@ const MAINTENANCE = {
   text: 'We are making a few improvements. Your data is safe. Please try again in a few minutes.',
 }
 
+/** Its text is the host's. */
+const DATA_FAULT = { icon: FileWarning, title: 'Nuvra can’t open your data', text: '' }
+
 /** Covers everything while the server says that it is down. */
 export function UnavailableScreen() {
   const record = useAppStatus()
@@ -38,8 +41,15 @@ export function UnavailableScreen() {
   const queries = useQueryClient()
   const [checking, setChecking] = useState(false)
 
+  const dataFault = record !== null && !record.maintenance && record.message !== null
+
   const check = async () => {
     setChecking(true)
+    if (dataFault) {
+      // The host opens the data anew for every page that it gives out.
+      location.reload()
+      return
+    }
     if (await serverIsBack()) {
       // A session stored in the meantime takes effect before the sign-in screen could show.
       if (status === 'signed-out') await recheck()
@@ -51,13 +61,14 @@ export function UnavailableScreen() {
   const poll = useEffectEvent(() => void check())
 
   useEffect(() => {
-    if (!record) return
+    // Data is opened only when its owner says so, who may be in the middle of putting a backup in its place.
+    if (!record || dataFault) return
     const timer = setInterval(() => poll(), POLL_MS)
     return () => clearInterval(timer)
-  }, [record, status])
+  }, [record, dataFault, status])
 
   if (!record) return null
-  const { icon, title, text } = record.maintenance ? MAINTENANCE : DOWN
+  const { icon, title, text } = record.maintenance ? MAINTENANCE : dataFault ? DATA_FAULT : DOWN
   return (
     <WindowAlert open icon={icon} title={title} text={record.message ?? text}>
       <Button disabled={checking} onClick={() => void check()}>

@@ -8,10 +8,13 @@ export interface ServerStatus {
 
 export const DOWN_STATUSES: readonly number[] = [502, 503, 504]
 
-/** The host marks the page when a server elsewhere did not answer at the start: no reply will say that it is down. */
-const away = document.querySelector('meta[name="nuvra-server-away"]')
+/**
+ * The host marks the page when no reply will say that the server is down: one elsewhere did not answer at the start, or
+ * the one on this machine cannot open its data, for the reason given.
+ */
+const away = document.querySelector<HTMLMetaElement>('meta[name="nuvra-server-away"]')
 
-let current: ServerStatus | null = away && { maintenance: false, message: null }
+let current: ServerStatus | null = away && { maintenance: false, message: away.content || null }
 const listeners = new Set<() => void>()
 
 function set(next: ServerStatus | null) {

@@ -1,16 +1,17 @@
-import { chmodSync, mkdirSync } from 'node:fs'
+import { closeSync, mkdirSync, openSync } from 'node:fs'
 import { dirname } from 'node:path'
 import Sqlite from 'better-sqlite3'
+import { DataFault } from '../dataFault.ts'
 import { migrate, type Migration } from './migrate.ts'
 
 export type Database = Sqlite.Database
 
 /** Opens the one file that holds everything (or ':memory:') and brings its tables up to date. */
 export function openDatabase(file: string, migrations: readonly Migration[]): Database {
-  if (file !== ':memory:') mkdirSync(dirname(file), { recursive: true, mode: 0o700 })
-  const db = new Sqlite(file)
+  let db: Database | undefined
   try {
-    if (file !== ':memory:') chmodSync(file, 0o600)
+    if (file !== ':memory:') prepare(file)
+    db = new Sqlite(file)
     db.pragma('journal_mode = WAL')
     // No commit waits for the disk; `keepOnDisk` sees to that afterwards.
     db.pragma('synchronous = NORMAL')
@@ -18,9 +19,15 @@ export function openDatabase(file: string, migrations: readonly Migration[]): Da
     db.pragma('busy_timeout = 5000')
     db.pragma('cache_size = -32000')
     migrate(db, migrations)
+    return db
   } catch (error) {
-    db.close()
-    throw error
+    db?.close()
+    throw new DataFault(file, error)
   }
-  return db
+}
+
+/** Makes the file for its user alone, or finds out whether it can be read and written: the database tries less. */
+function prepare(file: string) {
+  mkdirSync(dirname(file), { recursive: true, mode: 0o700 })
+  closeSync(openSync(file, 'a+', 0o600))
 }

@@ -1,3 +1,4 @@
+import { NewerData } from '../dataFault.ts'
 import type { Database } from './database.ts'
 
 export interface Migration {
@@ -11,9 +12,7 @@ export function migrate(db: Database, migrations: readonly Migration[]) {
   db.exec('CREATE TABLE IF NOT EXISTS migrations (name TEXT PRIMARY KEY) STRICT')
   const seen = new Set(db.prepare('SELECT name FROM migrations').pluck().all() as string[])
   const known = new Set(migrations.map(({ name }) => name))
-  if ([...seen].some((name) => !known.has(name))) {
-    throw new Error('This data was written by a newer version of Nuvra. Update Nuvra to open it.')
-  }
+  if ([...seen].some((name) => !known.has(name))) throw new NewerData()
   const remember = db.prepare('INSERT INTO migrations (name) VALUES (?)')
   for (const { name, sql } of migrations) {
     if (seen.has(name)) continue

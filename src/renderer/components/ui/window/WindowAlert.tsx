@@ -40,7 +40,7 @@ export function WindowAlert({ icon: Glyph, title, text, children }: WindowAlertP
             <AlertDialog.Title className="mt-5 font-display text-dialog select-text [--app-region:no-drag]">
               {title}
             </AlertDialog.Title>
-            <AlertDialog.Description className="mt-2 text-body text-balance text-soft-foreground select-text [--app-region:no-drag]">
+            <AlertDialog.Description className="mt-2 text-body text-balance wrap-anywhere text-soft-foreground select-text [--app-region:no-drag]">
               {text}
             </AlertDialog.Description>
             <div ref={way} className="mt-6 [--app-region:no-drag]">

@@ -1,0 +1,45 @@
+/** The exit code by which the server's program says that its last words are for the user. */
+export const DATA_FAULT = 2
+
+/** The file with everything in it cannot be used as it is. The message tells its owner what to do. */
+export class DataFault extends Error {
+  constructor(file: string, cause: unknown) {
+    const code = cause instanceof NewerData ? 'NEWER' : String((cause as { code?: unknown }).code)
+    const [, explain] = CAUSES.find(([codes]) => codes.test(code)) ?? []
+    const other = `The file with your data, “${file}”, cannot be opened: ${String(cause)}`
+    super(explain?.(`“${file}”`) ?? other, { cause })
+  }
+}
+
+/** A later version has changed the tables in ways that this one does not know. */
+export class NewerData extends Error {}
+
+const CAUSES: readonly [codes: RegExp, explain: (file: string) => string][] = [
+  [
+    /^NEWER$/,
+    (file) =>
+      `A newer version of Nuvra has written the file with your data, ${file}. Update Nuvra to open it.`,
+  ],
+  [
+    /^EISDIR$/,
+    (file) => `Where Nuvra keeps your data there is a folder, ${file}. Give it another name, then try again.`,
+  ],
+  [
+    /^(SQLITE_NOTADB|SQLITE_CORRUPT)/,
+    (file) =>
+      `The file with your data is damaged: ${file}. Nuvra has left it as it is. Move it away, with the files beside it whose names begin the same. Put a backup in its place, or nothing to begin anew, then try again.`,
+  ],
+  [
+    /^(ENOSPC|EDQUOT|SQLITE_FULL|SQLITE_IOERR_SHM)/,
+    (file) => `There is no room left on the disk with your data, ${file}. Make some room, then try again.`,
+  ],
+  [
+    /^(SQLITE_BUSY|SQLITE_LOCKED)/,
+    (file) => `Another program is using the file with your data, ${file}. Close it, then try again.`,
+  ],
+  [
+    /^(EACCES|EPERM|EROFS|SQLITE_READONLY|SQLITE_CANTOPEN|SQLITE_PERM)/,
+    (file) =>
+      `Nuvra may not read and write the file with your data, ${file}. Allow it for the file and its folder, then try again.`,
+  ],
+]
