@@ -5,12 +5,15 @@ import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { build } from 'vite'
-import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { programs } from '../../scripts/build.js'
 import { codeIn, newAttempt, PASSWORD } from './testing.ts'
 
 // Inside the project, where the program finds the database's native part.
 const outDir = join(import.meta.dirname, '../../node_modules/.cache/server-test')
+// Each test starts the program anew, which takes its time on a busy machine.
+vi.setConfig({ testTimeout: 60_000 })
+
 let folder: string
 let port: number
 let child: ChildProcess
@@ -98,7 +101,7 @@ test('a server that is killed while it writes has kept everything it answered', 
   const kept = new Map((JSON.parse(text) as { id: string; body: string }[]).map(({ id, body }) => [id, body]))
   expect(answered.size).toBeGreaterThanOrEqual(600)
   for (const [id, body] of answered) expect(kept.get(id)).toBe(body)
-}, 60_000)
+})
 
 test('secrets are neither in its files nor in what it prints', async () => {
   await ready(start())
