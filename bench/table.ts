@@ -42,11 +42,15 @@ async function scroll(page: Page, step: number): Promise<number> {
   return times.sort((a, b) => a - b)[Math.floor(times.length * 0.95)] ?? 0
 }
 
-/** From the key that ends an edit to the frame that shows it, in ms. */
-async function edit(page: Page): Promise<number> {
+/** From the key that ends an edit to the frame that shows it, in ms, and the bytes that the server answers to it. */
+async function edit(page: Page): Promise<{ time: number; bytes: number }> {
   await page.locator('.dt-name').nth(3).click()
   await page.keyboard.type('!')
-  return page.evaluate<number>(`new Promise((resolve) => {
+  let bytes = 0
+  page.on('requestfinished', (request) => {
+    void request.sizes().then(({ responseBodySize }) => (bytes += responseBodySize))
+  })
+  const time = await page.evaluate<number>(`new Promise((resolve) => {
     const start = performance.now()
     const field = document.activeElement
     field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
@@ -56,6 +60,8 @@ async function edit(page: Page): Promise<number> {
     }
     look()
   })`)
+  await page.waitForTimeout(2000)
+  return { time, bytes }
 }
 
 const home = newHome()
@@ -71,7 +77,8 @@ try {
     const time = await scroll(page, step)
     report(`scrolling it ${step} px a frame`, `95 % of frames within ${time.toFixed(1)} ms`)
   }
-  report('an edit is on screen', `after ${Math.round(await edit(page))} ms`)
+  const { time, bytes } = await edit(page)
+  report('an edit is on screen', `after ${Math.round(time)} ms; the server answers ${bytes} bytes`)
 } finally {
   await browser.close()
   await app.end()

@@ -101,7 +101,7 @@ export interface RowsPage<Row extends RecordRow>
   create: (row: Row, options?: CreateOptions<Row>) => void
   /** Makes a row, selects it and scrolls to it, all without waiting for the server. */
   add: (row: Row, options?: AddOptions<Row>) => void
-  /** `fields` may be a function of the row: lists and maps change from what they hold, not from what is drawn. */
+  /** Of lists and maps, only those entries change in which `fields` differs from the row on screen. */
   patch: (id: string, fields: Patch<Row>, label?: string, options?: EditOptions) => void
   remove: (id: string, options: RemoveOptions) => void
   /** Puts a row beside another one. */
@@ -325,7 +325,11 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     add,
     // A row that is still being filled in stays at its place.
     patch: (id, fields, label = `edit ${noun}`, how = { keepOrder: isNew(id) }) =>
-      edit(label, () => writes.update.mutate({ id, patch: fields }), how),
+      edit(
+        label,
+        () => writes.update.mutate({ id, patch: fields, seen: all.find((row) => row.id === id) }),
+        how,
+      ),
     remove(id, { ask: asks, title, description }) {
       if (!asks) {
         deleteNow(id)

@@ -172,3 +172,15 @@ test('“1d” is as long as the page says', async () => {
   await answer()
   expect(server.rows()[0]).toMatchObject({ effort_minutes: 720 })
 })
+
+test('subtasks that are ticked faster than the page is drawn are all ticked', async () => {
+  const subtasks = ['Sand', 'Prime', 'Paint'].map((title) => ({ id: title, title, done: false }))
+  const user = await open([{ title: 'Door', subtasks }])
+  await user.click(button('Open Door'))
+  const boxes = panel().getAllByRole('checkbox')
+  act(() => {
+    for (const box of boxes) box.click()
+  })
+  await answer()
+  expect(server.rows()[0]).toMatchObject({ subtasks: subtasks.map((each) => ({ ...each, done: true })) })
+})

@@ -83,6 +83,13 @@ describe('a row', () => {
       { tags: ['x', 'b', 'c'] },
     ],
     [
+      'what was added last stands last',
+      { tags: ['a'] },
+      { tags: ['a', 'c'] },
+      { tags: ['a', 'b'] },
+      { tags: ['a', 'b', 'c'] },
+    ],
+    [
       'subtasks by their ids, each field by itself',
       { subtasks: subtasks('1a 2b 3c') },
       { subtasks: subtasks('1a! 3c') },

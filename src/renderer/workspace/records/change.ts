@@ -30,10 +30,13 @@ type Fields = Record<string, unknown>
 const isRecord = (value: unknown): value is Fields =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
-/** Names the entries of a list inside a row: by their id or, without one, by what they say. */
+/**
+ * The entries of a list inside a row with names: their id or, without one, what they say. The last come first, so that
+ * what was added at the end stays at the end.
+ */
 function named(list: readonly unknown[]) {
   const seen = new Map<string, number>()
-  return list.map((value) => {
+  return list.toReversed().map((value) => {
     const own = isRecord(value) && typeof value['id'] === 'string' ? value['id'] : JSON.stringify(value)
     const count = seen.get(own) ?? 0
     seen.set(own, count + 1)
@@ -59,7 +62,9 @@ function carryValue(now: unknown, before: unknown, after: unknown, isMap: boolea
         edit: ({ id, value }, from, to) => ({ id, value: carryFields(value, from.value, to.value, isNew) }),
         back: (entry) => entry,
       },
-    ).map(({ value }) => value)
+    )
+      .map(({ value }) => value)
+      .reverse()
   }
   if (isMap) return carryFields(now, before, after, isNew)
   return isNew ? after : now

@@ -52,6 +52,13 @@ export interface PageParts<Row extends RecordRow> extends PageOptions<Row> {
   refused: Map<string, unknown>
 }
 
+export interface RowUpdate<Row> {
+  id: string
+  patch: Patch<Row>
+  /** The row that the patch was made from, such as the one on screen; by default the row as it is at this moment. */
+  seen?: Row | undefined
+}
+
 /** The rows of one page: every read of them and every write to them goes through here. */
 export interface RecordPage<Row extends RecordRow> {
   ids: RowIdStore
@@ -59,7 +66,7 @@ export interface RecordPage<Row extends RecordRow> {
   rows: () => readonly Row[]
   read: () => Promise<Row[]>
   create: Write<Row, Row>
-  update: Write<{ id: string; patch: Patch<Row> }, Row | null>
+  update: Write<RowUpdate<Row>, Row | null>
   delete: Write<string, null>
   move: Write<{ row: Row; toPageId: string }, Row | null>
   /** Makes a row that shows only once the server has it. */
@@ -143,9 +150,9 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
     file: asWrite((row) => attempt({ before: null, after: row, unseen: true }) as Attempt<Row>),
     stored,
     take: (row, key, again) => create(row, key, again, true),
-    update: asWrite(({ id, patch }) => {
+    update: asWrite(({ id, patch, seen }) => {
       const row = find(id)
-      if (typeof patch !== 'function') return update(row, id, patch)
+      if (typeof patch !== 'function') return update(seen ?? row, id, patch)
       if (row) return update(row, id, patch(row))
       return {
         async send(again) {

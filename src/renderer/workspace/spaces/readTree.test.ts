@@ -57,7 +57,7 @@ it('has a change wait for newer settings, so that those of two windows both stay
     view: 'board',
     size: 2,
     widths: { name: 300, due: 90 },
-    tags: [{ id: 'work' }, { id: 'home' }],
+    tags: [{ id: 'home' }, { id: 'work' }],
   }
   expect(now()).toEqual(both)
   while (answers.length > 0) await answer()
