@@ -1,4 +1,4 @@
-import { addDays, weekdayOf } from './days.ts'
+import { addDays, weekdayOf } from '../src/shared/days.ts'
 import { daysAgo, exampleLinks, type Links, type SampleRow } from './links.ts'
 
 export function sampleEvents(today: string, links: Links = exampleLinks): SampleRow[] {

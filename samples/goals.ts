@@ -1,4 +1,4 @@
-import { addDays } from './days.ts'
+import { addDays } from '../src/shared/days.ts'
 import { daysAgo, type SampleRow } from './links.ts'
 
 const stepId = (title: string) =>

@@ -1,4 +1,4 @@
-import { addDays, weekdayOf } from './days.ts'
+import { addDays, weekdayOf } from '../src/shared/days.ts'
 import { daysAgo, type SampleRow } from './links.ts'
 
 const WORKDAYS = [1, 2, 3, 4, 5]

@@ -1,4 +1,4 @@
-import { addDays } from './days.ts'
+import { addDays } from '../src/shared/days.ts'
 
 /** An example row in the server's form. */
 export type SampleRow = Record<string, unknown> & { id: string; created_at: string; is_sample: true }

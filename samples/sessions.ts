@@ -1,4 +1,4 @@
-import { addDays, instant } from './days.ts'
+import { addDays, localTime } from '../src/shared/days.ts'
 import { exampleLinks, type Links, type SampleRow } from './links.ts'
 
 type Session = [
@@ -25,7 +25,8 @@ const SESSIONS: readonly Session[] = [
 export function sampleSessions(today: string, links: Links = exampleLinks): SampleRow[] {
   const task = links('tasks', 't-1')
   return SESSIONS.map(([id, days, start, [focus, pause, cycles], [focused, paused], title]) => {
-    const started = instant(addDays(today, -days), start)
+    const [hour = 0, minute = 0] = start.split(':').map(Number)
+    const started = localTime(addDays(today, -days), hour * 60 + minute).toISOString()
     const ended = new Date(Date.parse(started) + (focused + paused) * 60_000).toISOString()
     const linked = id === 'f-today-1' && task
     return {

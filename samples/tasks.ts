@@ -1,4 +1,4 @@
-import { addDays } from './days.ts'
+import { addDays } from '../src/shared/days.ts'
 import { daysAgo, exampleLinks, type Links, type SampleRow } from './links.ts'
 
 const subtasks = (done: number, ...titles: string[]) =>

@@ -1,4 +1,4 @@
-import { addMonths } from './days.ts'
+import { addMonths } from '../src/shared/days.ts'
 import type { SampleRow } from './links.ts'
 
 type Entry = [day: number, amount: number, category: string | null, name: string, notes?: string]

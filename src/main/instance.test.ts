@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { claimInstance, type Launched, type OnSecond } from './instance.ts'
-import { userFolders } from './folders.ts'
+import { userFolders } from '../shared/folders.ts'
 
 const launched = { address: 'nuvra:?code=1', hidden: true }
 

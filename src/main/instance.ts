@@ -3,7 +3,7 @@ import { mkdirSync, rmSync, statSync } from 'node:fs'
 import { connect, createServer, type Server, type Socket } from 'node:net'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import type { Folders } from './folders.ts'
+import type { Folders } from '../shared/folders.ts'
 
 /** What a second launch hands over to the first. */
 export interface Launched {

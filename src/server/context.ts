@@ -1,6 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { TypeBoxTypeProvider } from '@fastify/type-provider-typebox'
 import type { FastifyBaseLogger, FastifyInstance, FastifyRequest, RawServerDefault } from 'fastify'
+import { localDay } from '../shared/days.ts'
 import { notFound } from './errors.ts'
 import { createAnswers } from './store/answers.ts'
 import type { Database } from './store/database.ts'
@@ -71,11 +72,7 @@ export function createContext(db: Database, now: () => number): ServerContext {
   return {
     db,
     now,
-    today() {
-      const date = new Date(now())
-      const two = (part: number) => String(part).padStart(2, '0')
-      return `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`
-    },
+    today: () => localDay(new Date(now())),
     write,
     writeOnce({ accountId, routeOptions, query }, work) {
       if (query.key === undefined) return write(work)

@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import { userFolders } from '../main/folders.ts'
+import { userFolders } from '../shared/folders.ts'
 import { createServer } from './app.ts'
 import { DATA_FAULT, DataFault } from './dataFault.ts'
 

@@ -1,4 +1,4 @@
-import { addDays, addMonths, daysBetween, isDay } from '../../../samples/days.ts'
+import { addDays, addMonths, daysBetween, isDay } from '../../shared/days.ts'
 
 export interface Recurrence {
   every?: unknown
