@@ -6,10 +6,21 @@ import ts from 'typescript-eslint'
 
 const page = 'src/renderer'
 
+/** The page's folders, each of which may import itself and those before it. Features open only a part to each other. */
+const pageLayers = ['lib', 'workspace', 'ui', 'table', 'page', 'feature', 'app']
+
 const aliases = `${import.meta.dirname}/scripts/lint-aliases.cjs`
 
 /** @param {string} type @param {string[]} types */
 const mayImport = (type, types) => ({ from: { element: { type } }, allow: { to: { element: { types } } } })
+
+/** @param {string} layer */
+const upTo = (layer) => [
+  'shared',
+  'platform',
+  ...pageLayers.slice(0, pageLayers.indexOf(layer)),
+  ...(layer === 'feature' ? [] : [layer]),
+]
 
 export default defineConfig(
   { ignores: ['dist', 'node_modules', 'src/shell/native/types', '**/*.cjs'] },
@@ -40,8 +51,8 @@ export default defineConfig(
   { files: ['src/server/**/*.ts'], rules: { '@typescript-eslint/require-await': 'off' } },
   { files: [`${page}/**/*.{ts,tsx}`], extends: [hooks.configs.flat['recommended-latest']] },
   {
-    files: [`${page}/**/*.{ts,tsx}`],
-    ignores: ['**/*.test.{ts,tsx}'],
+    files: ['{src,samples}/**/*.{ts,tsx}'],
+    ignores: ['**/*.test.{ts,tsx}', 'src/server/testing.ts'],
     plugins: { boundaries },
     settings: {
       'import/resolver': { [aliases]: {} },
@@ -49,12 +60,15 @@ export default defineConfig(
         // The platform adapter brings the sign-in screen and settings sections of its own, loaded when they are needed.
         { type: 'platform', pattern: `${page}/lib/{platform,signin}` },
         { type: 'feature', pattern: `${page}/features/*`, capture: ['name'] },
-        ...['lib', 'workspace', 'components', 'app'].map((type) => ({ type, pattern: `${page}/${type}` })),
+        ...['ui', 'table', 'page'].map((type) => ({ type, pattern: `${page}/components/${type}` })),
+        ...['lib', 'workspace', 'app'].map((type) => ({ type, pattern: `${page}/${type}` })),
+        ...['bridge', 'main', 'server', 'shared', 'shell'].map((type) => ({ type, pattern: `src/${type}` })),
+        { type: 'samples', pattern: 'samples' },
       ],
       'boundaries/files': [
-        { category: 'shared', pattern: `${page}/features/*/{model,settings,data,toolbar,panel}.{ts,tsx}` },
+        { category: 'open', pattern: `${page}/features/*/{model,settings,data,toolbar,panel}.{ts,tsx}` },
         // Links between pages belong to every page type.
-        { category: 'shared', pattern: `${page}/features/links/*` },
+        { category: 'open', pattern: `${page}/features/links/*` },
       ],
     },
     rules: {
@@ -63,15 +77,18 @@ export default defineConfig(
         {
           default: 'disallow',
           message:
-            'Imports run one way: lib, workspace, components, features, app. Of another feature only its model, settings, data, toolbar and panel are open.',
+            'Imports run one way, as CONTRIBUTING.md says. Of another feature only its model, settings, data, toolbar and panel are open.',
           policies: [
             { allow: { to: { module: { origin: ['external', 'core'] } } } },
-            mayImport('platform', ['lib', 'platform', 'workspace', 'components', 'feature', 'app']),
-            mayImport('lib', ['lib', 'platform']),
-            mayImport('workspace', ['lib', 'platform', 'workspace']),
-            mayImport('components', ['lib', 'platform', 'workspace', 'components']),
-            mayImport('feature', ['lib', 'platform', 'workspace', 'components']),
-            mayImport('app', ['lib', 'platform', 'workspace', 'components', 'feature', 'app']),
+            mayImport('shared', ['shared']),
+            mayImport('samples', ['samples', 'shared']),
+            mayImport('server', ['server', 'samples', 'shared']),
+            mayImport('bridge', ['bridge']),
+            mayImport('shell', ['shell', 'bridge']),
+            mayImport('main', ['main', 'shell', 'bridge', 'shared']),
+            mayImport('platform', ['bridge', ...upTo('app')]),
+            ...pageLayers.map((type) => mayImport(type, upTo(type))),
+            mayImport('feature', ['samples']),
             {
               from: { element: { type: 'feature' } },
               allow: {
@@ -80,7 +97,7 @@ export default defineConfig(
             },
             {
               from: { element: { type: 'feature' } },
-              allow: { to: { element: { type: 'feature' }, file: { categories: 'shared' } } },
+              allow: { to: { element: { type: 'feature' }, file: { categories: 'open' } } },
             },
           ],
         },

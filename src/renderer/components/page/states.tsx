@@ -1,5 +1,5 @@
 import { SearchX, Sparkles, TriangleAlert } from 'lucide-react'
-import type { ComponentProps, ReactNode } from 'react'
+import type { ReactNode } from 'react'
 import { Button } from '@/components/ui/Button'
 import { cx } from '@/lib/cx'
 import type { Icon } from '@/lib/menu'
@@ -120,9 +120,4 @@ export function ErrorState({ error, onRetry }: ErrorStateProps) {
       />
     </div>
   )
-}
-
-/** A block in the shape of something that is on its way. */
-export function Skeleton({ className, ...props }: ComponentProps<'div'>) {
-  return <div {...props} className={cx('skeleton rounded-control', className)} />
 }

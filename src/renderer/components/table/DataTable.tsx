@@ -9,7 +9,7 @@ import {
   type CSSProperties,
   type ReactNode,
 } from 'react'
-import { useSmoothWheel } from '@/components/page/useSmoothWheel'
+import { useSmoothWheel } from '@/components/ui/useSmoothWheel'
 import { cx } from '@/lib/cx'
 import { scrollersAround } from '@/lib/drag'
 import { useCanCreate, useCanDrag } from '@/workspace/focusMode'

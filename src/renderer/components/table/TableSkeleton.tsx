@@ -1,4 +1,4 @@
-import { Skeleton } from '@/components/page/states'
+import { Skeleton } from '@/components/ui/Skeleton'
 
 /** How wide each name is, in per cent. */
 const NAMES = [28, 41, 54, 33, 46, 59]
