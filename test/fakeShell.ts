@@ -1,7 +1,7 @@
 import type { Shell, Tray, WindowState } from '../src/shell/port.ts'
 
 /** A shell for tests: it does nothing but remember what it was asked to do. */
-export interface FakeShell extends Shell {
+interface FakeShell extends Shell {
   /** What was asked, in order, such as "show" or "open https://…". */
   log: string[]
   events: { event: string; payload: unknown }[]

@@ -19,7 +19,7 @@ export const AUDIO_TYPES: Record<string, string> = {
   '.webm': 'audio/webm',
 }
 
-export interface AudioAnswer {
+interface AudioAnswer {
   status: number
   headers: Record<string, string | number>
   /** The span of a file to send, both ends included. */

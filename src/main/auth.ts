@@ -23,7 +23,7 @@ export interface Auth {
   handleAuthCallback: (address: string) => Promise<void>
 }
 
-export interface AuthOptions {
+interface AuthOptions {
   tokens: TokenFile
   apiBase: string
   webAuthUrl: string

@@ -12,7 +12,7 @@ import { createTokenFile } from './tokenFile.ts'
 import { registerUpdater, type Updates } from './updates.ts'
 import { registerWindow, type MainWindow } from './window.ts'
 
-export interface HostOptions {
+interface HostOptions {
   folders: Pick<Folders, 'data' | 'config'>
   resources: string
   apiBase: string

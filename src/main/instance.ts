@@ -15,7 +15,7 @@ export interface Launched {
 /** Answers a second launch with an address for its user to open, if any. Rejects while this one is on its way out. */
 export type OnSecond = (launched: Launched) => Promise<string | null>
 
-export type Instance = { first: true; close: () => void } | { first: false; invitation: string | null }
+type Instance = { first: true; close: () => void } | { first: false; invitation: string | null }
 
 const ANSWER_MS = 15_000
 const PATIENCE_MS = 15_000

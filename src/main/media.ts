@@ -5,7 +5,7 @@ import { AUDIO_TYPES } from './audio.ts'
 import { replaceFile } from './files.ts'
 import type { Group } from './requests.ts'
 
-export interface Media {
+interface Media {
   requests: Group<'media'>
   pathOf: (id: string) => string | undefined
 }

@@ -7,7 +7,7 @@ const MAX_DELAY_MS = 60_000
 const SLOP_MS = 500
 const FIRED_TTL_MS = 24 * 60 * 60 * 1000
 
-export interface Reminders {
+interface Reminders {
   requests: Group<'reminders'>
   resumed: () => void
   stopReminders: () => void

@@ -4,7 +4,7 @@ import type { Operation, Operations } from '../bridge/contract.ts'
  * What the host does for each request of the page. The arguments come from the page and may be anything, so every
  * handler looks at them before it uses them.
  */
-export type Requests = {
+type Requests = {
   [O in Operation]: (...args: unknown[]) => Operations[O]['answer'] | Promise<Operations[O]['answer']>
 }
 

@@ -12,7 +12,7 @@ export interface Server {
   stop(): Promise<void>
 }
 
-export interface OwnServerOptions {
+interface OwnServerOptions {
   script: string
   dataFolder: string
 }

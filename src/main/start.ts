@@ -12,7 +12,7 @@ import { createPageSource } from './page.ts'
 import type { Install } from './release.ts'
 import { findServer, startOwnServer, type Server } from './server.ts'
 
-export interface StartOptions extends Launched {
+interface StartOptions extends Launched {
   /** Holds `dist` and `resources`. */
   root: string
   folders: Folders

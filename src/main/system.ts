@@ -2,7 +2,7 @@ import type { Shell } from '../shell/port.ts'
 import type { LoginItem } from './desktopEntry.ts'
 import type { Group } from './requests.ts'
 
-export interface System {
+interface System {
   requests: Group<'system'>
   /** True when the window was hidden and the close is to be cancelled. */
   hideInsteadOfClose: () => boolean
@@ -10,7 +10,7 @@ export interface System {
   isBackground: () => boolean
 }
 
-export interface SystemOptions {
+interface SystemOptions {
   /** Null where there is no login to start at. */
   loginItem: LoginItem | null
   trayIcon: string

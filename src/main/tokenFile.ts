@@ -23,7 +23,7 @@ export interface TokenFile {
   clearTokens(): Promise<true>
 }
 
-export interface TokenFileOptions {
+interface TokenFileOptions {
   tokenFile: string
   /** Used where the desktop has no key store that answers. */
   keyFile: string

@@ -12,7 +12,7 @@ const run = promisify(execFile)
 const FEED_MS = 30_000
 
 /** One entry of the release feed. */
-export interface Release {
+interface Release {
   version: string
   /** The archive, absolute or beside the feed. */
   url: string

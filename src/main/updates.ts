@@ -11,7 +11,7 @@ export interface Updates {
   stop: () => void
 }
 
-export interface UpdateOptions {
+interface UpdateOptions {
   install: Install | null
   /** Ends Nuvra, which installs the update, and starts it again. */
   restart: () => void

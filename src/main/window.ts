@@ -9,7 +9,7 @@ export interface MainWindow {
   maximizedChanged: (maximized: boolean) => void
 }
 
-export interface WindowRules {
+interface WindowRules {
   icon: string
   hideInsteadOfClose: () => boolean
   quit: () => void

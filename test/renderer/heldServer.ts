@@ -3,7 +3,7 @@ import { API_BASE } from '@/lib/api'
 
 export type WireRow = Record<string, unknown> & { id: string }
 
-export interface HeldRequest {
+interface HeldRequest {
   method: string
   path: string
   body: Record<string, unknown>

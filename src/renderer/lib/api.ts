@@ -22,7 +22,7 @@ export class ApiError extends Error {
   }
 }
 
-export interface RequestOptions extends Omit<RequestInit, 'headers'> {
+interface RequestOptions extends Omit<RequestInit, 'headers'> {
   /** Send the bearer token and renew it when the server no longer takes it; on unless switched off. */
   auth?: boolean | undefined
   headers?: Record<string, string> | undefined

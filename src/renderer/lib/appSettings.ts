@@ -175,7 +175,7 @@ export function prefersMotion(settings: Pick<AppSettings, 'motion'> = current): 
 }
 
 /** Tells the stylesheet, which turns its animations off under the root's class. */
-export function applyMotion(settings: Pick<AppSettings, 'motion'> = current): boolean {
+function applyMotion(settings: Pick<AppSettings, 'motion'> = current): boolean {
   const moving = prefersMotion(settings)
   document.documentElement.classList.toggle('reduce-motion', !moving)
   return moving

@@ -2,12 +2,12 @@ import { capabilities, setBackground, setLaunchAtLogin } from '@platform'
 import { createContext, use, useEffect, useSyncExternalStore, type ReactNode } from 'react'
 import { getSettings, subscribeSettings, updateSettings, type AppSettings } from './appSettings'
 
-export interface AppSettingsValue {
+interface AppSettingsValue {
   settings: AppSettings
   update: (patch: Partial<AppSettings>) => void
 }
 
-export const AppSettingsContext = createContext<AppSettingsValue | null>(null)
+const AppSettingsContext = createContext<AppSettingsValue | null>(null)
 
 const ignore = () => undefined
 

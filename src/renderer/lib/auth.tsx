@@ -14,7 +14,7 @@ import { setUnauthenticatedHandler } from './api'
 import { saveNow } from './leaving'
 import { clearSession, getAccessToken, getRefreshToken, loadSession } from './session'
 
-export type AuthStatus = 'checking' | 'signed-in' | 'signed-out'
+type AuthStatus = 'checking' | 'signed-in' | 'signed-out'
 
 export interface AuthValue {
   status: AuthStatus

@@ -98,7 +98,6 @@ it('lays a month out in six weeks', () => {
   expect([sunday.length, sunday[0], sunday[41]]).toEqual([42, '2026-03-01', '2026-04-11'])
   expect(dates.monthGrid('2026-03-01', 1)[0]).toBe('2026-02-23')
   expect(dates.monthGrid('2026-03-01', 6)[0]).toBe('2026-02-28')
-  expect(dates.endOfMonth('2024-02-03')).toBe('2024-02-29')
 })
 
 it.each([

@@ -62,10 +62,6 @@ export function startOfMonth(day: string | Date): string {
   return onCalendar(day, (date) => days.addMonths(date, 0, 1))
 }
 
-export function endOfMonth(day: string | Date): string {
-  return onCalendar(day, (date) => days.addMonths(date, 0, 31))
-}
-
 /** Calendar days from one day to another, negative backwards; not a number when either is no day. */
 export function daysBetween(from: DayLike, to: DayLike): number {
   const [start, end] = [asDateOnly(from), asDateOnly(to)]
@@ -82,7 +78,7 @@ export function isPastDay(day: DayLike, today?: DayLike): boolean {
 }
 
 /** 0 Sunday to 6 Saturday; not a number for no day. */
-export function weekdayOf(day: DayLike): number {
+function weekdayOf(day: DayLike): number {
   const date = asDateOnly(day)
   return date === null ? NaN : days.weekdayOf(date)
 }

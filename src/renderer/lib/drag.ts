@@ -16,7 +16,7 @@ const DURATION = 170
 const EASING = 'cubic-bezier(0.2, 0, 0, 1)'
 const MIN_DELTA = 1
 
-export type Axis = 'x' | 'y'
+type Axis = 'x' | 'y'
 
 /** One unit along the drag axis; its elements move together. */
 export interface Block {

@@ -8,7 +8,7 @@ interface Tone {
 }
 
 /** "none" has no entry. */
-export const TONES: Readonly<Record<string, readonly Tone[]>> = {
+const TONES: Readonly<Record<string, readonly Tone[]>> = {
   chime: [
     { hz: 880, at: 0, for: 0.18 },
     { hz: 1318.5, at: 0.12, for: 0.28 },
@@ -48,7 +48,7 @@ export function playNotificationSound(soundId = getSettings().notificationSound)
   }
 }
 
-export interface Notice {
+interface Notice {
   title: string
   body: string
   /** A notice replaces the one on screen with the same tag. */

@@ -149,7 +149,11 @@ describe('a change that the server did not take', () => {
     await settled()
     vi.resetModules()
     const store = await import('./pageSettings')
-    return { ...store, view: () => store.readStoredSettings(keyOf(page), load).view, sent: server(store) }
+    return {
+      ...store,
+      view: () => store.readStoredSettings(keyOf(page), load).view,
+      sent: server(await import('./pageSettingsSync')),
+    }
   }
 
   it('outlives the next start and is sent again, once', async () => {

@@ -3,14 +3,11 @@ import { useSyncExternalStore } from 'react'
 import { PAGE_SETTINGS_KEY, resendSettings, sendSettings, unsentChange, unsentKeys } from './pageSettingsSync'
 import { readJson, removeText, writeJson } from './storage'
 
-export { setPageSettingsSink, type PageSettingsSink } from './pageSettingsSync'
-export { PAGE_SETTINGS_KEY }
-
 /**
  * Makes a complete record of a stored one: the type's defaults, merged over by what is stored and clamped to the
  * type's limits. It is given the record as it was parsed, from this machine or from the server, or undefined.
  */
-export type LoadSettings<T> = (stored: unknown) => T
+type LoadSettings<T> = (stored: unknown) => T
 
 interface Entry {
   /** As it was parsed or written. */
@@ -128,7 +125,7 @@ export function useStoredSettings<T>(key: string, load: LoadSettings<T>): T {
   return useSyncExternalStore(subscribe, () => readStoredSettings(key, load))
 }
 
-export interface PageSettingsStore<T> {
+interface PageSettingsStore<T> {
   settings: T
   /** Takes the fields to change, or a function from the current record to the whole next one. */
   update: (patch: Partial<T> | ((current: T) => T)) => void

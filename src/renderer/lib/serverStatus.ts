@@ -1,12 +1,12 @@
 import { useSyncExternalStore } from 'react'
 
-export interface ServerStatus {
+interface ServerStatus {
   maintenance: boolean
   /** The server's own words, if it sent any. */
   message: string | null
 }
 
-export const DOWN_STATUSES: readonly number[] = [502, 503, 504]
+const DOWN_STATUSES: readonly number[] = [502, 503, 504]
 
 /**
  * The host marks the page when no reply will say that the server is down: one elsewhere did not answer at the start, or

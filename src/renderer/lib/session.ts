@@ -1,6 +1,6 @@
 import { clearStoredSession, restoreSession, writeStoredSession } from '@platform'
 
-export interface Session {
+interface Session {
   access: string | null
   refresh: string | null
 }

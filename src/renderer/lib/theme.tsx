@@ -1,9 +1,9 @@
 import { createContext, use, useEffect, useState, type ReactNode } from 'react'
 import { readText, writeText } from './storage'
 
-export const MODE_KEY = 'nuvra:theme'
-export const ACCENT_KEY = 'nuvra:accent'
-export const DEFAULT_ACCENT = 'sage'
+const MODE_KEY = 'nuvra:theme'
+const ACCENT_KEY = 'nuvra:accent'
+const DEFAULT_ACCENT = 'sage'
 
 export const MODES = ['light', 'dark', 'system'] as const
 export type ThemeMode = (typeof MODES)[number]
@@ -19,7 +19,7 @@ export const ACCENTS = [
   { id: 'moss', label: 'Moss', swatch: 'oklch(0.6765 0.095 130)' },
 ] as const
 
-export interface ThemeValue {
+interface ThemeValue {
   mode: ThemeMode
   accent: string
   setMode: (mode: ThemeMode) => void
@@ -30,7 +30,7 @@ export interface ThemeValue {
 const systemDark = typeof matchMedia === 'function' ? matchMedia('(prefers-color-scheme: dark)') : null
 
 /** Puts the theme on the root element; returns the mode that "system" stands for. */
-export function applyTheme(mode: ThemeMode, accent: string): 'light' | 'dark' {
+function applyTheme(mode: ThemeMode, accent: string): 'light' | 'dark' {
   const resolved = mode === 'system' ? (systemDark?.matches ? 'dark' : 'light') : mode
   const root = document.documentElement
   root.classList.toggle('dark', resolved === 'dark')
@@ -44,7 +44,7 @@ const storedAccent = (): string => ACCENTS.find(({ id }) => id === readText(ACCE
 
 applyTheme(storedMode(), storedAccent())
 
-export const ThemeContext = createContext<ThemeValue | null>(null)
+const ThemeContext = createContext<ThemeValue | null>(null)
 
 export function ThemeProvider({ children }: { children: ReactNode }) {
   const [mode, setMode] = useState(storedMode)

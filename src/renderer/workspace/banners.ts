@@ -1,7 +1,7 @@
 import { readText, removeText, writeText } from '@/lib/storage'
 import type { BannerSetting, PageTypeId } from './types'
 
-export interface BannerGradient {
+interface BannerGradient {
   id: string
   label: string
   css: string
@@ -58,7 +58,7 @@ export function defaultBannerFor(typeId: string | null | undefined): GradientSet
   return id ? { type: 'gradient', id } : DEFAULT_BANNER
 }
 
-export type ResolvedBanner = { type: 'image'; src: string; posY: number } | { type: 'gradient'; css: string }
+type ResolvedBanner = { type: 'image'; src: string; posY: number } | { type: 'gradient'; css: string }
 
 /** What to draw. An image that this machine does not have shows the first gradient. */
 export function resolveBanner(

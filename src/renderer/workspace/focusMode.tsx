@@ -2,7 +2,7 @@ import { createContext, useCallback, useContext, useEffect, useState } from 'rea
 import type { ReactNode } from 'react'
 import { readJson, readText, writeJson, writeText } from '@/lib/storage'
 
-export type FocusScopeId = 'editing' | 'inlineEditing' | 'pageSettings' | 'dragging' | 'creating'
+type FocusScopeId = 'editing' | 'inlineEditing' | 'pageSettings' | 'dragging' | 'creating'
 
 export const FOCUS_SCOPES: readonly { id: FocusScopeId; label: string; description: string }[] = [
   { id: 'editing', label: 'Editing', description: 'Changing data of an item or a page.' },
@@ -29,7 +29,7 @@ export const FOCUS_SCOPES: readonly { id: FocusScopeId; label: string; descripti
 ]
 
 /** True takes that class of action away. Keys and values beyond our own are kept as they were stored. */
-export type FocusScopes = Readonly<Record<FocusScopeId, unknown> & Record<string, unknown>>
+type FocusScopes = Readonly<Record<FocusScopeId, unknown> & Record<string, unknown>>
 
 export const DEFAULT_FOCUS_SCOPES: FocusScopes = {
   editing: true,
@@ -44,7 +44,7 @@ export function resolveScopes(stored: unknown): FocusScopes {
   return { ...DEFAULT_FOCUS_SCOPES, ...map }
 }
 
-export interface FocusMode {
+interface FocusMode {
   focusMode: boolean
   setFocusMode: (on: boolean) => void
   toggleFocusMode: () => void

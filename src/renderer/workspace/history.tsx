@@ -8,8 +8,6 @@ import type { RecordRow } from './records/types'
 import { createHistoryStore, NO_HISTORY } from './historyStore'
 import type { HistoryDirection, HistoryStatus, HistoryStep, HistoryStore } from './historyStore'
 
-export type { HistoryStatus } from './historyStore'
-
 const HistoryContext = createContext<HistoryStore | null>(null)
 
 export function HistoryProvider({ children }: { children?: ReactNode }) {

@@ -1,6 +1,6 @@
 import { createContext, useContext } from 'react'
 
-export interface SettingsDialogControls {
+interface SettingsDialogControls {
   /** Opens the app settings at a section, or where they were left. */
   openSettings: (section?: string) => void
   close: () => void

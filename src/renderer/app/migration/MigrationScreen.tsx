@@ -88,7 +88,7 @@ export function MigrationScreen({ onDone }: { onDone: () => void }) {
 
 const count = (number: number, one: string, many: string) => `${number} ${number === 1 ? one : many}`
 
-export function Done({ result, onDone }: { result: MigrationResult; onDone: () => void }) {
+function Done({ result, onDone }: { result: MigrationResult; onDone: () => void }) {
   const spaces = count(result.spaces, 'space', 'spaces')
   const pages = count(result.pages, 'page', 'pages')
   const rows = count(result.rows, 'entry', 'entries')

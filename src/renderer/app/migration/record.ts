@@ -5,7 +5,7 @@ import { isRecord } from './local'
 type Ids = Record<string, string>
 
 /** How far the copy has got. It outlives every attempt, so that nothing is made twice. */
-export interface MigrationRecord {
+interface MigrationRecord {
   /** The server's ids, by the local ones. */
   spaces: Ids
   pages: Ids

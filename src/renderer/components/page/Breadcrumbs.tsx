@@ -6,7 +6,7 @@ import { useTabs } from '@/workspace/tabs/TabsProvider'
 import type { Page, Space } from '@/workspace/types'
 import { onBanner } from './onBanner'
 
-export interface Crumb {
+interface Crumb {
   id: string
   label: string
   title?: string | undefined

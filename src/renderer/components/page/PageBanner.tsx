@@ -12,7 +12,7 @@ import { BannerImage } from './BannerImage'
 import { bannerButton } from './onBanner'
 import { usePageKeys } from './usePageKeys'
 
-export interface PageBannerProps {
+interface PageBannerProps {
   /** The owner: a page's id, or the id of something else that has a banner. */
   pageId: string
   banner: BannerSetting | undefined

@@ -6,16 +6,16 @@ import type { BannerSetting } from '@/workspace/types'
 import { PageBanner } from './PageBanner'
 
 const WIDTHS = { narrow: '48rem', wide: '72rem', full: '1800px', bleed: 'none' }
-export type PageWidth = keyof typeof WIDTHS
+type PageWidth = keyof typeof WIDTHS
 
 /** A page, or something else that has a banner and an id of its own. */
-export interface BannerOwner {
+interface BannerOwner {
   id: string
   banner?: BannerSetting | undefined
   typeId?: string | undefined
 }
 
-export interface PageShellProps {
+interface PageShellProps {
   children?: ReactNode
   className?: string | undefined
   width?: PageWidth | undefined

@@ -10,14 +10,14 @@ export const DONE_MARK = '[completed]'
 
 const TRUE_WORDS = new Set(['yes', 'y', 'true', '1', 'x', '✓', 'done'])
 
-export interface CsvOption {
+interface CsvOption {
   id: string
   label: string
 }
 
-export type CsvRecord = Record<string, string>
+type CsvRecord = Record<string, string>
 
-export interface CsvTable {
+interface CsvTable {
   /** Trimmed cells by normalised header. */
   rows: CsvRecord[]
   headers: string[]

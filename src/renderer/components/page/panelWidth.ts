@@ -3,12 +3,12 @@ import { useRef } from 'react'
 import { useTabState } from '@/workspace/tabState'
 
 /** The page beside the panel counts on the default width. */
-export const PANEL_WIDTH = 352
+const PANEL_WIDTH = 352
 const MIN = 300
 const MAX = 640
 const KEY_STEP = 16
 
-export const clampPanelWidth = (px: number) => Math.min(MAX, Math.max(MIN, Math.round(px)))
+const clampPanelWidth = (px: number) => Math.min(MAX, Math.max(MIN, Math.round(px)))
 
 /** A panel wider than usual lies over the page, which so keeps its own width. */
 export const panelStyle = (width: number): CSSProperties => ({

@@ -33,7 +33,7 @@ export const buttonVariants = cva(
   },
 )
 
-export type ButtonProps = ComponentProps<'button'> & VariantProps<typeof buttonVariants>
+type ButtonProps = ComponentProps<'button'> & VariantProps<typeof buttonVariants>
 
 /**
  * A plain `type="button"` unless told otherwise. One that is only `aria-disabled` keeps its tooltip and context

@@ -68,7 +68,7 @@ interface RowsProps<Row extends LinkRow> {
   onPick: (row: Row) => void
 }
 
-export function Rows<Row extends LinkRow>({ useRows, pageId, query, noun, onPick }: RowsProps<Row>) {
+function Rows<Row extends LinkRow>({ useRows, pageId, query, noun, onPick }: RowsProps<Row>) {
   const { data, isLoading } = useRows(pageId)
   const rows = matchingRows(data ?? [], query)
   const missing = data ? rows.length === 0 && 'Nothing matches.' : `The ${noun}s could not be loaded.`

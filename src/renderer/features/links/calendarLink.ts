@@ -8,7 +8,7 @@ import { stageReveal } from '@/workspace/revealBus'
 import { pageRoute } from '@/workspace/routes'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
 
-export type CalendarLinkState = 'unknown' | 'live' | 'gone'
+type CalendarLinkState = 'unknown' | 'live' | 'gone'
 
 type Link = CalendarLink | null | undefined
 

@@ -16,7 +16,7 @@ interface Receiver {
   document?: boolean | undefined
 }
 
-export const RECEIVERS: readonly Receiver[] = [
+const RECEIVERS: readonly Receiver[] = [
   { typeId: 'tasks', label: 'Tasks', icon: PAGE_ICONS.tasks, noun: 'task' },
   { typeId: 'habits', label: 'Habits', icon: PAGE_ICONS.habits, noun: 'habit' },
   { typeId: 'goals', label: 'Goals', icon: PAGE_ICONS.goals, noun: 'goal' },
@@ -25,7 +25,7 @@ export const RECEIVERS: readonly Receiver[] = [
   { typeId: 'bookshelf', label: 'Bookshelf', icon: PAGE_ICONS.bookshelf, noun: 'book' },
 ]
 
-export interface HandoffText {
+interface HandoffText {
   title: string
   notes: string
 }
@@ -42,7 +42,7 @@ export function splitForRow(
   return { title: first.trim(), notes: rest.join('\n').trim() }
 }
 
-export interface Sent {
+interface Sent {
   pageId: string
   pageName: string
 }

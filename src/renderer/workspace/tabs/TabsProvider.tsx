@@ -10,10 +10,6 @@ import type { OpenPathOptions, Tab } from './strip'
 import { iconOf, titleOf } from './titles'
 import type { TabIcon } from './titles'
 
-export { MAX_TABS, pageIdFromPath, tabPath } from './strip'
-export type { Tab } from './strip'
-export type { TabIcon } from './titles'
-
 interface TabsActions {
   setActiveId: (id: string) => void
   openPage: (pageId: string, options?: { newTab?: boolean | undefined }) => void

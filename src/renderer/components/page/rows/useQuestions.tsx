@@ -2,7 +2,7 @@ import { useState, type ReactNode } from 'react'
 import { ConfirmDialog } from '@/components/ui/layers/ConfirmDialog'
 import { Toast } from '../Toast'
 
-export interface Question {
+interface Question {
   title: string
   description?: string | undefined
   confirmLabel: string

@@ -13,12 +13,12 @@ interface Tip {
 }
 
 /** The nearest element, from the event's outward, that has a tip. */
-export function tipTarget(node: EventTarget | null): Element | null {
+function tipTarget(node: EventTarget | null): Element | null {
   return node instanceof Element ? node.closest('[title], [data-tip]') : null
 }
 
 /** Takes over an element's `title`, which keeps the system's own tooltip away, and answers the text. */
-export function adopt(element: Element): string | null {
+function adopt(element: Element): string | null {
   const title = element.getAttribute('title')
   if (title !== null) {
     element.removeAttribute('title')
@@ -96,7 +96,7 @@ export function TooltipHost() {
   )
 }
 
-export function Bubble({ tip }: { tip: Tip }) {
+function Bubble({ tip }: { tip: Tip }) {
   const bubble = useRef<HTMLDivElement>(null)
   const [place, setPlace] = useState<{ left: number; top: number; side: 'bottom' | 'top' } | null>(null)
 

@@ -4,7 +4,7 @@ export interface SunPlace {
   top: number
 }
 
-export interface Sky {
+interface Sky {
   /** The place on wide drawings. */
   sun: SunPlace
   /** Strips under 640 px are read from the left, so the sun keeps to their right half. */
