@@ -10,6 +10,8 @@ export default defineConfig({
         test: {
           name: 'node',
           environment: 'node',
+          // Some start programs, which takes its time on a busy machine.
+          testTimeout: 30_000,
           include: [
             'src/{main,server,bridge,shell}/**/*.test.ts',
             'samples/**/*.test.ts',

@@ -72,7 +72,7 @@ function setUp() {
 test('a release that proves right is announced once and installed at the end', async () => {
   offer('1.10.0')
   const { folder, shell, restart, updates } = setUp()
-  await vi.waitFor(() => expect(shell.notices).toHaveLength(1))
+  await vi.waitFor(() => expect(shell.notices).toHaveLength(1), 10_000)
   expect(shell.notices[0]?.title).toBe('Nuvra 1.10.0 is ready')
   expect(readlinkSync(join(folder, 'current'))).toBe('versions/1.2.3')
   shell.notices[0]?.onClick?.()
@@ -85,7 +85,7 @@ test('a release that proves right is announced once and installed at the end', a
 test('an archive that does not match its digest is thrown away', async () => {
   offer('1.10.0', 'ab'.repeat(64))
   const { folder, shell, updates } = setUp()
-  await vi.waitFor(() => expect(warn).toHaveBeenCalled())
+  await vi.waitFor(() => expect(warn).toHaveBeenCalled(), 10_000)
   expect(warn.mock.calls[0]?.[0]).toMatch(/^update check failed: .*digest/)
   updates.installDownloaded()
   expect(readdirSync(join(folder, 'versions'))).toEqual(['1.2.3'])

@@ -1,5 +1,5 @@
 /** One edit of a page. What it changed only the page knows to read. */
-interface HistoryStep {
+export interface HistoryStep {
   label: string
   change: unknown
   /** Edits in a row that name the same thing here are one step. */
