@@ -1,6 +1,6 @@
 import { SignedOutScreen } from '@platform'
 import { TooltipHost } from '@/components/ui/layers/TooltipHost'
-import { AppSettingsProvider } from '@/lib/appSettingsProvider'
+import { AppSettingsProvider } from '@/lib/AppSettingsProvider'
 import { useAuth } from '@/lib/auth'
 import { useAppStatus } from '@/lib/serverStatus'
 import { AuthChecking } from './AuthChecking'

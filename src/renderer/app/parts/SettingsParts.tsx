@@ -15,7 +15,7 @@ import {
 import { Switch } from '@/components/ui/fields/Switch'
 import { VocabularyEditor } from '@/components/ui/settings/VocabularyEditor'
 import { DENSITIES, MOTION_MODES } from '@/lib/appSettings'
-import { useAppSettings } from '@/lib/appSettingsProvider'
+import { useAppSettings } from '@/lib/AppSettingsProvider'
 import { PILL_COLORS } from '@/lib/colors'
 import { propertyId, vocabularyId } from '@/lib/slug'
 import { ACCENTS, MODES, useTheme } from '@/lib/theme'

@@ -1,7 +1,7 @@
 import '@/styles/main.css'
 import { createRoot } from 'react-dom/client'
 import { loadSetIcons } from '@/components/ui/icons/PageIcon'
-import { AppSettingsProvider } from '@/lib/appSettingsProvider'
+import { AppSettingsProvider } from '@/lib/AppSettingsProvider'
 import { ThemeProvider } from '@/lib/theme'
 import { PartsPage } from './PartsPage'
 

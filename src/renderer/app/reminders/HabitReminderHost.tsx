@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react'
-import { useAppSettings } from '@/lib/appSettingsProvider'
+import { useAppSettings } from '@/lib/AppSettingsProvider'
 import { epochOf, momentAt, todayISO } from '@/lib/dates'
 import { notifyUser } from '@/lib/notify'
 import { readText, writeText } from '@/lib/storage'

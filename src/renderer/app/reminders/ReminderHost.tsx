@@ -1,6 +1,6 @@
 import { onReminderFired, scheduleReminders } from '@platform'
 import { useEffect, useEffectEvent, useState } from 'react'
-import { useAppSettings } from '@/lib/appSettingsProvider'
+import { useAppSettings } from '@/lib/AppSettingsProvider'
 import { playNotificationSound } from '@/lib/notify'
 import { queryClient } from '@/lib/queryClient'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'

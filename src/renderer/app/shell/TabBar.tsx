@@ -1,11 +1,11 @@
 import { Plus, X } from 'lucide-react'
 import { useId } from 'react'
 import type { MouseEvent } from 'react'
+import { IconButton } from '@/components/ui/IconButton'
 import { cx } from '@/lib/cx'
 import { MAX_TABS } from '@/workspace/tabs/strip'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
 import type { Tab } from '@/workspace/tabs/strip'
-import { BarButton } from './BarButton'
 import { TabIcon } from './TabIcon'
 import { useTabDrag } from './useTabDrag'
 
@@ -83,14 +83,15 @@ export function TabBar() {
           </div>
         )
       })}
-      <BarButton
+      <IconButton
+        size="md"
         label="New tab"
         title={full ? `${MAX_TABS} tabs open — close one to open another` : 'New tab'}
-        aria-disabled={full}
+        disabled={full}
         onClick={newTab}
       >
         <Plus />
-      </BarButton>
+      </IconButton>
     </div>
   )
 }

@@ -3,13 +3,13 @@ import { ArrowLeft, ArrowRight, PanelLeft, Search, Target } from 'lucide-react'
 import type { MouseEvent } from 'react'
 import { useLocation } from 'react-router'
 import { WindowButtons } from '@/components/ui/window/WindowButtons'
-import { useAppSettings } from '@/lib/appSettingsProvider'
+import { useAppSettings } from '@/lib/AppSettingsProvider'
+import { IconButton } from '@/components/ui/IconButton'
 import { cx } from '@/lib/cx'
 import { useFocusMode } from '@/workspace/focusMode'
 import { QUICK_CAPTURE } from '@/workspace/pageTypes'
 import { isCaptureRoute, NEW_CAPTURE_ROUTE } from '@/workspace/routes'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
-import { BarButton } from './BarButton'
 import { TabBar } from './TabBar'
 
 interface TitleBarProps {
@@ -78,7 +78,8 @@ function NavigationCluster({
         sidebarCollapsed && (isMac ? 'w-56' : 'w-38'),
       )}
     >
-      <BarButton
+      <IconButton
+        size="md"
         label="Toggle sidebar"
         // A tip would lie over the panel.
         title={peek ? '' : sidebarTip}
@@ -87,17 +88,17 @@ function NavigationCluster({
         onPointerLeave={onPeekLeave}
       >
         <PanelLeft />
-      </BarButton>
-      <BarButton label="Search (Ctrl+F)" title="Search — Ctrl+F" onClick={onSearch}>
+      </IconButton>
+      <IconButton size="md" label="Search (Ctrl+F)" title="Search — Ctrl+F" onClick={onSearch}>
         <Search />
-      </BarButton>
+      </IconButton>
       {/* Truly disabled, they would let the second of two quick clicks through to the bar, which maximises. */}
-      <BarButton label="Back" aria-disabled={!canGoBack} onClick={goBack} className="ml-auto">
+      <IconButton size="md" label="Back" title="" disabled={!canGoBack} onClick={goBack} className="ml-auto">
         <ArrowLeft />
-      </BarButton>
-      <BarButton label="Forward" aria-disabled={!canGoForward} onClick={goForward}>
+      </IconButton>
+      <IconButton size="md" label="Forward" title="" disabled={!canGoForward} onClick={goForward}>
         <ArrowRight />
-      </BarButton>
+      </IconButton>
     </div>
   )
 }
@@ -108,13 +109,14 @@ function CaptureButton() {
   const { settings } = useAppSettings()
   if (!settings.showCaptureButton) return null
   return (
-    <BarButton
+    <IconButton
+      size="md"
       label={QUICK_CAPTURE.label}
       title={`${QUICK_CAPTURE.label} — Ctrl+Q`}
       onClick={() => openPath(NEW_CAPTURE_ROUTE, { newTab: true })}
       className={cx('mx-1.5', isCaptureRoute(pathname) && 'bg-fill-3 text-primary-strong')}
     >
       <QUICK_CAPTURE.icon />
-    </BarButton>
+    </IconButton>
   )
 }

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { useAppSettings } from '@/lib/appSettingsProvider'
+import { useAppSettings } from '@/lib/AppSettingsProvider'
 import { cx } from '@/lib/cx'
 import { useAnnounceFocusPage } from '@/workspace/focusMode'
 import type { BannerSetting } from '@/workspace/types'

@@ -4,10 +4,9 @@ import { useEffect, useEffectEvent, useRef, useState, type ReactNode } from 'rea
 import { createPortal } from 'react-dom'
 import { Button } from '@/components/ui/Button'
 import { placeOf } from '@/components/ui/layers/focusPlace'
-import { SmallButton } from '@/components/ui/SmallButton'
+import { IconButton } from '@/components/ui/IconButton'
 import { cx } from '@/lib/cx'
 import { isComposing } from '@/lib/keys'
-import type { Icon } from '@/lib/menu'
 import { usePhone } from '@/lib/useMediaQuery'
 import { useCanEdit } from '@/workspace/focusMode'
 import { useShell } from '@/workspace/shell'
@@ -21,7 +20,7 @@ interface PanelFrameProps {
   title: string
   /** The page is locked. Then, and where focus mode takes editing away, nothing in the panel reacts. */
   locked?: boolean | undefined
-  /** `PanelButton`s before the closing one; gone while nothing may be changed. */
+  /** Small `IconButton`s before the closing one; gone while nothing may be changed. */
   actions?: ReactNode
   onClose: () => void
   children: ReactNode
@@ -118,7 +117,9 @@ function Content({ locked, actions, onClose, children, heading }: PanelFrameProp
       <header className="flex h-12 shrink-0 items-center gap-1 pr-3 pl-5 text-small text-soft-foreground">
         <div className="min-w-0 flex-1">{heading}</div>
         {!readOnly && actions}
-        <PanelButton label="Close details" icon={X} onClick={onClose} />
+        <IconButton size="sm" label="Close details" onClick={onClose}>
+          <X className="size-4" />
+        </IconButton>
       </header>
       <div
         inert={readOnly}
@@ -133,25 +134,5 @@ function Content({ locked, actions, onClose, children, heading }: PanelFrameProp
         </Button>
       </footer>
     </>
-  )
-}
-
-interface PanelButtonProps {
-  label: string
-  icon: Icon
-  onClick: () => void
-  danger?: boolean | undefined
-}
-
-export function PanelButton({ label, icon: Glyph, onClick, danger }: PanelButtonProps) {
-  return (
-    <SmallButton
-      label={label}
-      title={label}
-      onClick={onClick}
-      className={cx(danger && 'hover:bg-danger/13 hover:text-danger-text')}
-    >
-      <Glyph className="size-4" />
-    </SmallButton>
   )
 }

@@ -1,7 +1,7 @@
 import { ArrowUpRight, Link2, Unlink } from 'lucide-react'
 import { useState } from 'react'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
-import { SmallButton } from '@/components/ui/SmallButton'
+import { IconButton } from '@/components/ui/IconButton'
 import { useNotes } from '@/features/notes/data'
 import { cx } from '@/lib/cx'
 import { PAGE_ICONS } from '@/workspace/pageGlyphs'
@@ -76,9 +76,9 @@ export function LinkedNote({ target, locked, onClear }: LinkedNoteProps) {
         {page && <ArrowUpRight className="size-3.5 shrink-0 text-muted-foreground" />}
       </button>
       {!locked && (
-        <SmallButton label="Unlink this note" title="Unlink" onClick={onClear}>
+        <IconButton size="sm" label="Unlink this note" title="Unlink" onClick={onClear}>
           <Unlink className="size-3.5" />
-        </SmallButton>
+        </IconButton>
       )}
     </div>
   )

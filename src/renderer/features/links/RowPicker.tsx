@@ -1,6 +1,6 @@
 import { ArrowLeft, Search, X } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
-import { SmallButton } from '@/components/ui/SmallButton'
+import { IconButton } from '@/components/ui/IconButton'
 import { cx } from '@/lib/cx'
 import type { Page } from '@/workspace/types'
 import type { LinkKind, LinkRow } from './kinds'
@@ -20,9 +20,9 @@ export function RowPicker<Row extends LinkRow>({ kind, page, onBack, onPick }: R
   return (
     <div>
       <div className="mb-1 flex items-center gap-1 border-b border-border pb-1">
-        <SmallButton label="Back to pages" title="Back to pages" onClick={onBack}>
+        <IconButton size="sm" label="Back to pages" onClick={onBack}>
           <ArrowLeft className="size-4" />
-        </SmallButton>
+        </IconButton>
         <Search aria-hidden className="size-4 shrink-0 text-muted-foreground" />
         <input
           ref={field}
@@ -33,15 +33,17 @@ export function RowPicker<Row extends LinkRow>({ kind, page, onBack, onPick }: R
           className="h-7 min-w-0 flex-1 bg-transparent text-small outline-none"
         />
         {query && (
-          <SmallButton
+          <IconButton
+            size="sm"
             label="Clear"
+            title=""
             onClick={() => {
               setQuery('')
               field.current?.focus()
             }}
           >
             <X className="size-3.5" />
-          </SmallButton>
+          </IconButton>
         )}
       </div>
       {kind.useRows && (

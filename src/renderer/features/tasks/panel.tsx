@@ -1,11 +1,12 @@
 import { Check, Trash2 } from 'lucide-react'
 import { DayField } from '@/components/page/DayField'
 import { edgeless, GrowingText, PanelField, PanelPair } from '@/components/page/panelFields'
-import { PanelButton, PanelFrame, usePanelLocked } from '@/components/page/PanelFrame'
+import { PanelFrame, usePanelLocked } from '@/components/page/PanelFrame'
 import { useDraft } from '@/components/page/useDraft'
 import { Button } from '@/components/ui/Button'
 import { ChoiceField, ManageChoicesLink } from '@/components/ui/fields/ChoiceField'
 import { writeOnLeaving } from '@/components/ui/fields/writeOnLeaving'
+import { IconButton } from '@/components/ui/IconButton'
 import { NoteLink } from '@/features/links/NoteLink'
 import { cx } from '@/lib/cx'
 import { canonicalStatus, STATUSES } from '@/lib/statuses'
@@ -68,7 +69,11 @@ export function TaskDetailPanel(props: TaskDetailPanelProps) {
       name="tasks"
       title="Task details"
       locked={props.locked}
-      actions={<PanelButton label="Delete task" icon={Trash2} danger onClick={() => onDelete(task.id)} />}
+      actions={
+        <IconButton size="sm" danger label="Delete task" onClick={() => onDelete(task.id)}>
+          <Trash2 className="size-4" />
+        </IconButton>
+      }
       onClose={onClose}
     >
       <GrowingText

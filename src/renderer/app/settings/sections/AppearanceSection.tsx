@@ -1,7 +1,7 @@
 import { Choice, Row, Section } from '@/components/ui/settings/settingsForm'
 import { Switch } from '@/components/ui/fields/Switch'
 import { DENSITIES, MOTION_MODES } from '@/lib/appSettings'
-import { useAppSettings } from '@/lib/appSettingsProvider'
+import { useAppSettings } from '@/lib/AppSettingsProvider'
 import { cx } from '@/lib/cx'
 import { useTheme, type ThemeMode } from '@/lib/theme'
 

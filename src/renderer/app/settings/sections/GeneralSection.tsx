@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { Choice, Row, Section, SelectField } from '@/components/ui/settings/settingsForm'
 import { Switch } from '@/components/ui/fields/Switch'
 import { DATE_FORMATS, systemTimeZone, WEEK_STARTS } from '@/lib/appSettings'
-import { useAppSettings } from '@/lib/appSettingsProvider'
+import { useAppSettings } from '@/lib/AppSettingsProvider'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { startOptions } from './startOptions'
 

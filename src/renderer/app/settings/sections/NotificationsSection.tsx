@@ -5,7 +5,7 @@ import { Button } from '@/components/ui/Button'
 import { Choice, HourSelect, Row, Section } from '@/components/ui/settings/settingsForm'
 import { Switch } from '@/components/ui/fields/Switch'
 import { NOTIFICATION_SOUNDS } from '@/lib/appSettings'
-import { useAppSettings } from '@/lib/appSettingsProvider'
+import { useAppSettings } from '@/lib/AppSettingsProvider'
 import { playNotificationSound } from '@/lib/notify'
 
 export function NotificationsSection() {

@@ -4,7 +4,7 @@ import { writeOnLeaving } from '@/components/ui/fields/writeOnLeaving'
 import { Row, Section } from '@/components/ui/settings/settingsForm'
 import { AvatarChooser, UserAvatar } from '@/components/ui/UserAvatar'
 import { displayName, initialOf, useMe, useUpdateMe, type Account } from '@/lib/account'
-import { useAppSettings } from '@/lib/appSettingsProvider'
+import { useAppSettings } from '@/lib/AppSettingsProvider'
 
 export function ProfileSection() {
   const { settings, update } = useAppSettings()

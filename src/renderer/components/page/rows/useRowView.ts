@@ -16,7 +16,7 @@ interface RowViewOptions<Row extends RecordRow, Filters extends object> {
   sort: (rows: readonly Row[], rules: readonly SortRule[]) => readonly Row[]
 }
 
-interface RowView<Row, Filters> {
+export interface RowView<Row, Filters> {
   /** The rows to show, in their order. */
   visible: readonly Row[]
   sorts: readonly SortRule[]

@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useRef } from 'react'
 import { flushSync } from 'react-dom'
 import { cx } from '@/lib/cx'
 import { isComposing } from '@/lib/keys'
-import { IconButton } from '@/components/table/IconButton'
+import { IconButton } from '@/components/ui/IconButton'
 
 interface SearchFieldProps {
   noun: string

@@ -6,12 +6,11 @@ import { cx } from '@/lib/cx'
 import { useCanConfigurePage, useCanCreate } from '@/workspace/focusMode'
 import type { FilterGroup, FilterOption } from './filters'
 import { FilterMenu } from './FilterMenu'
-import { IconButton } from '@/components/table/IconButton'
+import { IconButton } from '@/components/ui/IconButton'
 import { SearchField } from './SearchField'
 import { SortMenu, type SortField } from './SortMenu'
 import type { SortRule } from '@/components/table/types'
 
-export { IconButton } from '@/components/table/IconButton'
 export type { FilterGroup, FilterOption } from './filters'
 export type { SortField } from './SortMenu'
 export type { SortRule } from '@/components/table/types'
@@ -126,7 +125,7 @@ export function TableToolbar<Filters extends object>(props: TableToolbarProps<Fi
             label={fullWidth ? 'Exit full width' : 'Full width'}
             title={fullWidth ? 'Give the page its margins back' : 'Stretch the table across the whole window'}
             active={fullWidth}
-            onClick={onToggleFullWidth}
+            onClick={() => onToggleFullWidth()}
           >
             {fullWidth ? <Minimize2 /> : <Maximize2 />}
           </IconButton>
@@ -135,7 +134,7 @@ export function TableToolbar<Filters extends object>(props: TableToolbarProps<Fi
           <IconButton
             label="Open full table"
             title="Open just the table in a new tab"
-            onClick={onOpenTableTab}
+            onClick={() => onOpenTableTab()}
           >
             <ExternalLink />
           </IconButton>
@@ -147,7 +146,7 @@ export function TableToolbar<Filters extends object>(props: TableToolbarProps<Fi
               locked ? 'This page is locked' : `${noun.charAt(0).toUpperCase()}${noun.slice(1)} settings`
             }
             disabled={locked}
-            onClick={onOpenSettings}
+            onClick={() => onOpenSettings()}
           >
             <Settings2 />
           </IconButton>

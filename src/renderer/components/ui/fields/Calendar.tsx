@@ -1,7 +1,7 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
 import { useRef, useState, type KeyboardEvent } from 'react'
 import { flushSync } from 'react-dom'
-import { SmallButton } from '@/components/ui/SmallButton'
+import { IconButton } from '@/components/ui/IconButton'
 import { cx } from '@/lib/cx'
 import { addDays, addMonths, asDateOnly, formatDate, monthGrid, startOfMonth, startOfWeek } from '@/lib/dates'
 import { useToday } from '@/lib/today'
@@ -147,9 +147,9 @@ function Arrow({
 }) {
   const Chevron = forward ? ChevronRight : ChevronLeft
   return (
-    <SmallButton label={label} onClick={onClick}>
+    <IconButton size="sm" label={label} title="" onClick={onClick}>
       <Chevron className="size-4" />
-    </SmallButton>
+    </IconButton>
   )
 }
 

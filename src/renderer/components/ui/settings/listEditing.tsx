@@ -1,6 +1,6 @@
 import { Plus, Trash2 } from 'lucide-react'
 import { useRef, useState, type ReactNode } from 'react'
-import { SmallButton } from '@/components/ui/SmallButton'
+import { IconButton } from '@/components/ui/IconButton'
 import { cx } from '@/lib/cx'
 import { Button } from '@/components/ui/Button'
 import { Input } from '@/components/ui/fields/Input'
@@ -66,8 +66,10 @@ interface DeleteButtonProps {
 /** Deletes its row of a list that can be reordered. The focus goes to the grip of the row next to it. */
 export function DeleteButton({ label, onDelete, className }: DeleteButtonProps) {
   return (
-    <SmallButton
+    <IconButton
+      size="sm"
       label={`Delete ${label}`}
+      title=""
       onClick={({ currentTarget }) => {
         const row = currentTarget.closest('[data-reorder-id]')
         const neighbour = row?.nextElementSibling ?? row?.previousElementSibling
@@ -77,6 +79,6 @@ export function DeleteButton({ label, onDelete, className }: DeleteButtonProps) 
       className={cx('transition hover:text-danger-text', className)}
     >
       <Trash2 className="size-4" />
-    </SmallButton>
+    </IconButton>
   )
 }

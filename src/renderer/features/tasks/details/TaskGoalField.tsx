@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { PanelField } from '@/components/page/panelFields'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
 import { SelectField } from '@/components/ui/settings/settingsForm'
-import { SmallButton } from '@/components/ui/SmallButton'
+import { IconButton } from '@/components/ui/IconButton'
 import { goals, useGoals } from '@/features/goals/data'
 import type { Goal } from '@/features/goals/model'
 import type { LinkKinds } from '@/features/links/kinds'
@@ -89,9 +89,9 @@ function LinkedGoal({ task, locked, onPatch, onClear }: TaskGoalFieldProps & { o
           {goal ? goal.title || 'Untitled goal' : 'A goal'}
         </button>
         {!locked && (
-          <SmallButton label="Unlink the goal" title="Unlink the goal" onClick={onClear} className="ml-auto">
+          <IconButton size="sm" label="Unlink the goal" onClick={onClear} className="ml-auto">
             <Unlink className="size-3.5" />
-          </SmallButton>
+          </IconButton>
         )}
       </div>
       {steps.length > 0 && (
