@@ -3,13 +3,14 @@ import boundaries from 'eslint-plugin-boundaries'
 import hooks from 'eslint-plugin-react-hooks'
 import { defineConfig } from 'eslint/config'
 import ts from 'typescript-eslint'
+import { fileNames } from './scripts/lintFileNames.js'
 
 const page = 'src/renderer'
 
 /** The page's folders, each of which may import itself and those before it. Features open only a part to each other. */
 const pageLayers = ['lib', 'workspace', 'ui', 'table', 'page', 'feature', 'app']
 
-const aliases = `${import.meta.dirname}/scripts/lint-aliases.cjs`
+const aliases = `${import.meta.dirname}/scripts/lintAliases.cjs`
 
 /** @param {string} type @param {string[]} types */
 const mayImport = (type, types) => ({ from: { element: { type } }, allow: { to: { element: { types } } } })
@@ -46,6 +47,11 @@ export default defineConfig(
         clearTimeout: 'readonly',
       },
     },
+  },
+  {
+    ignores: ['**/*.test.{ts,tsx}', '**/*.config.{ts,js}', `${page}/public/*`],
+    plugins: { nuvra: { rules: { fileNames } } },
+    rules: { 'nuvra/fileNames': 'error' },
   },
   // A route's handler must be async for its answer to be typed, whether it waits for anything or not.
   { files: ['src/server/**/*.ts'], rules: { '@typescript-eslint/require-await': 'off' } },

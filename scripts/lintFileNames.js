@@ -1,0 +1,34 @@
+import { basename } from 'node:path'
+
+/**
+ * Files bear the names of what they export: `RowName.tsx` for a component, camelCase for all else, never hyphens.
+ * @type {import('eslint').Rule.RuleModule}
+ */
+export const fileNames = {
+  create: (context) => ({
+    Program(node) {
+      const name = basename(context.filename).replace(/\..*/, '')
+      /** @type {string[]} */
+      const values = []
+      /** @type {string[]} */
+      const types = []
+      for (const statement of node.body) {
+        if (statement.type !== 'ExportNamedDeclaration' || !statement.declaration) continue
+        const { declaration } = statement
+        const isValue = /^(Variable|Function|Class)/.test(declaration.type)
+        const made = declaration.type === 'VariableDeclaration' ? declaration.declarations : [declaration]
+        for (const { id } of made) if (id.type === 'Identifier') (isValue ? values : types).push(id.name)
+      }
+      if ([...values, ...types].includes(name)) return
+      // Constants in capitals are no names for files.
+      const almost = values.find((value) => /[a-z]/.test(value) && value.toLowerCase() === name.toLowerCase())
+      if (almost)
+        context.report({ node, message: `This file exports ${almost} and is named exactly like it.` })
+      else if (/^[A-Z]|-/.test(name))
+        context.report({
+          node,
+          message: 'A capital begins only the name of a file that exports just that; hyphens are in none.',
+        })
+    },
+  }),
+}
