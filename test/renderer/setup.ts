@@ -8,9 +8,6 @@ import { markAvailable } from '@/lib/serverStatus'
 import { dropRefused } from '@/workspace/records/refused'
 import { hangUp } from './heldServer'
 
-// What does come takes longer on a busy machine.
-configure({ asyncUtilTimeout: 10_000 })
-
 // There is no layout here, and lists that draw only what shows would draw nothing.
 Object.defineProperties(HTMLElement.prototype, {
   clientHeight: { configurable: true, value: 800 },
