@@ -1,8 +1,10 @@
+import { useState } from 'react'
 import { knownSorts } from '@/components/table/toolbar/sorting'
 import type { SortRule } from '@/components/table/types'
 import type { RecordRow } from '@/workspace/records/types'
 import { useTabState } from '@/workspace/tabState'
 import type { RowsPage } from '../useRowsPage'
+import { rememberPlaces } from './rememberPlaces'
 
 interface RowViewOptions<Row extends RecordRow, Filters extends object> {
   rows: RowsPage<Row>
@@ -51,13 +53,13 @@ export function useRowView<Row extends RecordRow, Filters extends object>(
   const [stored, setSorts] = useTabState<unknown>(`${key}:sort`, firstSorts)
   const sorts = knownSorts(stored, sortFields)
 
-  const shown = (text: string, conditions: Filters) =>
-    inPlace(
-      sort(
-        all.filter((row) => matches(row, text, conditions)),
-        sorts,
-      ),
+  const choose = (given: readonly Row[], text: string, conditions: Filters) =>
+    sort(
+      given.filter((row) => matches(row, text, conditions)),
+      sorts,
     )
+  const [remembered] = useState(() => rememberPlaces<Row>())
+  const chosen = remembered(all, (given) => choose(given, query, filters))
   const onQuery = (text: string) => {
     thaw()
     setQuery(text)
@@ -72,7 +74,7 @@ export function useRowView<Row extends RecordRow, Filters extends object>(
   }
 
   return {
-    visible: shown(query, filters),
+    visible: inPlace(chosen),
     sorts,
     onSorts,
     toolbar: { query, onQuery, filters, onFilters, sorts, onSorts },
@@ -84,7 +86,7 @@ export function useRowView<Row extends RecordRow, Filters extends object>(
       const conditions = matches(row, '', filters) ? filters : emptyFilters
       setQuery('')
       setFilters(conditions)
-      if (last) freeze(shown('', conditions))
+      if (last) freeze(inPlace(choose(all, '', conditions)))
     },
   }
 }
