@@ -118,7 +118,6 @@ export function DataTable<Column extends TableColumn>(props: DataTableProps<Colu
     '--dt-columns': template,
     '--dt-template': TEMPLATE,
     '--dt-min-width': minWidth,
-    '--dt-width': `${width}px`,
   } as CSSProperties
 
   return (
@@ -151,7 +150,7 @@ export function DataTable<Column extends TableColumn>(props: DataTableProps<Colu
             <div
               className="dt-grid"
               // A name as wide as the table would hide all that is to pass under it.
-              data-sticky={nameWidth < width / 2 || undefined}
+              data-sticky={width === 0 || nameWidth < width / 2 || undefined}
               style={style}
             >
               <div role="table" aria-label={`Table of ${rowNoun}s`} aria-rowcount={rowCount + 1}>
@@ -168,7 +167,11 @@ export function DataTable<Column extends TableColumn>(props: DataTableProps<Colu
                   <RowMenu>{renderBody({ columns: visible, template: TEMPLATE, draggingRowId })}</RowMenu>
                 </TableFrameContext>
               </div>
-              {rowCount === 0 && <div className="dt-empty">{props.empty}</div>}
+              {rowCount === 0 && (
+                <div className="dt-empty" style={{ width }}>
+                  {props.empty}
+                </div>
+              )}
               {addLabel && onAdd && canCreate && <AddRow label={addLabel} locked={locked} onAdd={onAdd} />}
             </div>
           </div>

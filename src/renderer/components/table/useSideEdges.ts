@@ -13,10 +13,11 @@ export function useSideEdges(box: RefObject<HTMLElement | null>): void {
     }
     const measure = () => {
       room = element.scrollWidth - element.clientWidth
-      view.style.setProperty('--dt-scrollbar', `${element.offsetWidth - element.clientWidth}px`)
+      // On the fade itself: a property of the view would make the browser look through all rows for who uses it.
+      const fade = view.querySelector<HTMLElement>(':scope > .dt-fade')
+      if (fade) fade.style.right = `${element.offsetWidth - element.clientWidth}px`
       mark()
     }
-    measure()
     const observer = new ResizeObserver(measure)
     observer.observe(element)
     if (element.firstElementChild) observer.observe(element.firstElementChild)

@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useRef, useState, type RefObject } from 'react'
+import { useLayoutEffect, useRef, useState, type RefObject } from 'react'
 
 /** One column of a page type's table. */
 export interface TableColumn {
@@ -91,24 +91,14 @@ export function useMeasuredWidth<Element extends HTMLElement = HTMLDivElement>()
 ] {
   const ref = useRef<Element>(null)
   const [width, setWidth] = useState(0)
-  const measure = () => setWidth(ref.current?.offsetWidth ?? 0)
-
-  // Deliberately after every render: what the owner just drew may have changed its width.
-  useLayoutEffect(measure)
-
-  useEffect(() => {
-    const again = () => setWidth(ref.current?.offsetWidth ?? 0)
-    const observer = new ResizeObserver(again)
-    if (ref.current) observer.observe(ref.current)
-    window.addEventListener('resize', again)
-    // Fonts and side panels settle after the first paint.
-    const timers = [setTimeout(again, 0), setTimeout(again, 250)]
-    return () => {
-      observer.disconnect()
-      window.removeEventListener('resize', again)
-      timers.forEach(clearTimeout)
-    }
+  useLayoutEffect(() => {
+    const element = ref.current
+    if (!element) return
+    const measure = () => setWidth(element.offsetWidth)
+    measure()
+    const observer = new ResizeObserver(measure)
+    observer.observe(element)
+    return () => observer.disconnect()
   }, [])
-
   return [ref, width]
 }

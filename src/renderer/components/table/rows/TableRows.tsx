@@ -31,8 +31,7 @@ export function TableRows<Row extends { id: string }>({
   const [focusedKey, setFocusedKey] = useState<string | null>(null)
   const focusedId = focusedKey === null ? null : rows.find((row) => keyOf(row) === focusedKey)?.id
   const top = passed * rowHeight
-  const shown =
-    room === null ? [] : rowsToDraw(places, top, top + rowHeight + room, [focusedId ?? null, draggingRowId])
+  const shown = rowsToDraw(places, top, top + rowHeight + room, [focusedId ?? null, draggingRowId])
 
   useLayoutEffect(() => {
     const element = body.current

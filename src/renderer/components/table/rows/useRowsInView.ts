@@ -10,12 +10,15 @@ interface View {
   room: number
 }
 
+/** What the window has beside the rows. With a fair guess they are there at once, and not only after measuring. */
+const REST = 264
+
 /**
  * How high a row is, how much there is to see, and how many rows have been scrolled past, in whole rows, so that
- * nothing is drawn anew for every pixel. `view` is null until it is known; before that no row is worth drawing.
+ * nothing is drawn anew for every pixel.
  */
 export function useRowsInView(probe: RefObject<HTMLElement | null>, scroller: HTMLElement | null) {
-  const [view, setView] = useState<View | null>(null)
+  const [view, setView] = useState<View>(() => ({ rowHeight: ROW_HEIGHT, room: innerHeight - REST }))
   const [passed, setPassed] = useState(0)
 
   useLayoutEffect(() => {
@@ -30,7 +33,7 @@ export function useRowsInView(probe: RefObject<HTMLElement | null>, scroller: HT
       const room = scroller.clientHeight
       rowHeight = place.height || ROW_HEIGHT
       margin = Math.round(place.top - scroller.getBoundingClientRect().top + scroller.scrollTop)
-      setView((now) => (now?.rowHeight === rowHeight && now.room === room ? now : { rowHeight, room }))
+      setView((now) => (now.rowHeight === rowHeight && now.room === room ? now : { rowHeight, room }))
       setPassed(count())
     }
     // At once: what scrolls into view has to be there in the same frame.
@@ -47,5 +50,5 @@ export function useRowsInView(probe: RefObject<HTMLElement | null>, scroller: HT
     }
   }, [probe, scroller])
 
-  return { rowHeight: view?.rowHeight ?? ROW_HEIGHT, room: view?.room ?? null, passed }
+  return { ...view, passed }
 }
