@@ -71,7 +71,7 @@ test('what is typed when the tab closes is there again, however slow the server 
   await page.keyboard.press('Enter')
   await rename(page, 'Water the fern', 'Water the fern on the landing')
   await page.keyboard.press('Enter')
-  await rename(page, 'Pay the electricity bill', 'Pay the bill')
+  await rename(page, 'Pay the power bill', 'Pay the bill')
   await Promise.all([page.waitForEvent('close'), page.close({ runBeforeUnload: true })])
   faults.delay = 0
 

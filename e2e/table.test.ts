@@ -82,7 +82,7 @@ test('columns are moved and resized by their headers, and stay so after a reload
 
 test('a row is dragged by the handle beside it, and its subtasks go with it', async () => {
   const list = await names()
-  const carried = 'Write the essay on city trees'
+  const carried = 'Essay on city trees'
   await row(carried).getByRole('button', { name: 'Show subtasks' }).click()
   await page.getByText('Make an outline').waitFor()
   const target = list[list.indexOf(carried) + 2] ?? ''

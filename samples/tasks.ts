@@ -9,7 +9,7 @@ export function sampleTasks(today: string, links: Links = exampleLinks): SampleR
   const goal = links('goals', 'g-6')
   const rows = [
     {
-      title: 'Write the essay on city trees',
+      title: 'Essay on city trees',
       notes: 'About 1,500 words. The middle part still needs two sources.',
       status: 'in_progress',
       priority: 'high',
@@ -23,7 +23,7 @@ export function sampleTasks(today: string, links: Links = exampleLinks): SampleR
       created_at: daysAgo(today, 4),
     },
     {
-      title: 'Pay the electricity bill',
+      title: 'Pay the power bill',
       notes: 'The customer number is on the last letter.',
       status: 'todo',
       priority: 'high',
@@ -35,7 +35,7 @@ export function sampleTasks(today: string, links: Links = exampleLinks): SampleR
       created_at: daysAgo(today, 6),
     },
     {
-      title: 'Clear out the hall cupboard',
+      title: 'Clear the cupboard',
       notes: 'Whatever nobody wore last winter can go.',
       status: 'todo',
       priority: 'medium',
@@ -46,7 +46,7 @@ export function sampleTasks(today: string, links: Links = exampleLinks): SampleR
       created_at: daysAgo(today, 2),
     },
     {
-      title: 'Make the holiday photo book',
+      title: 'Make the photo book',
       notes: 'A present for Mum and Dad. Forty pages at most.',
       status: 'in_progress',
       priority: 'low',
@@ -58,7 +58,7 @@ export function sampleTasks(today: string, links: Links = exampleLinks): SampleR
       created_at: daysAgo(today, 3),
     },
     {
-      title: 'Find someone to practise Spanish with',
+      title: 'Practise Spanish',
       notes: 'Ask Lucía whether her cousin still wants to trade lessons.',
       status: 'todo',
       priority: 'low',
@@ -68,7 +68,7 @@ export function sampleTasks(today: string, links: Links = exampleLinks): SampleR
       created_at: daysAgo(today, 1),
     },
     {
-      title: 'Book a dentist appointment',
+      title: 'Book the dentist',
       notes: 'An afternoon is best.',
       status: 'done',
       priority: 'medium',
@@ -81,7 +81,7 @@ export function sampleTasks(today: string, links: Links = exampleLinks): SampleR
       completed_at: daysAgo(today, 1),
     },
     {
-      title: 'Prepare the quarterly review',
+      title: 'Prepare the review',
       notes: 'Ten slides, and one page of numbers to hand out.',
       status: 'in_progress',
       priority: 'high',

@@ -1,3 +1,4 @@
+import { FIRST_PAGES } from '@samples/pages'
 import { vi } from 'vitest'
 import { API_BASE } from '@/lib/api'
 import type { Space } from '@/workspace/types'
@@ -15,8 +16,8 @@ export interface Account {
 }
 
 export function newAccount(): Account {
-  const pages = ['tasks', 'dashboard', 'trips'].map((type) =>
-    aPage(`seed-${type}`, type, { name: label(type) }),
+  const pages = FIRST_PAGES.filter(({ typeId }) => ['tasks', 'dashboard', 'trips'].includes(typeId)).map(
+    ({ typeId, name, color }) => aPage(`seed-${typeId}`, typeId, { name, icon: { color } }),
   )
   return {
     spaces: [aSpace('seed', 'Personal', pages, { isDefault: true })],
@@ -24,7 +25,6 @@ export function newAccount(): Account {
     captures: [],
   }
 }
-const label = (type: string) => type.charAt(0).toUpperCase() + type.slice(1)
 
 /** What goes wrong with one request: it is refused, or it is done and the answer gets lost. */
 export type Trouble = 'refused' | 'lost'

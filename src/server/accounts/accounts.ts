@@ -1,3 +1,4 @@
+import { FIRST_PAGES } from '../../../samples/pages.ts'
 import { seedRows } from '../rows/seed.ts'
 import type { ServerContext } from '../context.ts'
 import { newId } from '../store/ids.ts'
@@ -9,20 +10,6 @@ export interface Account {
   last_name: string
   has_password: boolean
 }
-
-/** What a new account starts with: one page of each type, in this order. */
-const FIRST_PAGES = [
-  ['tasks', 'Tasks'],
-  ['habits', 'Habits'],
-  ['goals', 'Goals'],
-  ['calendar', 'Calendar'],
-  ['notes', 'Notes'],
-  ['budget', 'Budget'],
-  ['bookshelf', 'Bookshelf'],
-  ['focus', 'Focus'],
-  ['dashboard', 'Dashboard'],
-  ['trips', 'Trips'],
-] as const
 
 export type Accounts = ReturnType<typeof createAccounts>
 
@@ -38,7 +25,7 @@ export function createAccounts({ db, now, today, write }: ServerContext) {
     `INSERT INTO spaces (id, account_id, name, is_default, position) VALUES (?, ?, 'Personal', 1, 0)`,
   )
   const addPage = db.prepare(
-    'INSERT INTO pages (id, account_id, space_id, type_id, name, position) VALUES (?, ?, ?, ?, ?, ?)',
+    'INSERT INTO pages (id, account_id, space_id, type_id, name, icon, position) VALUES (?, ?, ?, ?, ?, ?, ?)',
   )
   const rename = db.prepare(
     'UPDATE accounts SET first_name = coalesce(?, first_name), last_name = coalesce(?, last_name) WHERE id = ?',
@@ -52,9 +39,9 @@ export function createAccounts({ db, now, today, write }: ServerContext) {
         if (add.run(id, email, password, now()).changes === 0) return null
         const spaceId = newId()
         addSpace.run(spaceId, id)
-        const pages = FIRST_PAGES.map(([typeId, name], position) => {
+        const pages = FIRST_PAGES.map(({ typeId, name, color }, position) => {
           const page = { id: newId(), typeId }
-          addPage.run(page.id, id, spaceId, typeId, name, position)
+          addPage.run(page.id, id, spaceId, typeId, name, JSON.stringify({ color }), position)
           return page
         })
         seedRows(db, id, pages, today())

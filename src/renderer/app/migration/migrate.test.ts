@@ -214,6 +214,8 @@ test.each<[string, () => void]>([
   ['a row', () => account.rows['seed-tasks']?.push({ id: 'r1', title: 'Mine', is_sample: false })],
   ['a star', () => Object.assign(seed().pages[0] ?? {}, { favorite: true })],
   ['an answered question', () => Object.assign(seed().pages[0]?.settings ?? {}, { 'example-data': {} })],
+  ['a colour of its own', () => Object.assign(seed().pages[0] ?? {}, { icon: { color: 'pink' } })],
+  ['an icon', () => Object.assign(seed().pages[0] ?? {}, { icon: { id: 'lucide:Home', color: 'orange' } })],
   ['a name', () => Object.assign(seed().pages[0] ?? {}, { name: 'Groceries' })],
   ['a page of a later version', () => seed().pages.push(aPage('x', 'holograms', { name: 'Holograms' }))],
   [
@@ -225,6 +227,12 @@ test.each<[string, () => void]>([
   touch()
   await migrate()
   expect(account.spaces.map(({ name }) => name)).toEqual(['Personal', 'Home', 'Work'])
+})
+
+test('the starting space of an account from before pages had colours goes as well', async () => {
+  for (const page of seed().pages) page.icon = null
+  await migrate()
+  expect(account.spaces.map(({ name }) => name)).toEqual(['Home', 'Work'])
 })
 
 test.each([

@@ -1,6 +1,6 @@
+import { FIRST_PAGES } from '@samples/pages'
 import { readJson, readText, writeJson, writeText } from '@/lib/storage'
 import { clearBannerImage } from '@/workspace/banners'
-import { pageType } from '@/workspace/pageTypes'
 import type { PagePatch, WorkspaceOperations } from '@/workspace/spaces/operations'
 import type { Page, Space } from '@/workspace/types'
 import { migrateCaptures } from './captures'
@@ -187,13 +187,19 @@ async function dropUntouchedSeed(
   }
 }
 
-const isUntouched = ({ typeId, name, favorite, locked, icon, banner, settings }: Page) =>
-  name === pageType(typeId)?.label &&
-  !favorite &&
-  !locked &&
-  !icon &&
-  !banner &&
-  Object.keys(settings ?? {}).length === 0
+function isUntouched({ typeId, name, favorite, locked, icon, banner, settings }: Page): boolean {
+  const first = FIRST_PAGES.find((page) => page.typeId === typeId)
+  // The first accounts had no colours.
+  const firstIcon = !icon || (!icon.id && icon.color === first?.color)
+  return (
+    name === first?.name &&
+    firstIcon &&
+    !favorite &&
+    !locked &&
+    !banner &&
+    Object.keys(settings ?? {}).length === 0
+  )
+}
 
 /** Without this mark everything would start again, so copied pictures make room for it; the originals stay. */
 function markMigrated(pictures: string[]) {

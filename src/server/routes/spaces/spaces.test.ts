@@ -42,8 +42,9 @@ test('a new account has one space with a page of each type', async () => {
     favorite: false,
     locked: false,
     banner: null,
-    icon: null,
+    icon: { color: 'orange' },
   })
+  expect(new Set(personal?.pages.map(({ icon }) => JSON.stringify(icon))).size).toBe(10)
 })
 
 test('a space without a name gets one', async () => {
