@@ -80,3 +80,35 @@ test('a finger and an element that is gone show nothing', () => {
   expect(tip()).toBeUndefined()
   parent?.prepend(button)
 })
+
+test('a text that is cut shows the whole of itself, unless something around it has a tip', () => {
+  const cut = (element: HTMLElement | null, width = 5000) =>
+    element && Object.defineProperty(element, 'scrollWidth', { value: width, configurable: true })
+  const name = (text: string) => (
+    <span ref={(element) => void cut(element)} style={{ textOverflow: 'ellipsis' }}>
+      {text}
+    </span>
+  )
+  render(
+    <>
+      <p>{name('Call the printer')}</p>
+      <button type="button" title="Home / Groceries">
+        {name('Groceries')}
+      </button>
+      <button type="button" title="">
+        {name('Errands')}
+      </button>
+      <TooltipHost />
+    </>,
+  )
+  const texts = ['Call the printer', 'Groceries', 'Errands'].map((text) => screen.getByText(text))
+  const tips = texts.map((text) => {
+    hover(text, 450)
+    return tip()
+  })
+  expect(tips).toEqual(['Call the printer', 'Home / Groceries', 'Errands'])
+
+  cut(texts[0] ?? null, 0)
+  hover(texts[0] ?? document.body, 450)
+  expect(tip()).toBeUndefined()
+})

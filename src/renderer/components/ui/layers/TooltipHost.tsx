@@ -12,11 +12,6 @@ interface Tip {
   rect: DOMRect
 }
 
-/** The nearest element, from the event's outward, that has a tip. */
-function tipTarget(node: EventTarget | null): Element | null {
-  return node instanceof Element ? node.closest('[title], [data-tip]') : null
-}
-
 /** Takes over an element's `title`, which keeps the system's own tooltip away, and answers the text. */
 function adopt(element: Element): string | null {
   const title = element.getAttribute('title')
@@ -30,9 +25,31 @@ function adopt(element: Element): string | null {
   return element.getAttribute('data-tip') || null
 }
 
+const isCut = (element: Element) =>
+  element.scrollWidth > element.clientWidth && getComputedStyle(element).textOverflow === 'ellipsis'
+
+const tipText = (element: Element) => adopt(element) ?? (isCut(element) ? element.textContent : null)
+
+/** The nearest element, from the event's outward, that has a tip, or else whose text is cut. */
+function tipTarget(node: EventTarget | null): Element | null {
+  if (!(node instanceof Element)) return null
+  const titled = node.closest('[title], [data-tip]')
+  if (titled && adopt(titled)) return titled
+  let at: Element | null = node
+  while (at && !isCut(at)) at = at.parentElement
+  return at
+}
+
+/** The keyboard reaches the control around a cut text, never the text itself. */
+function focusTarget(node: EventTarget | null): Element | null {
+  const within = node instanceof Element && node.matches('button, a') ? node.querySelectorAll('*') : []
+  return tipTarget(node) ?? [...within].find(isCut) ?? null
+}
+
 /**
- * Every control's tooltip: one bubble at a time, after a short hover or at once on keyboard focus. A control whose
- * tip can go away sets its `title` to an empty text; a missing `title` would leave the adopted tip in place.
+ * Every control's tooltip, and the whole of every text that is cut: one bubble at a time, after a short hover or at
+ * once on keyboard focus. A control whose tip can go away sets its `title` to an empty text; a missing `title` would
+ * leave the adopted tip in place.
  */
 export function TooltipHost() {
   const [tip, setTip] = useState<Tip | null>(null)
@@ -47,14 +64,12 @@ export function TooltipHost() {
       setTip(null)
     }
     const schedule = (element: Element, delay: number) => {
-      if (!adopt(element)) return
       current = element
       clearTimeout(timer)
       timer = setTimeout(() => {
-        // The tip may have changed since, or gone.
-        const now = adopt(element)
-        if (now && current === element && element.isConnected)
-          setTip({ text: now, rect: element.getBoundingClientRect() })
+        // The element may have been renamed since, or lost its tip.
+        const text = current === element && element.isConnected && tipText(element)
+        if (text) setTip({ text, rect: element.getBoundingClientRect() })
       }, delay)
     }
 
@@ -70,7 +85,7 @@ export function TooltipHost() {
       if (!event.relatedTarget) hide()
     }
     const focus = (event: FocusEvent) => {
-      const target = tipTarget(event.target)
+      const target = focusTarget(event.target)
       if (target && event.target instanceof Element && event.target.matches(':focus-visible'))
         schedule(target, 0)
     }
@@ -126,7 +141,7 @@ function Bubble({ tip }: { tip: Tip }) {
       )}
       style={place ? { left: place.left, top: place.top } : { left: -9999, top: 0, visibility: 'hidden' }}
     >
-      {tip.text}
+      <span className="line-clamp-12">{tip.text}</span>
     </div>
   )
 }
