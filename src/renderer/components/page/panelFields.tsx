@@ -1,7 +1,8 @@
-import { useLayoutEffect, useRef, type KeyboardEvent, type ReactNode } from 'react'
+import { useEffect, useLayoutEffect, useRef, type KeyboardEvent, type ReactNode } from 'react'
 import { cx } from '@/lib/cx'
 import { isComposing } from '@/lib/keys'
 import type { Icon } from '@/lib/menu'
+import { useFonts } from '@/lib/useFonts'
 
 interface PanelFieldProps {
   label: ReactNode
@@ -48,6 +49,11 @@ interface GrowingTextProps {
   className?: string | undefined
 }
 
+function fitHeight(area: HTMLTextAreaElement) {
+  area.style.height = 'auto'
+  area.style.height = `${area.scrollHeight + area.offsetHeight - area.clientHeight}px`
+}
+
 /** A text that is as tall as what it holds. */
 export function GrowingText({
   value,
@@ -59,16 +65,23 @@ export function GrowingText({
   ...props
 }: GrowingTextProps) {
   const field = useRef<HTMLTextAreaElement>(null)
+  const fonts = useFonts()
+  useLayoutEffect(() => {
+    if (field.current) fitHeight(field.current)
+  }, [value, fonts])
+  useEffect(() => {
+    const observer = new ResizeObserver(() => field.current && fitHeight(field.current))
+    if (field.current) observer.observe(field.current)
+    return () => observer.disconnect()
+  }, [])
   useLayoutEffect(() => {
     const area = field.current
     if (!area) return
-    area.style.height = 'auto'
-    area.style.height = `${area.scrollHeight + area.offsetHeight - area.clientHeight}px`
-  }, [value])
-  useLayoutEffect(() => {
+    // React repeats every letter in the default value, which for the browser ends a run of typing: undo would take
+    // back letter by letter. This one reaches React only.
+    Object.defineProperty(area, 'defaultValue', { value: area.defaultValue, writable: true })
     // Typing goes on where it ended.
-    const area = field.current
-    if (area && area === document.activeElement) area.setSelectionRange(area.value.length, area.value.length)
+    if (area === document.activeElement) area.setSelectionRange(area.value.length, area.value.length)
   }, [])
   const leave = (event: KeyboardEvent<HTMLTextAreaElement>) => {
     if (lines || event.key !== 'Enter' || event.shiftKey || isComposing(event)) return

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type ComponentProps } from 'react'
 import { cx } from '@/lib/cx'
+import { useFonts } from '@/lib/useFonts'
 
 /** One value of a page's vocabulary; rows refer to it by id. */
 export interface VocabularyItem {
@@ -42,7 +43,7 @@ export function PillSwatch({ color, selected, className, style, ...props }: Swat
       aria-pressed={selected}
       {...props}
       className={cx(
-        'size-6 shrink-0 rounded-pill inset-ring inset-ring-(--pill-edge) focus-ring transition-transform hover:scale-110',
+        'size-6 shrink-0 rounded-pill inset-ring inset-ring-(--pill-edge) focus-ring swatch transition-transform hover:scale-110',
         selected && 'outline-2 outline-offset-2 outline-foreground focus-visible:outline-primary',
         className,
       )}
@@ -76,7 +77,7 @@ interface OverflowPillsProps {
 }
 
 interface Fit {
-  /** The labels, which decide the widths. */
+  /** The fonts and labels, which decide the widths. */
   key: string
   widths: readonly number[]
   count: number
@@ -105,7 +106,7 @@ export function OverflowPills(props: OverflowPillsProps) {
 
 function MeasuredPills({ items, onMeasure, onClamp }: OverflowPillsProps) {
   const row = useRef<HTMLDivElement>(null)
-  const key = items.map(({ label }) => label).join('\n')
+  const key = [useFonts(), ...items.map(({ label }) => label)].join('\n')
   const [fit, setFit] = useState(() => ((onMeasure ?? onClamp) ? undefined : knownFits.get(key)))
   const measured = useRef(fit)
   const told = useRef<{ natural?: number; clamped?: number }>({})

@@ -1,0 +1,13 @@
+import { act, render, screen } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+import { GrowingText } from './panelFields'
+
+test('a text is measured again once its font has arrived', () => {
+  const height = vi.spyOn(HTMLElement.prototype, 'scrollHeight', 'get').mockReturnValue(25)
+  render(<GrowingText aria-label="Name" value="Call the printer" onChange={vi.fn()} onCommit={vi.fn()} />)
+  const field = screen.getByRole('textbox')
+  const before = parseInt(field.style.height)
+  height.mockReturnValue(50)
+  act(() => void document.fonts.dispatchEvent(new Event('loadingdone')))
+  expect(parseInt(field.style.height)).toBe(before + 25)
+})
