@@ -1,5 +1,5 @@
 import { Check, Copy } from 'lucide-react'
-import { useState } from 'react'
+import { useLayoutEffect, useRef, useState, type MouseEvent } from 'react'
 import { canCopyData, canCopySettings } from '@/app/copyPage'
 import { Input } from '@/components/ui/fields/Input'
 import { PageIcon } from '@/components/ui/icons/PageIcon'
@@ -40,8 +40,29 @@ export function CopyColumn({ source, onChoose, onCreate, parts, onParts }: CopyC
   const { spaces } = useSpaces()
   const [search, setSearch] = useState('')
   const groups = matchingPages(spaces, search)
+
+  // The options of a chosen page make the list shorter. So the second click of two may meet something else than the
+  // page that the first one met, and still means that page.
+  const clicked = useRef<Page | null>(null)
+  const catchSecondClick = (event: MouseEvent) => {
+    const page = event.detail === 2 && clicked.current
+    clicked.current = null
+    if (!page) return
+    event.preventDefault()
+    event.stopPropagation()
+    onCreate(page)
+  }
+  const list = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => {
+    list.current?.querySelector('[aria-pressed=true]')?.scrollIntoView({ block: 'nearest' })
+  }, [source])
+
   return (
-    <section className="flex w-66 shrink-0 flex-col max-md:w-full" aria-label="Copy an existing page">
+    <section
+      className="flex w-66 shrink-0 flex-col max-md:w-full"
+      aria-label="Copy an existing page"
+      onClickCapture={catchSecondClick}
+    >
       <h3 className="flex items-center gap-2 text-small font-medium">
         <Copy className="size-3.5 text-muted-foreground" />
         Copy an existing page
@@ -55,7 +76,10 @@ export function CopyColumn({ source, onChoose, onCreate, parts, onParts }: CopyC
         onChange={(event) => setSearch(event.target.value)}
       />
       <div className="relative mt-2 min-h-36 flex-1">
-        <div className="-mx-2 h-full overflow-y-auto px-2 max-md:max-h-56 md:absolute md:inset-y-0 md:w-[calc(100%+1rem)]">
+        <div
+          ref={list}
+          className="-mx-2 h-full overflow-y-auto px-2 max-md:max-h-56 md:absolute md:inset-y-0 md:w-[calc(100%+1rem)]"
+        >
           {groups.length === 0 && (
             <p className="py-3 text-small text-muted-foreground">No page matches “{search.trim()}”.</p>
           )}
@@ -69,8 +93,10 @@ export function CopyColumn({ source, onChoose, onCreate, parts, onParts }: CopyC
                     key={page.id}
                     type="button"
                     aria-pressed={chosen}
-                    onClick={() => onChoose(chosen ? null : page)}
-                    onDoubleClick={() => onCreate(page)}
+                    onClick={() => {
+                      clicked.current = page
+                      onChoose(chosen ? null : page)
+                    }}
                     className={cx(
                       '-mx-2 flex h-7.5 w-[calc(100%+1rem)] items-center gap-2 rounded-menu px-2 text-left text-small focus-ring -outline-offset-2 hover:bg-fill-2',
                       chosen && 'bg-fill-3 font-medium',
@@ -90,10 +116,7 @@ export function CopyColumn({ source, onChoose, onCreate, parts, onParts }: CopyC
           ))}
         </div>
       </div>
-      {/* Their room is always kept: a list that shrank under the pointer would catch the second click of two. */}
-      <div className="mt-3 min-h-33 border-t border-border pt-3">
-        {source && <CopyOptions source={source} parts={parts} onParts={onParts} />}
-      </div>
+      {source && <CopyOptions source={source} parts={parts} onParts={onParts} />}
     </section>
   )
 }
@@ -106,7 +129,7 @@ function CopyOptions({
   const hasRows = canCopyData(source.typeId)
   const hasSettings = canCopySettings(source.typeId)
   return (
-    <div className="flex flex-col gap-3">
+    <div className="mt-3 flex flex-col gap-3 border-t border-border pt-3">
       <CopyOption
         label="Bring its entries across"
         hint={hasRows ? `Everything already on ${source.name}.` : 'This page has no entries of its own.'}

@@ -1,4 +1,4 @@
-import { screen, waitFor } from '@testing-library/react'
+import { fireEvent, screen, waitFor } from '@testing-library/react'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { api } from '@/lib/api'
 import { workspace } from '@/workspace/spaces/api'
@@ -107,6 +107,16 @@ it('copies the rows itself when the server did not', async () => {
   expect(put).toHaveBeenCalledWith('/api/tasks/bulk/?page=new', {
     tasks: [expect.objectContaining({ title: 'Milk' })],
   })
+})
+
+it('takes a double click for its page, also when the options come under the pointer', async () => {
+  copied({ entries: true, settings: true })
+  open()
+  fireEvent.click(button('Minutes'), { detail: 1 })
+  const option = screen.getByRole('switch', { name: 'Bring its entries across' })
+  fireEvent.click(option, { detail: 2 })
+  await waitFor(() => expect(onCreated).toHaveBeenCalledOnce())
+  expect(workspace.copyPage).toHaveBeenCalledWith('3', expect.objectContaining({ entries: false }))
 })
 
 it('offers no entries of a dashboard', async () => {

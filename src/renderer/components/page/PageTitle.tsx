@@ -25,7 +25,8 @@ export function PageTitle({ page, space, aside, className }: PageTitleProps) {
           <span className="truncate">{space.name}</span>
           {page.locked && <LockedTag />}
         </p>
-        <h1 className="truncate font-display text-page text-foreground">{page.name}</h1>
+        {/* The line is lower than its tallest letters, which would be cut. */}
+        <h1 className="-my-1 truncate py-1 font-display text-page text-foreground">{page.name}</h1>
       </div>
       {aside && <div className="shrink-0 text-small text-muted-foreground">{aside}</div>}
     </header>
