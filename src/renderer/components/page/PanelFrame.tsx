@@ -6,6 +6,7 @@ import { Button } from '@/components/ui/Button'
 import { placeOf } from '@/components/ui/layers/focusPlace'
 import { IconButton } from '@/components/ui/IconButton'
 import { cx } from '@/lib/cx'
+import { focusedByKey } from '@/lib/focusedByKey'
 import { isComposing } from '@/lib/keys'
 import { usePhone } from '@/lib/useMediaQuery'
 import { useCanEdit } from '@/workspace/focusMode'
@@ -54,7 +55,7 @@ function SidePanel(props: PanelFrameProps) {
   const enter = useEffectEvent(() => {
     // Who opens the panel by a key goes on in it: thousands of rows may lie between.
     const opener = document.activeElement
-    if (opener?.matches(':focus-visible') && !panel.current?.contains(opener))
+    if (opener && focusedByKey(opener) && !panel.current?.contains(opener))
       panel.current?.querySelector<HTMLElement>(locked ? 'header button' : 'textarea, input')?.focus()
   })
   useEffect(() => {

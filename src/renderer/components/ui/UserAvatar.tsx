@@ -140,7 +140,7 @@ export function AvatarChooser({ value, initial, onChange }: AvatarChooserProps) 
             onChange(CHOICES[next]?.id ?? null)
           }}
           className={cx(
-            'rounded-pill focus-ring transition-transform hover:scale-105',
+            'rounded-pill focus-ring swatch transition-transform hover:scale-105',
             id === current && 'outline-primary focus-visible:ring-2 focus-visible:ring-foreground',
           )}
         >

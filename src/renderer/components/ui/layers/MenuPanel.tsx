@@ -3,6 +3,7 @@ import { DropdownMenu as Menu } from 'radix-ui'
 import { useState, type FocusEvent, type SyntheticEvent } from 'react'
 import { createPortal } from 'react-dom'
 import { cx } from '@/lib/cx'
+import { focusedByKey } from '@/lib/focusedByKey'
 import type { MenuItem, MenuItems } from '@/lib/menu'
 import { useFocusReturn } from './focusReturn'
 import { useScrollLock, type MenuOpening } from './menu'
@@ -47,7 +48,7 @@ export function MenuPanel({
   useScrollLock(open)
   const { giveBack, handlers } = useFocusReturn(() => button)
   // A menu that a key has opened starts at its first entry, one at the pointer with none.
-  const [byKey, setByKey] = useState(() => document.activeElement?.matches(':focus-visible') ?? false)
+  const [byKey, setByKey] = useState(() => focusedByKey(document.activeElement))
   const enter = (event: FocusEvent<HTMLElement>) => {
     if (!byKey || event.target !== event.currentTarget) return
     setByKey(false)

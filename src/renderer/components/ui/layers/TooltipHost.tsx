@@ -1,6 +1,7 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { cx } from '@/lib/cx'
+import { focusedByKey } from '@/lib/focusedByKey'
 
 const DELAY = 450
 const GAP = 8
@@ -86,8 +87,7 @@ export function TooltipHost() {
     }
     const focus = (event: FocusEvent) => {
       const target = focusTarget(event.target)
-      if (target && event.target instanceof Element && event.target.matches(':focus-visible'))
-        schedule(target, 0)
+      if (target && focusedByKey(document.activeElement)) schedule(target, 0)
     }
 
     const listening = new AbortController()

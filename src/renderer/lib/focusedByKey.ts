@@ -1,0 +1,10 @@
+const { dataset } = document.documentElement
+
+// Engines disagree about which focus is visible once a script has moved it, so the last press decides. The styles of
+// rings look at the same mark.
+addEventListener('pointerdown', () => (dataset['pointer'] = ''), true)
+addEventListener('keydown', () => delete dataset['pointer'], true)
+
+/** Whether an element has the focus and the keyboard is in use: only then do rings show. */
+export const focusedByKey = (element: Element | null): boolean =>
+  dataset['pointer'] === undefined && (element?.matches(':focus-visible') ?? false)
