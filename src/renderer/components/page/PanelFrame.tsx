@@ -45,12 +45,23 @@ export function PanelFrame(props: PanelFrameProps) {
   return panelSlot && createPortal(<SidePanel {...props} onClose={close} />, panelSlot)
 }
 
+/** The keys go on where the panel was opened, unless something else has taken them. */
+function useWayBack() {
+  const [wayBack] = useState(() => placeOf(document.activeElement))
+  useEffect(
+    () => () => {
+      requestAnimationFrame(() => document.activeElement === document.body && wayBack())
+    },
+    [wayBack],
+  )
+}
+
 function SidePanel(props: PanelFrameProps) {
   const panel = useRef<HTMLElement>(null)
   const { width, handle } = usePanelWidth(props.name, panel)
   // A panel that takes the place of another one is simply there.
   const [arriving] = useState(() => document.querySelector('[data-panel]') === null)
-  const [wayBack] = useState(() => placeOf(document.activeElement))
+  useWayBack()
   const locked = usePanelLocked(props.locked)
   const enter = useEffectEvent(() => {
     // Who opens the panel by a key goes on in it: thousands of rows may lie between.
@@ -58,13 +69,7 @@ function SidePanel(props: PanelFrameProps) {
     if (opener && focusedByKey(opener) && !panel.current?.contains(opener))
       panel.current?.querySelector<HTMLElement>(locked ? 'header button' : 'textarea, input')?.focus()
   })
-  useEffect(() => {
-    enter()
-    return () => {
-      // The keys go on where the panel was opened, unless something else has taken them.
-      requestAnimationFrame(() => document.activeElement === document.body && wayBack())
-    }
-  }, [wayBack])
+  useEffect(() => enter(), [])
   usePageKeys(({ key }) => key === 'Escape' && props.onClose())
   return (
     <aside
@@ -91,17 +96,31 @@ function SidePanel(props: PanelFrameProps) {
   )
 }
 
+const LAYERS = '[role=dialog], [role=alertdialog], [role=menu]'
+
 function Sheet(props: PanelFrameProps) {
+  const sheet = useRef<HTMLDivElement>(null)
+  useWayBack()
   return (
     // Menus that fields open lie outside of the sheet, and a modal one would keep them from scrolling.
     <Dialog.Root open modal={false} onOpenChange={props.onClose}>
       <Dialog.Portal>
         <div className="fixed inset-0 z-dialog animate-fade bg-black/50" />
         <Dialog.Content
+          ref={sheet}
           data-panel
           data-lenis-prevent
           aria-describedby={undefined}
-          onOpenAutoFocus={(event) => event.preventDefault()}
+          // A field would bring up the phone's keyboard, which covers half of the sheet.
+          onOpenAutoFocus={(event) => {
+            event.preventDefault()
+            sheet.current?.focus()
+          }}
+          onFocusOutside={(event) => {
+            event.preventDefault()
+            // The page behind gets no focus; what lies over the sheet does.
+            if (event.target instanceof Element && !event.target.closest(LAYERS)) sheet.current?.focus()
+          }}
           className="fixed inset-x-0 top-12 bottom-0 z-dialog flex animate-sheet flex-col rounded-t-dialog bg-card pb-[env(safe-area-inset-bottom)] shadow-dialog ring-1 ring-border outline-none"
         >
           <Content {...props} heading={<Dialog.Title className="truncate">{props.title}</Dialog.Title>} />

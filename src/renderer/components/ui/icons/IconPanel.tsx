@@ -1,5 +1,5 @@
 import { RotateCcw, Search } from 'lucide-react'
-import { useRef, useState, type RefObject } from 'react'
+import { useRef, useState, type KeyboardEvent, type RefObject } from 'react'
 import { ICON_COLORS } from '@/lib/colors'
 import { cx } from '@/lib/cx'
 import type { IconRef } from '@/workspace/types'
@@ -107,6 +107,30 @@ export function IconPanel({ open, onOpenChange, trigger, page, onPick, align = '
   )
 }
 
+const COLUMNS = 9
+
+/** Where a key leads from an icon: every group starts a row of its own. */
+function iconAt(groups: readonly IconGroup[], from: string, key: string): string | undefined {
+  const rows = groups.flatMap(({ ids }) =>
+    Array.from({ length: Math.ceil(ids.length / COLUMNS) }, (_, row) =>
+      ids.slice(row * COLUMNS, (row + 1) * COLUMNS),
+    ),
+  )
+  const all = rows.flat()
+  const at = all.indexOf(from)
+  const row = rows.findIndex((ids) => ids.includes(from))
+  const inRow = (ids: readonly string[] = []) => ids[rows[row]?.indexOf(from) ?? 0] ?? ids.at(-1)
+  const targets: Record<string, string | undefined> = {
+    ArrowRight: all[at + 1],
+    ArrowLeft: all[at - 1],
+    ArrowDown: inRow(rows[row + 1]),
+    ArrowUp: inRow(rows[row - 1]),
+    Home: all[0],
+    End: all.at(-1),
+  }
+  return targets[key]
+}
+
 interface IconGridProps {
   groups: readonly IconGroup[]
   query: string
@@ -115,9 +139,20 @@ interface IconGridProps {
   onPick: (id: string) => void
 }
 
-export function IconGrid({ groups, query, selectedId, color, onPick }: IconGridProps) {
+function IconGrid({ groups, query, selectedId, color, onPick }: IconGridProps) {
+  // One stop for Tab; the arrows go on from there.
+  const [reached, setReached] = useState(selectedId)
+  const ids = groups.flatMap((group) => group.ids)
+  const stop = ids.find((id) => id === reached) ?? ids[0]
+  const move = (event: KeyboardEvent<HTMLElement>) => {
+    const next = stop && iconAt(groups, stop, event.key)
+    if (!next) return
+    event.preventDefault()
+    event.currentTarget.querySelectorAll('button')[ids.indexOf(next)]?.focus()
+  }
   return (
     <div
+      onKeyDown={move}
       data-lenis-prevent
       className="max-h-70 overflow-y-auto overscroll-contain border-t border-border px-2 pb-2"
     >
@@ -138,6 +173,8 @@ export function IconGrid({ groups, query, selectedId, color, onPick }: IconGridP
                     title={iconLabel(id)}
                     aria-label={iconLabel(id)}
                     aria-pressed={id === selectedId}
+                    tabIndex={id === stop ? 0 : -1}
+                    onFocus={() => setReached(id)}
                     onClick={() => onPick(id)}
                     className={cx(
                       'grid aspect-square place-items-center rounded-menu focus-ring transition-colors hover:bg-fill-2',

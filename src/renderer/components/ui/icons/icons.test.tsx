@@ -41,6 +41,38 @@ test('a page without a usable icon of its own shows its type in the chosen colou
   expect(render(<PageIcon page={null} />).container).toBeEmptyDOMElement()
 })
 
+test('the grid of icons is one stop for Tab, and the arrows go on from it', async () => {
+  const user = userEvent.setup()
+  render(
+    <IconPicker page={{ icon: { id: 'page:goals' } }} onPick={vi.fn()}>
+      <button type="button">Icon</button>
+    </IconPicker>,
+  )
+  await user.click(screen.getByRole('button', { name: 'Icon' }))
+  screen.getByRole('button', { name: 'Brown' }).focus()
+  await user.tab()
+  const path = [document.activeElement]
+  for (const key of ['ArrowLeft', 'ArrowDown', 'ArrowDown', 'ArrowUp', 'ArrowUp', 'Home', 'ArrowUp', 'End']) {
+    await user.keyboard(`{${key}}`)
+    path.push(document.activeElement)
+  }
+  const last = iconLabel(ICON_GROUPS.at(-1)?.ids.at(-1) ?? '')
+  expect(path.map((icon) => icon?.getAttribute('aria-label'))).toEqual([
+    'goals',
+    'habits',
+    'quick capture',
+    'rocket',
+    'quick capture',
+    'tasks',
+    'tasks',
+    'tasks',
+    last,
+  ])
+  await user.tab()
+  await user.tab({ shift: true })
+  expect(screen.getByRole('button', { name: last })).toHaveFocus()
+})
+
 test('the picker finds icons by name, keeps the colour, and stays open for a colour only', async () => {
   const user = userEvent.setup()
   const onPick = vi.fn()

@@ -1,6 +1,6 @@
 import { X } from 'lucide-react'
 import { Dialog as Primitive } from 'radix-ui'
-import type { ComponentProps } from 'react'
+import { useLayoutEffect, useRef, useState, type ComponentProps } from 'react'
 import { cx } from '@/lib/cx'
 import { Button } from '@/components/ui/Button'
 import { isOnWindowStrip, WindowStrip } from '@/components/ui/window/WindowStrip'
@@ -11,7 +11,7 @@ export const Dialog = Primitive.Root
 
 type ContentProps = ComponentProps<typeof Primitive.Content> & { showCloseButton?: boolean | undefined }
 
-/** The ways back to where the focus was when each dialog opened. */
+/** The ways back to where the focus was before each dialog. */
 const origins = new WeakMap<Element, () => void>()
 
 /** Back to the focus of now, or to that of before the dialog which is just closing: one may open the next. */
@@ -22,54 +22,63 @@ function wayBack(): () => void {
 }
 
 /** A panel in the middle of the window; on a narrow window a sheet at its bottom, in reach of the thumb. */
-export function DialogContent({
-  children,
-  className,
-  showCloseButton = true,
-  onOpenAutoFocus,
-  onCloseAutoFocus,
-  onPointerDownOutside,
-  ...props
-}: ContentProps) {
+export function DialogContent(props: ContentProps) {
   return (
     <Primitive.Portal>
       <Primitive.Overlay className="fixed inset-0 z-dialog animate-fade bg-black/50" />
       <WindowStrip />
-      <Primitive.Content
-        data-lenis-prevent
-        {...props}
-        onClickCapture={dropLateClick}
-        onPointerDownOutside={(event) => {
-          onPointerDownOutside?.(event)
-          if (isOnWindowStrip(event.detail.originalEvent.target)) event.preventDefault()
-        }}
-        onOpenAutoFocus={(event) => {
-          if (event.currentTarget instanceof Element) origins.set(event.currentTarget, wayBack())
-          onOpenAutoFocus?.(event)
-        }}
-        onCloseAutoFocus={(event) => {
-          onCloseAutoFocus?.(event)
-          // The primitive knows no way back from a dialog without a trigger of its own.
-          const lost = document.activeElement === document.body
-          if (lost && !event.defaultPrevented && event.currentTarget instanceof Element)
-            origins.get(event.currentTarget)?.()
-        }}
-        className={cx(
-          'fixed z-dialog overflow-y-auto bg-card p-6 text-foreground shadow-dialog ring-1 ring-border outline-none',
-          'md:top-1/2 md:left-1/2 md:max-h-[calc(100dvh-2rem)] md:w-full md:max-w-lg md:-translate-x-1/2 md:-translate-y-1/2 md:animate-dialog md:rounded-dialog',
-          'max-md:inset-x-0 max-md:bottom-0 max-md:max-h-[92dvh] max-md:animate-sheet max-md:rounded-t-dialog max-md:pb-[max(1.5rem,env(safe-area-inset-bottom))]',
-          className,
-        )}
-      >
-        {children}
-        {showCloseButton && (
-          <Primitive.Close className="absolute top-4 right-4 rounded-check opacity-70 focus-ring transition-opacity hover:opacity-100">
-            <X className="size-4" />
-            <span className="sr-only">Close</span>
-          </Primitive.Close>
-        )}
-      </Primitive.Content>
+      <Panel {...props} />
     </Primitive.Portal>
+  )
+}
+
+/** It is there only while the dialog is. */
+function Panel({
+  children,
+  className,
+  showCloseButton = true,
+  onCloseAutoFocus,
+  onPointerDownOutside,
+  ...props
+}: ContentProps) {
+  const panel = useRef<HTMLDivElement>(null)
+  // A field in it may take the focus by itself, before anything else runs, and scroll the panel to where it stands.
+  const [origin] = useState(wayBack)
+  useLayoutEffect(() => {
+    if (!panel.current) return
+    origins.set(panel.current, origin)
+    panel.current.scrollTop = 0
+  }, [origin])
+  return (
+    <Primitive.Content
+      data-lenis-prevent
+      {...props}
+      ref={panel}
+      onClickCapture={dropLateClick}
+      onPointerDownOutside={(event) => {
+        onPointerDownOutside?.(event)
+        if (isOnWindowStrip(event.detail.originalEvent.target)) event.preventDefault()
+      }}
+      onCloseAutoFocus={(event) => {
+        onCloseAutoFocus?.(event)
+        // The primitive knows no way back from a dialog without a trigger of its own.
+        if (document.activeElement === document.body && !event.defaultPrevented) origin()
+      }}
+      className={cx(
+        'fixed z-dialog overflow-y-auto bg-card p-6 text-foreground shadow-dialog ring-1 ring-border outline-none',
+        'md:top-1/2 md:left-1/2 md:max-h-[calc(100dvh-2rem)] md:w-full md:max-w-lg md:-translate-x-1/2 md:-translate-y-1/2 md:animate-dialog md:rounded-dialog',
+        'max-md:inset-x-0 max-md:bottom-0 max-md:max-h-[92dvh] max-md:animate-sheet max-md:rounded-t-dialog max-md:pb-[max(1.5rem,env(safe-area-inset-bottom))]',
+        className,
+      )}
+    >
+      {children}
+      {showCloseButton && (
+        <Primitive.Close className="absolute top-4 right-4 rounded-check opacity-70 focus-ring transition-opacity hover:opacity-100">
+          <X className="size-4" />
+          <span className="sr-only">Close</span>
+        </Primitive.Close>
+      )}
+    </Primitive.Content>
   )
 }
 

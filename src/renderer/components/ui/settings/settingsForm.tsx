@@ -1,5 +1,5 @@
 import { Check, ChevronDown, GripVertical, RotateCcw } from 'lucide-react'
-import { useState, useSyncExternalStore, type ReactNode } from 'react'
+import { useId, useState, useSyncExternalStore, type ReactNode } from 'react'
 import { getSettings, subscribeSettings } from '@/lib/appSettings'
 import { cx } from '@/lib/cx'
 import type { HandleProps } from '@/lib/drag'
@@ -77,7 +77,7 @@ export function Choice<Id extends ChoiceId>({ options, value, onChange, ...props
           className={cx(
             'h-7 rounded-menu px-[11px] text-small focus-ring transition-colors',
             option.id === value
-              ? 'font-medium text-foreground raised'
+              ? 'font-medium raised text-foreground'
               : 'text-soft-foreground hover:text-foreground',
           )}
         >
@@ -339,6 +339,7 @@ interface ResetSettingsButtonProps {
 export function ResetSettingsButton({ onReset, description }: ResetSettingsButtonProps) {
   // Null until it was first asked: each state takes the focus from the one before, but not from anything else.
   const [confirming, setConfirming] = useState<boolean | null>(null)
+  const loss = useId()
   if (!confirming) {
     return (
       <Button
@@ -354,13 +355,16 @@ export function ResetSettingsButton({ onReset, description }: ResetSettingsButto
   }
   return (
     <div className="flex flex-wrap items-center gap-2">
-      <p className="min-w-48 flex-1 text-small text-soft-foreground">{description}</p>
+      <p id={loss} className="min-w-48 flex-1 text-small text-soft-foreground">
+        {description}
+      </p>
       <Button variant="ghost" size="sm" autoFocus onClick={() => setConfirming(false)}>
         Cancel
       </Button>
       <Button
         variant="danger"
         size="sm"
+        aria-describedby={loss}
         onClick={() => {
           onReset()
           setConfirming(false)
