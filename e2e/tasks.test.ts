@@ -132,6 +132,9 @@ test('what is typed in the details and not finished is a draft after a restart, 
   await reload()
   expect(await names()).toContain('Write the speech')
   expect(await panel().getByLabel('Task name').inputValue()).toBe('Write the speech for')
+  await page.keyboard.type(' everybody')
+  await page.keyboard.press('Control+z')
+  expect(await panel().getByLabel('Task name').inputValue()).toBe('Write the speech for')
   await page.keyboard.type(' Inés')
   await button('Done').click()
   expect(await names()).toContain('Write the speech for Inés')
@@ -157,6 +160,20 @@ test.each([
   await button('Delete task').click()
   await button('Delete').click()
   await row('Order the cake').waitFor({ state: 'detached' })
+})
+
+test('on a phone the details have the focus, without a field that brings up the keyboard, and keep it', async () => {
+  await page.setViewportSize({ width: 390, height: 844 })
+  await row('Call the printer').getByText('Call the printer').click()
+  const sheet = page.getByRole('dialog', { name: 'Task details' })
+  await expect.poll(() => sheet.evaluate((element) => element === document.activeElement)).toBe(true)
+  for (const key of ['Shift+Tab', 'Tab', 'Tab', 'Tab']) {
+    await page.keyboard.press(key)
+    expect(await sheet.evaluate((element) => element.contains(document.activeElement))).toBe(true)
+  }
+  await page.keyboard.press('Escape')
+  await sheet.waitFor({ state: 'detached' })
+  await page.setViewportSize({ width: 1440, height: 900 })
 })
 
 test('a change that the server refuses is taken back, and saved when it is sent again', async () => {
