@@ -121,7 +121,7 @@ function Sheet(props: PanelFrameProps) {
             // The page behind gets no focus; what lies over the sheet does.
             if (event.target instanceof Element && !event.target.closest(LAYERS)) sheet.current?.focus()
           }}
-          className="fixed inset-x-0 top-12 bottom-0 z-dialog flex animate-sheet flex-col rounded-t-dialog bg-card pb-[env(safe-area-inset-bottom)] shadow-dialog ring-1 ring-border outline-none"
+          className="fixed inset-x-0 top-12 bottom-0 z-dialog flex animate-sheet flex-col rounded-t-dialog bg-card pb-[env(safe-area-inset-bottom)] shadow-dialog ring-1 ring-border outline-hidden"
         >
           <Content {...props} heading={<Dialog.Title className="truncate">{props.title}</Dialog.Title>} />
         </Dialog.Content>

@@ -65,7 +65,7 @@ function Panel({
         if (document.activeElement === document.body && !event.defaultPrevented) origin()
       }}
       className={cx(
-        'fixed z-dialog overflow-y-auto bg-card p-6 text-foreground shadow-dialog ring-1 ring-border outline-none',
+        'fixed z-dialog overflow-y-auto bg-card p-6 text-foreground shadow-dialog ring-1 ring-border outline-hidden',
         'md:top-1/2 md:left-1/2 md:max-h-[calc(100dvh-2rem)] md:w-full md:max-w-lg md:-translate-x-1/2 md:-translate-y-1/2 md:animate-dialog md:rounded-dialog',
         'max-md:inset-x-0 max-md:bottom-0 max-md:max-h-[92dvh] max-md:animate-sheet max-md:rounded-t-dialog max-md:pb-[max(1.5rem,env(safe-area-inset-bottom))]',
         className,
