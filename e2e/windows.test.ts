@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { newHome, signUp, startApp, type App } from './app'
 import { launchBrowser } from './browser'
 
-/** Two windows of one browser, used in turn. */
+/** Two windows of one browser, used in turn, and one that outlives an update. */
 
 const home = newHome()
 let browser: Browser
@@ -73,4 +73,19 @@ test('each window keeps its place, and a new one goes on with what a closed one 
   await next.locator('[data-row-id]').first().hover()
   await button(next, 'Open Pack').click()
   expect(await notes(next).inputValue()).toBe('Two pairs of socks')
+})
+
+test('a page whose code has gone with an update comes with the new build', async () => {
+  await button(one, 'Home').first().click()
+  await one.locator('[data-row-id]').first().waitFor({ state: 'detached' })
+  await one.reload()
+  await one.route(/TasksPage/, (route) => route.fulfill({ status: 404 }))
+  await one.route(/\/$/, async (route) => {
+    if (route.request().resourceType() !== 'fetch') return route.continue()
+    const reply = await route.fetch()
+    return route.fulfill({ response: reply, body: (await reply.text()).replace(/index-\w+/, 'index-newer') })
+  })
+  await Promise.all([one.waitForEvent('load'), button(one, 'Tasks').first().click()])
+  await one.unrouteAll()
+  await one.locator('[data-row-id]').first().waitFor()
 })

@@ -1,4 +1,5 @@
 import { useEffect, useState, type ComponentType } from 'react'
+import { fetchAgain } from './fetchAgain'
 
 export interface LazyPage<Props extends object = object> {
   /** Fetches the page's code; whoever awaits it before drawing `Page` sees the page at once. */
@@ -16,8 +17,12 @@ export function lazyPage<Props extends object>(load: () => Promise<ComponentType
   function Page(props: Props) {
     const [Loaded, show] = useState(() => ready)
     useEffect(() => {
-      // What cannot be had now is missing on its own; the next time it is asked for again.
-      if (!Loaded) get().then((page) => show(() => page), console.error)
+      if (Loaded) return
+      let wanted = true
+      get()
+        .catch(() => fetchAgain(load, () => wanted))
+        .then((page) => show(() => (ready = page)), console.error)
+      return () => void (wanted = false)
     }, [Loaded])
     return Loaded ? <Loaded {...props} /> : null
   }

@@ -1,8 +1,10 @@
 import { act, waitFor } from '@testing-library/react'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { aPage, aSpace, nora, renderInWorkspace } from '../../../../test/renderer/render'
+import { settle } from '../../../../test/renderer/heldServer'
 import { displayName, useMe } from '@/lib/account'
-import { api } from '@/lib/api'
+import { api, ApiError } from '@/lib/api'
+import { isUnavailable } from '@/lib/serverStatus'
 import { copyBannerImage, readBannerImage } from '../banners'
 import type { Space } from '../types'
 import { workspace } from './api'
@@ -28,7 +30,7 @@ const held = (what: string, apply: () => unknown = () => undefined) =>
 const then = (action: () => unknown) =>
   act(async () => {
     await action()
-    await new Promise((resolve) => setTimeout(resolve, 5))
+    for (let turn = 0; turn < 5; turn++) await settle()
   })
 const answer = (index: number, how: 'accept' | 'refuse') => then(() => requests[index]?.[how]())
 
@@ -179,8 +181,8 @@ it('gives a copy the default banner when the image is not on this machine', asyn
   expect(copyBannerImage('3', 'copy')).toBe(false)
 })
 
-it('lists nothing and waits for nothing when the tree cannot be read', async () => {
-  vi.mocked(workspace.listSpaces).mockRejectedValue(new TypeError('Failed to fetch'))
+it('lists nothing and waits for nothing when the server would not give the tree', async () => {
+  vi.mocked(workspace.listSpaces).mockRejectedValue(new ApiError(500, null))
   const { queries } = open()
   vi.mocked(api.get).mockRejectedValue(new TypeError('Failed to fetch'))
   await then(() => queries.resetQueries())
@@ -191,4 +193,13 @@ it('lists nothing and waits for nothing when the tree cannot be read', async () 
   await then(() => queries.refetchQueries({ queryKey: spacesKey }))
   expect([spaces.failed, names()]).toEqual([false, ['One', 'Two']])
   await waitFor(() => expect(account).toBe('Nora Hale'))
+})
+
+it('says that the server is away, and shows no empty workspace, when there was no answer yet', async () => {
+  const { queries } = open()
+  vi.mocked(workspace.listSpaces).mockRejectedValue(new TypeError('Failed to fetch'))
+  await then(() => queries.refetchQueries({ queryKey: spacesKey }))
+  expect([isUnavailable(), names()]).toEqual([false, ['One', 'Two']])
+  await then(() => queries.resetQueries())
+  expect([isUnavailable(), spaces.loading, spaces.failed]).toEqual([true, true, false])
 })
