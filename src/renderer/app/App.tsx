@@ -1,5 +1,6 @@
 import { SignedOutScreen } from '@platform'
 import { TooltipHost } from '@/components/ui/layers/TooltipHost'
+import { useKeptFocus } from '@/components/ui/layers/useKeptFocus'
 import { AppSettingsProvider } from '@/lib/AppSettingsProvider'
 import { useAuth } from '@/lib/auth'
 import { useAppStatus } from '@/lib/serverStatus'
@@ -9,6 +10,7 @@ import { Workspace } from './Workspace'
 
 /** Decides what covers the window until a signed-in user's workspace can open. */
 export function App() {
+  useKeptFocus()
   const { status } = useAuth()
   const serverStatus = useAppStatus()
   return (

@@ -1,5 +1,6 @@
 import { act, fireEvent, screen, waitFor, within } from '@testing-library/react'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { useKeptFocus } from '@/components/ui/layers/useKeptFocus'
 import { updateSettings } from '@/lib/appSettings'
 import { markAvailable, noteStatus } from '@/lib/serverStatus'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
@@ -26,6 +27,7 @@ beforeEach(() => {
 
 function Screen() {
   const current = useTabs()
+  useKeptFocus()
   return (
     <div ref={() => void (tabs = current)}>
       <AppShell />
@@ -59,9 +61,11 @@ describe('the tab strip', () => {
     expect(tabNames()).toHaveLength(6)
     expect(more).toHaveAttribute('title', '6 tabs open — close one to open another')
 
+    // With the tab the page goes, too.
+    act(() => tabs.openPage('1'))
     button('Close Tasks').focus()
     await user.keyboard('{Enter}')
-    expect(titleBar().getAllByRole('tab')[0]).toHaveFocus()
+    await waitFor(() => expect(titleBar().getAllByRole('tab')[0]).toHaveFocus())
   })
 
   it.each([

@@ -1,6 +1,5 @@
 import { Plus, X } from 'lucide-react'
 import { useId } from 'react'
-import type { MouseEvent } from 'react'
 import { IconButton } from '@/components/ui/IconButton'
 import { cx } from '@/lib/cx'
 import { MAX_TABS } from '@/workspace/tabs/strip'
@@ -16,16 +15,6 @@ export function TabBar() {
   const full = tabs.length >= MAX_TABS
   const stripId = useId()
   const elementId = (tab: Tab) => `${stripId}${tab.id}`
-
-  const close = (event: MouseEvent<HTMLElement>, tab: Tab) => {
-    event.stopPropagation()
-    // From the keyboard the focus would be lost with the tab.
-    const neighbour = event.currentTarget.parentElement?.nextElementSibling
-    if (event.detail === 0 && neighbour instanceof HTMLElement) {
-      ;(neighbour.querySelector<HTMLElement>('[role=tab]') ?? neighbour).focus()
-    }
-    closeTab(tab.id)
-  }
 
   return (
     <div
@@ -72,7 +61,7 @@ export function TabBar() {
               type="button"
               aria-label={`Close ${title}`}
               onPointerDown={(event) => event.stopPropagation()}
-              onClick={(event) => close(event, tab)}
+              onClick={() => closeTab(tab.id)}
               className={cx(
                 'absolute inset-y-1.25 right-1.25 grid w-5 place-items-center rounded-check text-muted-foreground opacity-0 focus-ring outline-offset-0 group-hover:opacity-100 hover:bg-fill-3 hover:text-foreground focus-visible:opacity-100',
                 active && '@min-[7rem]:opacity-100',

@@ -1,12 +1,17 @@
-const FOCUSABLE =
-  'a[href], button:not(:disabled), input:not(:disabled), textarea:not(:disabled), [tabindex]:not([tabindex="-1"])'
+const STOPS = ':is(a[href], button, input, textarea, [tabindex]):not(:disabled, [tabindex="-1"])'
+
+/** Gives an element the focus and answers whether it has it now: hidden ones refuse it. */
+export function takesFocus(element: Element | null): boolean {
+  if (!(element instanceof HTMLElement) || element.matches(':disabled')) return false
+  element.focus({ preventScroll: true })
+  return document.activeElement === element
+}
 
 /**
  * Remembers where an element stands. The function it answers gives the focus back there: to the element, or to what
- * has taken its place when it is gone, such as the next row of a list.
+ * has taken its place when it is gone, such as the next row of a list, or else to what stands nearest.
  */
-export function placeOf(element: Element | null): () => void {
-  const address = location.hash
+export function nearestTo(element: Element | null): () => void {
   const way: { parent: Element; index: number }[] = []
   for (let at = element; at?.parentElement; at = at.parentElement) {
     // Layers come and go in the body, and none takes the place of another.
@@ -15,15 +20,21 @@ export function placeOf(element: Element | null): () => void {
   }
 
   return () => {
-    // Another page has places of its own.
-    if (location.hash !== address) return
-    const place = way.find(({ parent }) => parent.isConnected)
-    const successor = place?.parent.children[place.index] ?? place?.parent.lastElementChild
-    const target = element?.isConnected
-      ? element
-      : successor?.matches(FOCUSABLE)
-        ? successor
-        : successor?.querySelector(FOCUSABLE)
-    if (target instanceof HTMLElement) target.focus({ preventScroll: true })
+    if (takesFocus(element)) return
+    for (const { parent, index } of way.filter(({ parent }) => parent.isConnected)) {
+      const children = [...parent.children]
+      const near = [...children.slice(index), ...children.slice(0, index).reverse()]
+      const stops = near.flatMap((child) => [child, ...child.querySelectorAll(STOPS)])
+      if (stops.some((stop) => stop.matches(STOPS) && takesFocus(stop))) return
+    }
+  }
+}
+
+/** The same for as long as no other page is open: that one has places of its own. */
+export function placeOf(element: Element | null): () => void {
+  const address = location.hash
+  const giveBack = nearestTo(element)
+  return () => {
+    if (location.hash === address) giveBack()
   }
 }

@@ -1,0 +1,63 @@
+import { render, screen, waitFor } from '@testing-library/react'
+import userEvent from '@testing-library/user-event'
+import { useState } from 'react'
+import { expect, it } from 'vitest'
+import { useKeptFocus } from './useKeptFocus'
+
+/** Rows whose buttons take them away, and a button that can be used once. */
+function Screen() {
+  useKeptFocus()
+  const [rows, setRows] = useState(['One', 'Two', 'Three'])
+  const [sent, setSent] = useState(false)
+  const [left, setLeft] = useState(false)
+  if (left) return <main aria-label="Page" />
+  return (
+    <main aria-label="Page">
+      <ul aria-label="Rows">
+        {rows.map((row) => (
+          <li key={row}>
+            <input aria-label={`Name of ${row}`} />
+            <button onClick={() => setRows(rows.filter((other) => other !== row))}>Delete {row}</button>
+          </li>
+        ))}
+      </ul>
+      <form aria-label="Code form">
+        <input aria-label="Code" />
+        <button type="button" disabled={sent} onClick={() => setSent(true)}>
+          Send
+        </button>
+      </form>
+      <button onClick={() => setLeft(true)}>Leave</button>
+    </main>
+  )
+}
+
+const focused = () =>
+  document.activeElement?.getAttribute('aria-label') ?? document.activeElement?.textContent
+
+it.each([
+  ['a key', 'Delete Two', 'Name of Three'],
+  ['a key', 'Send', 'Code'],
+  ['the pointer', 'Delete Two', 'Rows'],
+  ['the pointer', 'Send', 'Code form'],
+  ['a key', 'Leave', 'Page'],
+])('moves on from a button that %s has used up: %s', async (by, name, next) => {
+  const user = userEvent.setup()
+  render(<Screen />)
+  const button = screen.getByRole('button', { name })
+  if (by === 'a key') {
+    button.focus()
+    await user.keyboard('{Enter}')
+  } else await user.click(button)
+  await waitFor(() => expect(focused()).toBe(next))
+})
+
+it('leaves the focus where the user has put it meanwhile, also if that is nowhere', async () => {
+  const user = userEvent.setup()
+  const { rerender } = render(<Screen />)
+  await user.click(screen.getByRole('button', { name: 'Send' }))
+  await user.click(document.body)
+  rerender(<Screen key="new" />)
+  await new Promise((resolve) => setTimeout(resolve, 150))
+  expect(document.body).toHaveFocus()
+})

@@ -1,0 +1,81 @@
+import { useEffect } from 'react'
+import { nearestTo, takesFocus } from './focusPlace'
+
+/** Whoever knows a better place for the focus has this long to give it there. */
+const PATIENCE_MS = 100
+
+/** Browsers take the focus away only some moments after the change. */
+const SETTLE_MS = 50
+
+const isLost = () => {
+  const { activeElement } = document
+  return !activeElement || activeElement === document.body || activeElement.matches(':disabled')
+}
+
+function ancestorsOf(element: Element) {
+  const found: Element[] = []
+  for (let at = element.parentElement; at && at !== document.body; at = at.parentElement) found.push(at)
+  return found
+}
+
+/** Focuses what is no control. Were it to stay able to take the focus, every click inside would give it there. */
+function focusRegion(region: Element | null): boolean {
+  if (!(region instanceof HTMLElement)) return false
+  region.tabIndex = -1
+  region.style.outline = 'none'
+  const restore = () => {
+    region.removeAttribute('tabindex')
+    region.style.outline = ''
+  }
+  const taken = takesFocus(region)
+  if (taken) region.addEventListener('blur', restore, { once: true })
+  else restore()
+  return taken
+}
+
+/**
+ * For the whole application: when the button that was pressed last goes or becomes disabled, the focus moves on. After
+ * a key that is to the nearest control; after a click to what was around the button, where no next key presses
+ * anything unseen.
+ */
+export function useKeptFocus(): void {
+  useEffect(() => {
+    let moveOn = () => {}
+    let timer: ReturnType<typeof setTimeout> | undefined
+    const act = () => {
+      timer = undefined
+      if (isLost()) moveOn()
+    }
+    const look = () => {
+      timer = isLost() ? setTimeout(act, PATIENCE_MS) : undefined
+    }
+    const changes = new MutationObserver(() => (timer ??= setTimeout(look, SETTLE_MS)))
+    const press = ({ target, detail }: MouseEvent) => {
+      const button = document.activeElement
+      if (!button?.matches('button') || !(target instanceof Node) || !button.contains(target)) return
+      const toNearest = detail === 0 ? nearestTo(button) : undefined
+      const around = ancestorsOf(button)
+      moveOn = () => {
+        toNearest?.()
+        if (isLost() && !around.some(focusRegion)) focusRegion(document.querySelector('main'))
+      }
+      const attributeFilter = ['disabled', 'inert']
+      changes.observe(document.body, { subtree: true, childList: true, attributeFilter })
+    }
+    const stop = () => {
+      changes.disconnect()
+      clearTimeout(timer)
+      timer = undefined
+    }
+    const listening = new AbortController()
+    const { signal } = listening
+    document.addEventListener('click', press, { signal, capture: true })
+    // The user has turned to something else, be it to nothing.
+    document.addEventListener('focusin', stop, { signal })
+    document.addEventListener('pointerdown', stop, { signal, capture: true })
+    return () => {
+      listening.abort()
+      stop()
+    }
+  }, [])
+}
