@@ -21,6 +21,13 @@ it('restores what was chosen, and falls back where that means nothing', () => {
   expect(open().current).toMatchObject({ mode: 'system', accent: 'sage' })
 })
 
+it('follows the choice of another window', () => {
+  const theme = open()
+  localStorage.setItem('nuvra:theme', 'dark')
+  act(() => void dispatchEvent(new StorageEvent('storage', { key: 'nuvra:theme' })))
+  expect([theme.current.mode, looks()[0]]).toEqual(['dark', true])
+})
+
 it('keeps and applies a choice, and leaves things as they are when it cannot be kept', () => {
   const theme = open()
   act(() => theme.current.setMode('dark'))

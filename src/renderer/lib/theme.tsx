@@ -58,6 +58,16 @@ export function ThemeProvider({ children }: { children: ReactNode }) {
     return () => systemDark?.removeEventListener('change', apply)
   }, [mode, accent])
 
+  // Another window may have chosen.
+  useEffect(() => {
+    const follow = () => {
+      setMode(storedMode())
+      setAccent(storedAccent())
+    }
+    addEventListener('storage', follow)
+    return () => removeEventListener('storage', follow)
+  }, [])
+
   const value: ThemeValue = {
     mode,
     accent,
