@@ -1,4 +1,4 @@
-import { X } from 'lucide-react'
+import { Trash2, X } from 'lucide-react'
 import { Dialog } from 'radix-ui'
 import { useEffect, useEffectEvent, useRef, useState, type ReactNode } from 'react'
 import { createPortal } from 'react-dom'
@@ -15,17 +15,20 @@ import { panelStyle, usePanelWidth } from './panelWidth'
 import { usePageKeys } from './usePageKeys'
 
 interface PanelFrameProps {
-  /** The kind of panel ("tasks"); all of a kind share one width in a tab. */
-  name: string
-  /** "Task details". */
-  title: string
+  /** Whose row it shows; all panels of a kind share one width in a tab. */
+  records: { name: string; noun: string }
   /** The page is locked. Then, and where focus mode takes editing away, nothing in the panel reacts. */
   locked?: boolean | undefined
-  /** Small `IconButton`s before the closing one; gone while nothing may be changed. */
+  onDelete: () => void
+  /** Small `IconButton`s before that of `onDelete`; gone with it while nothing may be changed. */
   actions?: ReactNode
   onClose: () => void
   children: ReactNode
 }
+
+/** "Task details" */
+const titleOf = ({ records: { noun } }: PanelFrameProps) =>
+  `${noun.charAt(0).toUpperCase()}${noun.slice(1)} details`
 
 /** Whether the fields of a panel may be changed, for those that draw themselves differently when not. */
 export function usePanelLocked(locked: boolean | undefined): boolean {
@@ -58,7 +61,7 @@ function useWayBack() {
 
 function SidePanel(props: PanelFrameProps) {
   const panel = useRef<HTMLElement>(null)
-  const { width, handle } = usePanelWidth(props.name, panel)
+  const { width, handle } = usePanelWidth(props.records.name, panel)
   // A panel that takes the place of another one is simply there.
   const [arriving] = useState(() => document.querySelector('[data-panel]') === null)
   useWayBack()
@@ -75,7 +78,7 @@ function SidePanel(props: PanelFrameProps) {
     <aside
       ref={panel}
       data-panel
-      aria-label={props.title}
+      aria-label={titleOf(props)}
       className={cx(
         'relative z-20 flex h-full shrink-0 flex-col border-l border-border bg-card',
         arriving && 'animate-panel',
@@ -91,7 +94,7 @@ function SidePanel(props: PanelFrameProps) {
         {...handle}
         className="absolute inset-y-0 -left-0.5 z-10 w-1 cursor-col-resize touch-none outline-none hover:bg-primary/40 focus-visible:bg-primary active:bg-primary/40"
       />
-      <Content {...props} heading={<h2 className="truncate">{props.title}</h2>} />
+      <Content {...props} heading={<h2 className="truncate">{titleOf(props)}</h2>} />
     </aside>
   )
 }
@@ -123,20 +126,28 @@ function Sheet(props: PanelFrameProps) {
           }}
           className="fixed inset-x-0 top-12 bottom-0 z-dialog flex animate-sheet flex-col rounded-t-dialog bg-card pb-[env(safe-area-inset-bottom)] shadow-dialog ring-1 ring-border outline-hidden"
         >
-          <Content {...props} heading={<Dialog.Title className="truncate">{props.title}</Dialog.Title>} />
+          <Content {...props} heading={<Dialog.Title className="truncate">{titleOf(props)}</Dialog.Title>} />
         </Dialog.Content>
       </Dialog.Portal>
     </Dialog.Root>
   )
 }
 
-function Content({ locked, actions, onClose, children, heading }: PanelFrameProps & { heading: ReactNode }) {
+function Content({ heading, ...props }: PanelFrameProps & { heading: ReactNode }) {
+  const { records, locked, actions, onDelete, onClose, children } = props
   const readOnly = usePanelLocked(locked)
   return (
     <>
       <header className="flex h-12 shrink-0 items-center gap-1 pr-3 pl-5 text-small text-soft-foreground">
         <div className="min-w-0 flex-1">{heading}</div>
-        {!readOnly && actions}
+        {!readOnly && (
+          <>
+            {actions}
+            <IconButton size="sm" danger label={`Delete ${records.noun}`} onClick={onDelete}>
+              <Trash2 className="size-4" />
+            </IconButton>
+          </>
+        )}
         <IconButton size="sm" label="Close details" onClick={onClose}>
           <X className="size-4" />
         </IconButton>

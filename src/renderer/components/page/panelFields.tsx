@@ -3,6 +3,8 @@ import { cx } from '@/lib/cx'
 import { isComposing } from '@/lib/keys'
 import type { Icon } from '@/lib/menu'
 import { useFonts } from '@/lib/useFonts'
+import { writeOnLeaving } from '@/components/ui/fields/writeOnLeaving'
+import type { DraftProps } from './useDraft'
 
 interface PanelFieldProps {
   label: ReactNode
@@ -35,18 +37,33 @@ export function PanelPair({ children }: { children: ReactNode }) {
   return <div className="grid grid-cols-2 gap-x-4 *:min-w-0">{children}</div>
 }
 
-interface GrowingTextProps {
+interface GrowingTextProps extends DraftProps {
   'aria-label': string
-  value: string
-  onChange: (text: string) => void
-  /** Leaving the field writes its text. */
-  onCommit: () => void
   /** Enter starts a new line and does not leave the field. */
   lines?: boolean | undefined
   rows?: number | undefined
   placeholder?: string | undefined
-  autoFocus?: boolean | undefined
   className?: string | undefined
+}
+
+interface LineTextProps extends DraftProps {
+  'aria-label': string
+  placeholder?: string | undefined
+}
+
+/** A short text in a field without an edge. */
+export function LineText({ onChange, onCommit, ...props }: LineTextProps) {
+  return (
+    <input
+      {...props}
+      onChange={(event) => onChange(event.target.value)}
+      {...writeOnLeaving(onCommit)}
+      className={cx(
+        edgeless,
+        'rounded-control bg-transparent px-1.5 pb-0.5 tabular-nums focus-ring-field transition placeholder:text-small hover:bg-fill-2 hover:inset-ring hover:inset-ring-border',
+      )}
+    />
+  )
 }
 
 function fitHeight(area: HTMLTextAreaElement) {

@@ -1,8 +1,9 @@
 import { useLayoutEffect } from 'react'
+import { useRowIds } from '@/workspace/records/hooks'
 import type { RowIds } from '@/workspace/records/ids'
+import type { Records } from '@/workspace/records/records'
+import type { RecordRow } from '@/workspace/records/types'
 import { useTabState, useTabStateAccess } from '@/workspace/tabState'
-
-type Texts = Readonly<Record<string, string>>
 
 /** A text that is typed and not yet written, with the stored one that it was typed over. */
 interface Draft {
@@ -15,25 +16,42 @@ const NONE: Drafts = {}
 
 const keyOf = (name: string, id: string) => `${name}:draft:${id}`
 
+interface DraftField {
+  stored: string
+  /** Takes the text when the field is left with another one than the stored. */
+  write?: (text: string) => void
+}
+
+/** What a text field of a panel takes. */
+export interface DraftProps {
+  'data-draft'?: true
+  value: string
+  /** A field that comes back with a draft has the focus again, so that leaving it writes the text. */
+  autoFocus?: boolean | undefined
+  onChange: (text: string) => void
+  onCommit: () => void
+}
+
 /**
- * The texts of a panel's fields. What is typed and not yet written stays in the tab, whatever happens to the panel.
+ * The text fields of a row's panel. What is typed and not yet written stays in the tab, whatever happens to the panel.
  * A field whose stored value has changed meanwhile (an undo, an edit elsewhere) shows that value; the others stay as
- * they were typed. Typing `undefined` goes back to the stored value.
+ * they were typed.
  */
-export function useDraft<Stored extends Texts>(
-  /** The kind of row: "tasks". */
-  name: string,
+export function useDraft<Row extends RecordRow, Name extends string>(
+  records: Records<Row>,
+  pageId: string,
   id: string,
-  ids: RowIds,
-  stored: Stored,
-): [texts: Stored, type: (texts: { readonly [Name in keyof Stored]?: string | undefined }) => void] {
-  const first = ids.key(id)
+  fields: Readonly<Record<Name, DraftField>>,
+): Record<Name, DraftProps> {
+  const { name } = records
+  const first = useRowIds(records, pageId).key(id)
   const [kept, setKept] = useTabState(keyOf(name, id), NONE)
   // Typed before the server had given the row its id.
   const [early, setEarly] = useTabState(keyOf(name, first), NONE)
-  const drafts = { ...early, ...kept }
-  const live = Object.entries(drafts).filter(
-    ([field, { text, over }]) => over === stored[field] && text !== over,
+  const known = Object.entries<DraftField>(fields)
+  const storedOf = (field: string) => known.find(([each]) => each === field)?.[1].stored
+  const live = Object.entries({ ...early, ...kept }).filter(
+    ([field, { text, over }]) => over === storedOf(field) && text !== over,
   )
 
   const settled = live.length === Object.keys(kept).length && (first === id || early === NONE)
@@ -43,18 +61,30 @@ export function useDraft<Stored extends Texts>(
     setKept(Object.fromEntries(live))
   })
 
-  const texts = { ...stored, ...Object.fromEntries(live.map(([field, { text }]) => [field, text])) }
-  const type = (typed: { readonly [Name in keyof Stored]?: string | undefined }) =>
+  const type = (field: string, text: string, over: string) =>
     setKept((now) => {
-      const next = new Map(Object.entries(now))
-      for (const [field, text] of Object.entries(typed)) {
-        const over = stored[field]
-        if (text === undefined || over === undefined || text === over) next.delete(field)
-        else next.set(field, { text, over })
-      }
-      return Object.fromEntries(next)
+      const others = Object.entries(now).filter(([each]) => each !== field)
+      return Object.fromEntries(text === over ? others : [...others, [field, { text, over }]])
     })
-  return [texts, type]
+  const drafts = new Map(live)
+  return Object.fromEntries(
+    known.map(([field, { stored, write }]): [string, DraftProps] => {
+      const text = drafts.get(field)?.text ?? stored
+      return [
+        field,
+        {
+          'data-draft': true,
+          value: text,
+          autoFocus: text !== stored,
+          onChange: (next) => type(field, next, stored),
+          onCommit() {
+            type(field, stored, stored)
+            if (text !== stored) write?.(text)
+          },
+        },
+      ]
+    }),
+  ) as Record<Name, DraftProps>
 }
 
 /** Tells whether a row has texts that are typed and not yet written. */

@@ -1,13 +1,15 @@
 import { act, fireEvent, screen, waitFor, within } from '@testing-library/react'
 import { beforeEach, describe, expect, test } from 'vitest'
 import { tasks } from '@/features/tasks/data'
-import { emptyTask, type Task } from '@/features/tasks/model'
+import { duplicateOf, emptyTask, TASK_QUERY, type Task } from '@/features/tasks/model'
 import { randomId } from '@/lib/ids'
 import { stageHandoff } from '@/workspace/revealBus'
 import type { Page } from '@/workspace/types'
 import { heldServer, settle } from '../../../../test/renderer/heldServer'
 import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
 import { RowsBody, RowsPageFrame } from './RowsPageFrame'
+import { useRowGestures } from './rows/useRowGestures'
+import { useRowView } from './rows/useRowView'
 import { useRowsPage, type RowsPage } from './useRowsPage'
 
 let server: ReturnType<typeof heldServer>
@@ -17,8 +19,6 @@ function Tasks({ page }: { page: Page }) {
   const current = useRowsPage<Task>({
     page,
     records: tasks,
-    name: 'tasks',
-    noun: 'task',
     titleOf: ({ title }) => title,
     file: {
       write: (all) => all.map(({ title }) => title).join('\n'),
@@ -27,8 +27,9 @@ function Tasks({ page }: { page: Page }) {
         return text ? text.split('\n').map((title) => emptyTask({ title })) : []
       },
     },
-    onHandoff: ({ title }) => rows.add(emptyTask({ title: String(title) }), { open: 'panel' }),
   })
+  const view = useRowView({ rows: current, query: TASK_QUERY })
+  useRowGestures({ rows: current, view, make: emptyTask, copy: duplicateOf, confirmDelete: false })
   return (
     <div
       ref={() => {
@@ -242,7 +243,7 @@ describe('an import', () => {
 describe('a new row in the panel', () => {
   const add = async () => {
     await open(['A'])
-    await run(() => rows.add(emptyTask(), { open: 'panel' }))
+    await run(() => rows.add(emptyTask(), { panel: true }))
     await answerAll()
     expect(rows.panelRow?.title).toBe('')
   }

@@ -5,7 +5,7 @@ import { useRowIds, useRows } from '@/workspace/records/hooks'
 import type { RowIds } from '@/workspace/records/ids'
 import type { Records } from '@/workspace/records/records'
 import type { Patch, RecordRow } from '@/workspace/records/types'
-import { useHandoff, useReveal } from '@/workspace/revealBus'
+import { useReveal } from '@/workspace/revealBus'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import type { Page } from '@/workspace/types'
 import { useExampleDataGate, type ExampleDataGate } from './useExampleDataGate'
@@ -20,10 +20,6 @@ import { useRowFile, type RowFile } from './rows/useRowFile'
 export interface RowsPageOptions<Row extends RecordRow> {
   page: Page
   records: Records<Row>
-  /** Begins the keys of what the tab keeps: "tasks" makes "tasks:<pageId>:selected". */
-  name: string
-  /** What one row is called; it stands in undo labels, questions and toasts. */
-  noun: string
   titleOf: (row: Row) => string
   file: RowFile<Row>
   /** Names the removal of all rows in the page menu; "clear tasks" by default. */
@@ -38,8 +34,6 @@ export interface RowsPageOptions<Row extends RecordRow> {
   onMove?: ((moved: Row, toPageId: string) => void) | undefined
   /** Another page asks to see this row; it is selected, opened and scrolled to unless told otherwise. */
   onReveal?: ((row: Row, show: () => void) => void) | undefined
-  /** Another page hands over the fields of a new row. */
-  onHandoff?: ((fields: Record<string, unknown>) => void) | undefined
 }
 
 interface EditOptions {
@@ -59,8 +53,10 @@ interface CreateOptions<Row> extends EditOptions {
 }
 
 interface AddOptions<Row> extends CreateOptions<Row> {
-  /** Where the new row is filled in: in the detail panel, or in the table from this column on. */
-  open?: 'panel' | { column: string } | undefined
+  /** The new row is filled in in the table, from this column on. */
+  column?: string | undefined
+  /** The new row opens in the detail panel. */
+  panel?: boolean | undefined
   /** Stays when its panel is closed untouched, since it came with a content of its own. */
   own?: boolean | undefined
 }
@@ -82,7 +78,9 @@ export interface RowsPage<Row extends RecordRow>
   extends Omit<Questions, 'dialogs'>, KeptOrder<Row>, EditedCell, Omit<OpenRow<Row>, 'noteFresh' | 'forget'> {
   page: Page
   /** As in the page's options. */
+  /** Begins the keys of what the tab keeps: "tasks" makes "tasks:<pageId>:selected". */
   name: string
+  /** What one row is called; it stands in undo labels, questions and toasts. */
   noun: string
   /** A row's title, or the noun while it has none. */
   nameOf: (row: Row) => string
@@ -144,7 +142,8 @@ const NONE: readonly never[] = []
  * detail panel is a `PanelFrame` whose texts are kept by `useDraft`. The tasks page shows all of it together.
  */
 export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>): RowsPage<Row> {
-  const { page, records, noun, titleOf, file } = options
+  const { page, records, titleOf, file } = options
+  const { name, noun } = records
   const { id: pageId, locked } = page
   const plural = `${noun}s`
 
@@ -162,7 +161,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
   const order = useKeptOrder<Row>(ids)
   const { isNew, editNew, ...cell } = useEditedCell(ids, order.thaw)
   const { noteFresh, forget, ...open } = useOpenRow({
-    name: options.name,
+    name,
     pageId,
     ids,
     rows: all,
@@ -203,7 +202,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
 
   const add: RowsPage<Row>['add'] = (
     row,
-    { open: where, own = false, label = `add ${noun}`, onStored, ...how } = {},
+    { column, panel = false, own = false, label = `add ${noun}`, onStored, ...how } = {},
   ) =>
     edit(
       label,
@@ -216,10 +215,9 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
         })
         open.select(row.id)
         scrollTo(row.id)
-        if (where === 'panel') {
-          open.openPanel(row.id)
-          if (!own) noteFresh(row, true)
-        } else if (where) editNew(row.id, where.column)
+        if (panel) open.openPanel(row.id)
+        if (panel && !own) noteFresh(row, true)
+        if (column !== undefined) editNew(row.id, column)
       },
       how,
     )
@@ -252,7 +250,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
   const { chooser, ...rowFile } = useRowFile<Row>({
     file,
     pageName: page.name,
-    name: options.name,
+    name,
     noun,
     read,
     replace: (rows, callbacks) => edit(`import ${plural}`, () => writes.replace.mutate(rows, callbacks)),
@@ -270,18 +268,6 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     if (options.onReveal) options.onReveal(row, show)
     else show()
   })
-  useHandoff(pageId, ready && options.onHandoff !== undefined, (fields) => {
-    if (!locked) {
-      options.onHandoff?.(fields)
-      return
-    }
-    const title = typeof fields['title'] === 'string' ? fields['title'] : ''
-    explain(
-      'This page is locked',
-      `“${title}” was not added. Unlock ${page.name} from the ⋯ menu and send it again — the capture is still in your inbox.`,
-    )
-  })
-
   const { spaces } = useSpaces()
   const moveTargets = spaces.flatMap((space) =>
     space.pages
@@ -304,7 +290,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     ...order,
     ...cell,
     page,
-    name: options.name,
+    name,
     noun,
     nameOf: (row) => titleOf(row) || noun,
     locked,
@@ -336,9 +322,9 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
         return
       }
       const row = all.find((candidate) => candidate.id === ids.current(id))
-      const name = row && titleOf(row)
+      const rowTitle = row && titleOf(row)
       ask({
-        title: title ?? (name ? `Delete “${name}”?` : `Delete this ${noun}?`),
+        title: title ?? (rowTitle ? `Delete “${rowTitle}”?` : `Delete this ${noun}?`),
         description: description ?? 'It will be removed from this page. You can undo it.',
         confirmLabel: 'Delete',
         onConfirm: () => deleteNow(id),

@@ -74,7 +74,7 @@ function fromWire(wire: Wire): Book {
 export const books = createRecords<Book>({
   ...form,
   fromWire,
-  feature: 'bookshelf',
+  name: 'bookshelf',
   key: 'books',
   path: '/api/books/',
   bulkKey: 'books',

@@ -33,7 +33,7 @@ const form = wireForm<Transaction>(
 
 export const transactions = createRecords<Transaction>({
   ...form,
-  feature: 'budget',
+  name: 'budget',
   key: 'budget',
   path: '/api/budget/transactions/',
   bulkKey: 'transactions',

@@ -41,7 +41,7 @@ const form = wireForm<CalendarEvent>(
 
 export const events = createRecords<CalendarEvent>({
   ...form,
-  feature: 'calendar',
+  name: 'calendar',
   key: 'calendar',
   path: '/api/events/',
   bulkKey: 'events',

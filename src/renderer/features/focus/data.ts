@@ -47,7 +47,7 @@ const form = wireForm<FocusSession>(
 
 export const sessions = createRecords<FocusSession>({
   ...form,
-  feature: 'focus',
+  name: 'focus',
   key: 'focus-sessions',
   path: '/api/focus-sessions/',
   bulkKey: 'sessions',

@@ -41,7 +41,7 @@ const form = wireForm<Goal>(
 
 export const goals = createRecords<Goal>({
   ...form,
-  feature: 'goals',
+  name: 'goals',
   key: 'goals',
   path: '/api/goals/',
   bulkKey: 'goals',

@@ -38,7 +38,7 @@ const form = wireForm<Habit>(
 
 export const habits = createRecords<Habit>({
   ...form,
-  feature: 'habits',
+  name: 'habits',
   key: 'habits',
   path: '/api/habits/',
   bulkKey: 'habits',

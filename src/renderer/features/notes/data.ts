@@ -40,7 +40,7 @@ const form = wireForm<Note>(
 
 export const notes = createRecords<Note>({
   ...form,
-  feature: 'notes',
+  name: 'notes',
   key: 'notes',
   path: '/api/notes/',
   bulkKey: 'notes',

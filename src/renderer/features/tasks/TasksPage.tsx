@@ -1,34 +1,20 @@
 import { RowsBody, RowsPageFrame } from '@/components/page/RowsPageFrame'
 import { FirstRows } from '@/components/page/states'
 import { RowsTable } from '@/components/page/rows/RowsTable'
+import { useRowGestures } from '@/components/page/rows/useRowGestures'
 import { useRowView } from '@/components/page/rows/useRowView'
 import { useRowsPage } from '@/components/page/useRowsPage'
 import { TableSkeleton } from '@/components/table/TableSkeleton'
-import type { SortRule } from '@/components/table/types'
 import { asDateOnly } from '@/lib/dates'
 import { canonicalStatus } from '@/lib/statuses'
-import { usePhone } from '@/lib/useMediaQuery'
 import { useToday } from '@/lib/today'
 import { TasksIcon } from '@/workspace/pageGlyphs'
 import type { CalendarLink } from '@/workspace/records/types'
-import { pageTableRoute } from '@/workspace/routes'
 import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
-import { useTabs } from '@/workspace/tabs/TabsProvider'
 import type { PageProps } from '@/workspace/types'
 import { tasksFromCsv, tasksToCsv } from './csv'
 import { tasks } from './data'
-import {
-  duplicateOf,
-  EMPTY_FILTERS,
-  emptyTask,
-  isDone,
-  matchesFilters,
-  matchesQuery,
-  SORT_FIELDS,
-  sortTasks,
-  type Task,
-  type TaskFilters,
-} from './model'
+import { duplicateOf, emptyTask, isDone, TASK_QUERY, type Task } from './model'
 import { TaskDetailPanel } from './panel'
 import { useTaskSettings } from './settings'
 import { TASK_COLUMNS } from './table/columns'
@@ -37,22 +23,16 @@ import { taskMenu } from './table/taskMenu'
 import { pointEvent, TaskEventSync } from './TaskEventSync'
 import { TaskToolbar } from './toolbar'
 
-const BY_DUE_DAY: readonly SortRule[] = [{ field: 'due', dir: 'asc' }]
-
 const isLinked = (task: Task): task is Task & { calendar: CalendarLink } => task.calendar !== null
 
 export function TasksPage({ page, space, bare = false }: PageProps) {
   const { settings, update: updateSettings } = useTaskSettings(page.id)
   const { openPageSettings } = usePageSettingsDialog()
-  const { openPath } = useTabs()
   const today = useToday()
-  const phone = usePhone()
 
   const rows = useRowsPage<Task>({
     page,
     records: tasks,
-    name: 'tasks',
-    noun: 'task',
     titleOf: ({ title }) => title,
     clearLabel: 'clear rows',
     file: {
@@ -62,30 +42,18 @@ export function TasksPage({ page, space, bare = false }: PageProps) {
     onMove(moved, pageId) {
       if (moved.calendar) pointEvent(moved.calendar, { id: moved.id, pageId })
     },
-    onHandoff: (fields) => addTask('panel', fields),
   })
   const { ids, locked } = rows
-  const view = useRowView<Task, TaskFilters>({
-    rows,
-    name: 'tasks',
-    emptyFilters: EMPTY_FILTERS,
-    sortFields: SORT_FIELDS,
-    firstSorts: BY_DUE_DAY,
-    matches: (task, text, filters) => matchesQuery(task, text) && matchesFilters(task, filters, today),
-    sort: (all, rules) => sortTasks(all, rules, settings.sinkCompleted),
-  })
+  const view = useRowView({ rows, query: TASK_QUERY, ranked: settings.sinkCompleted })
 
-  function addTask(where: 'row' | 'panel', fields?: Partial<Task>) {
-    if (locked) return
-    const task = emptyTask({ ...settings.defaults, ...fields })
-    view.makeRoom(task, where === 'row')
-    rows.add(task, {
-      open: where === 'row' ? { column: 'name' } : 'panel',
-      keepOrder: where === 'row',
-      own: fields !== undefined,
-      keepOnClear: fields !== undefined,
-    })
-  }
+  const gestures = useRowGestures({
+    rows,
+    view,
+    make: (fields) => emptyTask({ ...settings.defaults, ...fields }),
+    copy: duplicateOf,
+    confirmDelete: settings.confirmDelete,
+    bare,
+  })
 
   const patch = (id: string, { status, dueDate, ...fields }: Partial<Task>) =>
     rows.patch(id, {
@@ -98,7 +66,6 @@ export function TasksPage({ page, space, bare = false }: PageProps) {
     tasks.page(page.id).update.mutate({ id, patch: { calendar } })
 
   const openTagSettings = () => void openPageSettings(page.id, 'tags')
-  const remove = (id: string) => rows.remove(id, { ask: settings.confirmDelete })
 
   const toggleDone = (task: Task) => {
     const done = isDone(task)
@@ -128,7 +95,7 @@ export function TasksPage({ page, space, bare = false }: PageProps) {
               description="A task is anything with an end. Give it a due date so the Calendar can see it, or an estimate so Focus can time it."
               locked={locked}
               addLabel="New task"
-              onAdd={() => addTask('panel')}
+              onAdd={gestures.toolbar.onAdd}
               onFill={rows.fill}
             />
           }
@@ -136,6 +103,7 @@ export function TasksPage({ page, space, bare = false }: PageProps) {
           <RowsTable
             rows={rows}
             view={view}
+            gestures={gestures}
             columns={TASK_COLUMNS}
             context={{ settings, today, onToggleDone: toggleDone }}
             menu={taskMenu}
@@ -146,26 +114,8 @@ export function TasksPage({ page, space, bare = false }: PageProps) {
             striped
             bare={bare}
             toolbar={(width) => (
-              <TaskToolbar
-                {...view.toolbar}
-                width={width}
-                tags={settings.tags}
-                onAdd={() => addTask('panel')}
-                locked={locked}
-                fullWidth={rows.fullWidth}
-                onToggleFullWidth={bare ? undefined : rows.toggleFullWidth}
-                onOpenTableTab={bare ? undefined : () => openPath(pageTableRoute(page.id), { newTab: true })}
-                onOpenSettings={() => void openPageSettings(page.id)}
-              />
+              <TaskToolbar {...view.toolbar} {...gestures.toolbar} width={width} tags={settings.tags} />
             )}
-            onAdd={() => addTask(phone ? 'panel' : 'row')}
-            onDuplicate={(task) =>
-              rows.create(duplicateOf(task), {
-                label: 'duplicate task',
-                onStored: ({ id }) => rows.scrollTo(id),
-              })
-            }
-            onDelete={remove}
           />
         </RowsBody>
       </RowsPageFrame>
@@ -184,7 +134,7 @@ export function TasksPage({ page, space, bare = false }: PageProps) {
             writeCalendar(task.id, link)
             if (!link && task.calendar) pointEvent(task.calendar, null)
           }}
-          onDelete={remove}
+          onDelete={gestures.remove}
           onClose={rows.closePanel}
           onOpenSettings={openTagSettings}
         />

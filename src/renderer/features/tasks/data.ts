@@ -87,7 +87,7 @@ async function sendTime(taskId: string, minutes: number, key: string): Promise<T
 
 export const tasks = createRecords<Task>({
   ...form,
-  feature: 'tasks',
+  name: 'tasks',
   key: 'tasks',
   path: PATH,
   bulkKey: 'tasks',

@@ -1,16 +1,9 @@
-import {
-  byName,
-  knownSorts,
-  missingLast,
-  sortNames,
-  sortRows,
-  type Comparators,
-} from '@/components/table/toolbar/sorting'
-import type { SortRule } from '@/components/table/types'
+import { anyOf, oneOf, rowQuery, vocabulary } from '@/components/table/toolbar/rowQuery'
+import { ascending, byName, missingLast } from '@/components/table/toolbar/sorting'
 import { addDays, dayOf, daysUntil, epochOf, formatDayDate, momentAt, toISO, type DayLike } from '@/lib/dates'
 import { randomId } from '@/lib/ids'
 import { clamp01, clampPercent } from '@/lib/percent'
-import { canonicalStatus, statusMeta, type Status } from '@/lib/statuses'
+import { canonicalStatus, STATUSES, statusMeta, type Status } from '@/lib/statuses'
 import { DAY_MINUTES, minutesIn, SNAP_MINUTES } from '@/lib/time'
 import type { CalendarLink, PropertyValues, RowLink } from '@/workspace/records/types'
 
@@ -153,86 +146,65 @@ export const formatDueDate = (day: DayLike) => formatDayDate(day)
 export const isOverdue = (task: Pick<Task, 'status' | 'dueDate'>, today: DayLike = new Date()) =>
   !isDone(task) && daysUntil(task.dueDate, today) < 0
 
-// Sorting
-
-export const SORT_FIELDS = [
-  { id: 'due', label: 'Due date' },
-  { id: 'priority', label: 'Priority' },
-  { id: 'status', label: 'Status' },
-  { id: 'title', label: 'Title' },
-  { id: 'effort', label: 'Effort' },
-  { id: 'progress', label: 'Progress' },
-  { id: 'created', label: 'Created' },
-] as const
-
-const COMPARATORS: Comparators<Task> = {
-  due: missingLast((task) => task.dueDate),
-  priority: (a, b) => priorityMeta(a.priority).rank - priorityMeta(b.priority).rank,
-  status: (a, b) => statusMeta(a.status).rank - statusMeta(b.status).rank,
-  title: missingLast((task) => task.title, byName),
-  effort: missingLast((task) => task.effortMinutes),
-  progress: missingLast(progressOf),
-  created: (a, b) => (a.createdAt < b.createdAt ? -1 : Number(a.createdAt > b.createdAt)),
-}
-
-export const normalizeSorts = (stored: unknown): SortRule[] => knownSorts(stored, SORT_FIELDS)
-export const describeSorts = (stored: unknown): string => sortNames(normalizeSorts(stored), SORT_FIELDS)
-export const sortTasks = (tasks: readonly Task[], sorts: unknown, sinkCompleted = false): Task[] =>
-  sortRows(tasks, normalizeSorts(sorts), COMPARATORS, sinkCompleted ? isDone : undefined)
-
-// Filters and search
+// Search, filters and sorts
 
 export interface TaskFilters {
-  statuses: string[]
-  priorities: string[]
-  tags: string[]
-  focus: string[]
   due: string | null
+  statuses: readonly string[]
+  priorities: readonly string[]
+  focus: readonly string[]
+  tags: readonly string[]
 }
-
-export const EMPTY_FILTERS: TaskFilters = { statuses: [], priorities: [], tags: [], focus: [], due: null }
 
 const within = (days: number) => (task: Task, today: DayLike) => {
   const ahead = daysUntil(task.dueDate, today)
   return ahead >= 0 && ahead <= days
 }
 
-export const DUE_FILTERS = [
-  { id: 'overdue', label: 'Overdue', passes: isOverdue },
-  { id: 'today', label: 'Today', passes: within(0) },
-  { id: 'week', label: 'This week', passes: within(7) },
-  { id: 'month', label: 'This month', passes: within(31) },
-  { id: 'none', label: 'No due date', passes: (task: Task) => !task.dueDate },
-] as const
+export const TASK_QUERY = rowQuery<Task, TaskFilters>({
+  texts: ({ title, notes, tags, subtasks }) => [title, notes, ...tags, ...subtasks.map((each) => each.title)],
+  filters: {
+    due: oneOf('Due date', [
+      { id: 'overdue', label: 'Overdue', passes: isOverdue },
+      { id: 'today', label: 'Today', passes: within(0) },
+      { id: 'week', label: 'This week', passes: within(7) },
+      { id: 'month', label: 'This month', passes: within(31) },
+      { id: 'none', label: 'No due date', passes: ({ dueDate }) => !dueDate },
+    ]),
+    statuses: anyOf('Status', STATUSES, ({ status }) => [canonicalStatus(status)]),
+    priorities: anyOf('Priority', PRIORITIES, ({ priority }) => [priority]),
+    focus: anyOf(
+      'Focus',
+      [
+        { id: 'yes', label: 'Needs focus' },
+        { id: 'no', label: 'No focus flag' },
+      ],
+      ({ needsFocus }) => [needsFocus ? 'yes' : 'no'],
+    ),
+    tags: anyOf('Tag', vocabulary, ({ tags }) => tags),
+  },
+  sorts: {
+    due: { label: 'Due date', compare: missingLast((task) => task.dueDate) },
+    priority: { label: 'Priority', compare: ascending((task) => priorityMeta(task.priority).rank) },
+    status: { label: 'Status', compare: ascending((task) => statusMeta(task.status).rank) },
+    title: { label: 'Title', compare: missingLast((task) => task.title, byName) },
+    effort: { label: 'Effort', compare: missingLast((task) => task.effortMinutes) },
+    progress: { label: 'Progress', compare: missingLast(progressOf) },
+    created: { label: 'Created', compare: ascending((task) => task.createdAt) },
+  },
+  firstSorts: [{ field: 'due', dir: 'asc' }],
+  rank: (task) => Number(isDone(task)),
+})
 
-export const FOCUS_FILTERS = [
-  { id: 'yes', label: 'Needs focus' },
-  { id: 'no', label: 'No focus flag' },
-] as const
-
-const anyOf = (chosen: readonly string[], values: readonly string[]) =>
-  chosen.length === 0 || values.some((value) => chosen.includes(value))
-
-export function matchesFilters(task: Task, filters: TaskFilters, today: DayLike = new Date()): boolean {
-  const due = DUE_FILTERS.find(({ id }) => id === filters.due)
-  return (
-    anyOf(filters.statuses, [canonicalStatus(task.status)]) &&
-    anyOf(filters.priorities, [task.priority]) &&
-    anyOf(filters.tags, task.tags) &&
-    anyOf(filters.focus, [task.needsFocus ? 'yes' : 'no']) &&
-    (!due || due.passes(task, today))
-  )
-}
-
-export const countFilters = ({ statuses, priorities, tags, focus, due }: TaskFilters) =>
-  statuses.length + priorities.length + tags.length + focus.length + (due ? 1 : 0)
-
-export function matchesQuery(task: Task, query: string): boolean {
-  const text = query.trim().toLowerCase()
-  if (!text) return true
-  const texts = [task.title, task.notes, ...task.tags, ...task.subtasks.map(({ title }) => title)]
-  return texts.some((each) => each.toLowerCase().includes(text))
-}
+export const {
+  emptyFilters: EMPTY_FILTERS,
+  matchesFilters,
+  matchesQuery,
+  countFilters,
+  normalizeSorts,
+  describeSorts,
+  sort: sortTasks,
+} = TASK_QUERY
 
 // Reminders: moments that the user chose, whatever becomes of the due day
 

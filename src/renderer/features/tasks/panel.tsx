@@ -1,16 +1,13 @@
-import { Check, Trash2 } from 'lucide-react'
+import { Check } from 'lucide-react'
 import { DayField } from '@/components/page/DayField'
-import { edgeless, GrowingText, PanelField, PanelPair } from '@/components/page/panelFields'
+import { edgeless, GrowingText, LineText, PanelField, PanelPair } from '@/components/page/panelFields'
 import { PanelFrame, usePanelLocked } from '@/components/page/PanelFrame'
 import { useDraft } from '@/components/page/useDraft'
 import { Button } from '@/components/ui/Button'
 import { ChoiceField, ManageChoicesLink } from '@/components/ui/fields/ChoiceField'
-import { writeOnLeaving } from '@/components/ui/fields/writeOnLeaving'
-import { IconButton } from '@/components/ui/IconButton'
 import { NoteLink } from '@/features/links/NoteLink'
 import { cx } from '@/lib/cx'
 import { canonicalStatus, STATUSES } from '@/lib/statuses'
-import { useRowIds } from '@/workspace/records/hooks'
 import type { CalendarLink } from '@/workspace/records/types'
 import { tasks } from './data'
 import { ProgressField } from './details/ProgressField'
@@ -44,46 +41,26 @@ export function TaskDetailPanel(props: TaskDetailPanelProps) {
   const { task, pageId, settings, onCalendar, onDelete, onClose, onOpenSettings } = props
   const locked = usePanelLocked(props.locked)
   const patch = (fields: Partial<Task>) => props.onPatch(task.id, fields)
-  const stored = {
-    title: task.title,
-    notes: task.notes,
-    effort: formatEffort(task.effortMinutes, settings.hoursPerDay),
-    newSubtask: '',
-  }
-  const [texts, type] = useDraft('tasks', task.id, useRowIds(tasks, pageId), stored)
-  /** A field that comes back with a draft has the focus again, so that leaving it writes the text. */
-  const isDraft = (field: keyof typeof stored) => texts[field] !== stored[field]
-
-  const commit = (field: 'title' | 'notes') => {
-    type({ [field]: undefined })
-    if (texts[field] !== task[field]) patch({ [field]: texts[field] })
-  }
-  const commitEffort = () => {
-    const effortMinutes = parseEffort(texts.effort, settings.hoursPerDay)
-    type({ effort: undefined })
-    if (effortMinutes !== task.effortMinutes) patch({ effortMinutes })
-  }
+  const draft = useDraft(tasks, pageId, task.id, {
+    title: { stored: task.title, write: (title) => patch({ title }) },
+    notes: { stored: task.notes, write: (notes) => patch({ notes }) },
+    effort: {
+      stored: formatEffort(task.effortMinutes, settings.hoursPerDay),
+      write(text) {
+        const effortMinutes = parseEffort(text, settings.hoursPerDay)
+        if (effortMinutes !== task.effortMinutes) patch({ effortMinutes })
+      },
+    },
+    newSubtask: { stored: '' },
+  })
 
   return (
-    <PanelFrame
-      name="tasks"
-      title="Task details"
-      locked={props.locked}
-      actions={
-        <IconButton size="sm" danger label="Delete task" onClick={() => onDelete(task.id)}>
-          <Trash2 className="size-4" />
-        </IconButton>
-      }
-      onClose={onClose}
-    >
+    <PanelFrame records={tasks} locked={props.locked} onDelete={() => onDelete(task.id)} onClose={onClose}>
       <GrowingText
-        data-draft
+        {...draft.title}
         aria-label="Task name"
         placeholder="Untitled task"
-        autoFocus={!task.title || isDraft('title')}
-        value={texts.title}
-        onChange={(title) => type({ title })}
-        onCommit={() => commit('title')}
+        autoFocus={!task.title || draft.title.autoFocus}
         className="font-display text-dialog"
       />
       <PanelPair>
@@ -111,19 +88,7 @@ export function TaskDetailPanel(props: TaskDetailPanelProps) {
           <DayField label="Due date" value={task.dueDate} onChange={(dueDate) => patch({ dueDate })} />
         </PanelField>
         <PanelField label="Effort" hint="3d, 4h">
-          <input
-            data-draft
-            autoFocus={isDraft('effort')}
-            value={texts.effort}
-            aria-label="Estimated effort"
-            placeholder="Unestimated"
-            onChange={(event) => type({ effort: event.target.value })}
-            {...writeOnLeaving(commitEffort)}
-            className={cx(
-              edgeless,
-              'rounded-control bg-transparent px-1.5 pb-0.5 tabular-nums focus-ring-field transition placeholder:text-small hover:bg-fill-2 hover:inset-ring hover:inset-ring-border',
-            )}
-          />
+          <LineText {...draft.effort} aria-label="Estimated effort" placeholder="Unestimated" />
         </PanelField>
       </PanelPair>
       <PanelField label="Tags">
@@ -170,21 +135,17 @@ export function TaskDetailPanel(props: TaskDetailPanelProps) {
       <ProgressField task={task} onChange={(percent) => patch(withProgress(percent))} />
       <Subtasks
         subtasks={task.subtasks}
-        value={texts.newSubtask}
-        onValue={(newSubtask) => type({ newSubtask })}
+        value={draft.newSubtask.value}
+        onValue={draft.newSubtask.onChange}
         onChange={(subtasks) => patch({ subtasks })}
       />
       <PanelField label="Notes">
         <GrowingText
-          data-draft
+          {...draft.notes}
           aria-label="Notes"
           placeholder="Anything worth remembering about this task"
-          autoFocus={isDraft('notes')}
           lines
           rows={4}
-          value={texts.notes}
-          onChange={(notes) => type({ notes })}
-          onCommit={() => commit('notes')}
           className="rounded-field border border-border-strong px-[11px] py-2 text-small focus-ring-field"
         />
         <div className="mt-1">

@@ -1,82 +1,38 @@
 import { ListChecks, Plus, RotateCcw, SlidersHorizontal, Tag } from 'lucide-react'
-import { useState } from 'react'
+import {
+  NumberField,
+  PillChoice,
+  PropertiesSection,
+  ResetSection,
+  SwitchRows,
+  VocabularySection,
+} from '@/components/page/settingsParts'
 import type { PageSectionProps, PageSettingsSection } from '@/components/page/settingsSection'
-import { propertyColumns, PROPERTY_TYPES } from '@/components/table/columns/properties'
-import { VOCABULARY_COLORS } from '@/components/table/columns/tableSettings'
 import { ChoiceField } from '@/components/ui/fields/ChoiceField'
-import { Input } from '@/components/ui/fields/Input'
-import { Pill, type VocabularyItem } from '@/components/ui/Pill'
-import { PropertyEditor } from '@/components/ui/settings/PropertyEditor'
-import { ResetSettingsButton, Row, Section } from '@/components/ui/settings/settingsForm'
-import { Switch } from '@/components/ui/fields/Switch'
-import { VocabularyEditor } from '@/components/ui/settings/VocabularyEditor'
-import { cx } from '@/lib/cx'
-import { propertyId } from '@/lib/slug'
+import { Row, Section } from '@/components/ui/settings/settingsForm'
 import { STATUSES } from '@/lib/statuses'
 import { PRIORITIES } from './model'
-import { tagId, tagMeta, useTaskSettings, type TaskSettings } from './settings'
+import { tagMeta, useTaskSettings, type TaskSettings } from './settings'
 import { TASK_COLUMNS } from './table/columns'
 
 function TagsSection({ page }: PageSectionProps) {
-  const { settings, update } = useTaskSettings(page.id)
   return (
-    <Section description="What this page's tasks can be tagged with.">
-      <VocabularyEditor
-        items={settings.tags}
-        onChange={(tags) => update({ tags })}
-        colors={VOCABULARY_COLORS}
-        makeId={tagId}
-        noun="tag"
-        emptyHint="No tags. Tasks can still be created — they just won’t be sortable by area."
-      />
-    </Section>
+    <VocabularySection
+      {...useTaskSettings(page.id)}
+      description="What this page's tasks can be tagged with."
+      noun="tag"
+      emptyHint="No tags. Tasks can still be created — they just won’t be sortable by area."
+    />
   )
 }
 
-function PropertiesSection({ page }: PageSectionProps) {
-  const { settings, update } = useTaskSettings(page.id)
+function FieldsSection({ page }: PageSectionProps) {
   return (
-    <Section description="The fields a task on this page can hold.">
-      <PropertyEditor
-        settings={settings}
-        update={update}
-        columns={[...TASK_COLUMNS, ...propertyColumns(settings.properties)]}
-        types={PROPERTY_TYPES}
-        makeId={propertyId}
-      />
-    </Section>
-  )
-}
-
-interface PillChoiceProps<Id extends string> {
-  options: readonly (VocabularyItem & { id: Id })[]
-  value: Id
-  onChange: (id: Id) => void
-  'aria-label': string
-}
-
-function PillChoice<Id extends string>({ options, value, onChange, ...props }: PillChoiceProps<Id>) {
-  return (
-    <div role="group" {...props} className="flex flex-wrap justify-end gap-2">
-      {options.map(({ id, label, color }) => (
-        <button
-          key={id}
-          type="button"
-          aria-pressed={id === value}
-          onClick={() => onChange(id)}
-          className={cx(
-            'rounded-pill focus-ring transition-opacity',
-            id === value
-              ? 'ring-2 ring-foreground/60 ring-offset-2 ring-offset-card'
-              : 'opacity-75 hover:opacity-100',
-          )}
-        >
-          <Pill color={color} className="block">
-            {label}
-          </Pill>
-        </button>
-      ))}
-    </div>
+    <PropertiesSection
+      {...useTaskSettings(page.id)}
+      description="The fields a task on this page can hold."
+      columns={TASK_COLUMNS}
+    />
   )
 }
 
@@ -149,56 +105,36 @@ function BehaviourSection({ page }: PageSectionProps) {
   const { settings, update } = useTaskSettings(page.id)
   return (
     <Section description="How this page acts as you work in it.">
-      {BEHAVIOURS.map(({ id, label, hint }) => (
-        <Row key={id} label={label} hint={hint}>
-          <Switch aria-label={label} checked={settings[id]} onCheckedChange={(on) => update({ [id]: on })} />
-        </Row>
-      ))}
+      <SwitchRows settings={settings} update={update} rows={BEHAVIOURS} />
       <Row
         label="Hours in one day of effort"
         hint="What “1d” means when you type it into an estimate. 8 is a working day, not a calendar day."
       >
-        <HoursField hours={settings.hoursPerDay} onChange={(hoursPerDay) => update({ hoursPerDay })} />
+        <NumberField
+          aria-label="Hours in one day of effort"
+          value={settings.hoursPerDay}
+          min={1}
+          max={24}
+          onChange={(hoursPerDay) => update({ hoursPerDay })}
+        />
       </Row>
     </Section>
   )
 }
 
-/** Whole hours from 1 to 24; while the field is empty the last ones hold. */
-function HoursField({ hours, onChange }: { hours: number; onChange: (hours: number) => void }) {
-  const [empty, setEmpty] = useState(false)
+function StartAgainSection({ page }: PageSectionProps) {
   return (
-    <Input
-      aria-label="Hours in one day of effort"
-      inputMode="numeric"
-      value={empty ? '' : String(hours)}
-      onChange={(event) => {
-        const digits = event.target.value.replace(/\D/g, '')
-        setEmpty(!digits)
-        if (digits) onChange(Math.min(Math.max(Number(digits), 1), 24))
-      }}
-      onBlur={() => setEmpty(false)}
-      className="h-8 w-16 rounded-control text-center text-small tabular-nums"
+    <ResetSection
+      {...useTaskSettings(page.id)}
+      description="This discards your tag list, your properties and your column choices for this page."
     />
-  )
-}
-
-function ResetSection({ page }: PageSectionProps) {
-  const { reset } = useTaskSettings(page.id)
-  return (
-    <Section>
-      <ResetSettingsButton
-        onReset={reset}
-        description="This discards your tag list, your properties and your column choices for this page."
-      />
-    </Section>
   )
 }
 
 export const TASKS_SETTINGS_SECTIONS: readonly PageSettingsSection[] = [
   { id: 'tags', label: 'Tags', icon: Tag, Component: TagsSection },
-  { id: 'properties', label: 'Properties', icon: SlidersHorizontal, Component: PropertiesSection },
+  { id: 'properties', label: 'Properties', icon: SlidersHorizontal, Component: FieldsSection },
   { id: 'defaults', label: 'New tasks', icon: Plus, Component: DefaultsSection },
   { id: 'behaviour', label: 'Behaviour', icon: ListChecks, Component: BehaviourSection },
-  { id: 'reset', label: 'Reset', icon: RotateCcw, Component: ResetSection },
+  { id: 'reset', label: 'Reset', icon: RotateCcw, Component: StartAgainSection },
 ]

@@ -1,6 +1,7 @@
 import { queryOptions } from '@tanstack/react-query'
 import { randomId } from '@/lib/ids'
 import { pickProvider } from '../provider'
+import type { PageTypeId } from '../types'
 import { memoryProvider, type MemoryOptions } from './memory'
 import { createPage, type PageOptions, type RecordPage } from './page'
 import { restProvider, type RestOptions } from './rest'
@@ -13,8 +14,8 @@ export interface RecordsOptions<Row extends RecordRow>
     RestOptions<Row>,
     Omit<MemoryOptions<Row>, 'stamp'>,
     Pick<PageOptions<Row>, 'stamp' | 'settled' | 'spreads' | 'next' | 'add' | 'belongings'> {
-  /** The name that the provider switch knows. */
-  feature: string
+  /** The page type that keeps these rows. Its id begins the keys of what a tab and this machine keep for them. */
+  name: PageTypeId
   /** Begins the keys of the type's lists in the query cache. */
   key: string
   /** What is left of a row on a copy of its page. */
@@ -31,6 +32,9 @@ function listOptions<Row extends RecordRow>(key: string, pageId: string, read: (
 
 /** Everything between the interface and the server for one row type. */
 export interface Records<Row extends RecordRow> {
+  name: PageTypeId
+  /** What one row is called. */
+  noun: string
   apiProvider: RecordProvider<Row>
   mock: RecordProvider<Row>
   /** The one of the two that this build uses. */
@@ -47,10 +51,10 @@ export interface Records<Row extends RecordRow> {
 }
 
 export function createRecords<Row extends RecordRow>(options: RecordsOptions<Row>): Records<Row> {
-  const { feature, key, copied = (row: Row) => row } = options
+  const { name, noun, key, copied = (row: Row) => row } = options
   const apiProvider = restProvider(options)
   const mock = memoryProvider(options)
-  const provider = pickProvider(feature, { mock, api: apiProvider })
+  const provider = pickProvider(name, { mock, api: apiProvider })
   const pages = new Map<string, RecordPage<Row>>()
 
   function page(pageId: string): RecordPage<Row> {
@@ -67,6 +71,8 @@ export function createRecords<Row extends RecordRow>(options: RecordsOptions<Row
   }
 
   return {
+    name,
+    noun,
     apiProvider,
     mock,
     provider,

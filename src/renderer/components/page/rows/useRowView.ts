@@ -1,6 +1,8 @@
 import { useState } from 'react'
-import { knownSorts } from '@/components/table/toolbar/sorting'
+import type { RowQuery } from '@/components/table/toolbar/rowQuery'
 import type { SortRule } from '@/components/table/types'
+import { useAppSettings } from '@/lib/AppSettingsProvider'
+import { useToday } from '@/lib/today'
 import type { RecordRow } from '@/workspace/records/types'
 import { useTabState } from '@/workspace/tabState'
 import type { RowsPage } from '../useRowsPage'
@@ -8,14 +10,9 @@ import { rememberPlaces } from './rememberPlaces'
 
 interface RowViewOptions<Row extends RecordRow, Filters extends object> {
   rows: RowsPage<Row>
-  /** Begins the tab's keys, as in the page's options. */
-  name: string
-  emptyFilters: Filters
-  sortFields: readonly { id: string; label: string }[]
-  /** How a page stands that nobody has sorted. */
-  firstSorts?: readonly SortRule[] | undefined
-  matches: (row: Row, query: string, filters: Filters) => boolean
-  sort: (rows: readonly Row[], rules: readonly SortRule[]) => readonly Row[]
+  query: RowQuery<Row, Filters>
+  /** The page's setting that some rows stand last whatever the sort. */
+  ranked?: boolean | undefined
 }
 
 export interface RowView<Row, Filters> {
@@ -38,25 +35,32 @@ export interface RowView<Row, Filters> {
   makeRoom: (row: Row, last: boolean) => void
 }
 
-const UNSORTED: readonly SortRule[] = []
-
 /** What the tab shows of a page's rows: the search, the filters and the sort. */
 export function useRowView<Row extends RecordRow, Filters extends object>(
   options: RowViewOptions<Row, Filters>,
 ): RowView<Row, Filters> {
-  const { rows, name, emptyFilters, sortFields, firstSorts = UNSORTED, matches, sort } = options
+  const { rows, query: type, ranked = true } = options
   // One by one, or a mere selection would filter and sort all rows again.
-  const { all, page, inPlace, freeze, thaw } = rows
+  const { all, page, name, inPlace, freeze, thaw } = rows
+  const { emptyFilters } = type
+  const today = useToday()
+  const { weekStartsOn } = useAppSettings().settings
   const key = `${name}:${page.id}`
   const [query, setQuery] = useTabState(`${key}:query`, '')
-  const [filters, setFilters] = useTabState(`${key}:filters`, emptyFilters)
-  const [stored, setSorts] = useTabState<unknown>(`${key}:sort`, firstSorts)
-  const sorts = knownSorts(stored, sortFields)
+  const [storedFilters, setFilters] = useTabState<unknown>(`${key}:filters`, emptyFilters)
+  const [storedSorts, setSorts] = useTabState<unknown>(`${key}:sort`, type.firstSorts)
+  const filters = type.readFilters(storedFilters)
+  const sorts = type.normalizeSorts(storedSorts)
 
+  const matches = (row: Row, text: string, conditions: Filters) =>
+    type.matchesQuery(row, text) && type.matchesFilters(row, conditions, today, weekStartsOn)
   const choose = (given: readonly Row[], text: string, conditions: Filters) =>
-    sort(
+    type.sort(
       given.filter((row) => matches(row, text, conditions)),
       sorts,
+      ranked,
+      today,
+      weekStartsOn,
     )
   const [remembered] = useState(() => rememberPlaces<Row>())
   const chosen = remembered(all, (given) => choose(given, query, filters))
@@ -66,7 +70,7 @@ export function useRowView<Row extends RecordRow, Filters extends object>(
   }
   const onFilters = (partial: Partial<Filters>) => {
     thaw()
-    setFilters((now) => ({ ...now, ...partial }))
+    setFilters({ ...filters, ...partial })
   }
   const onSorts = (rules: SortRule[]) => {
     thaw()

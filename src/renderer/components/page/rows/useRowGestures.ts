@@ -1,0 +1,108 @@
+import { usePhone } from '@/lib/useMediaQuery'
+import type { RecordRow } from '@/workspace/records/types'
+import { useHandoff } from '@/workspace/revealBus'
+import { pageTableRoute } from '@/workspace/routes'
+import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
+import { useTabs } from '@/workspace/tabs/TabsProvider'
+import type { RowsPage } from '../useRowsPage'
+import type { RowView } from './useRowView'
+
+interface RowGesturesOptions<Row extends RecordRow> {
+  rows: RowsPage<Row>
+  view: Pick<RowView<Row, never>, 'makeRoom'>
+  /** A new row with the page's defaults and the given fields. */
+  make: (fields: Partial<Row>) => Row
+  /** A row of its own with the same content. */
+  copy: (row: Row) => Row
+  /** The page's setting that deleting asks first. */
+  confirmDelete: boolean
+  /** What deleting a row takes along, for the question. */
+  describeRemoval?: ((row: Row) => string) | undefined
+  /** Where a new row is named in the table; by default the column "name". */
+  nameColumn?: string | undefined
+  /** A new row stays although its panel is closed untouched. */
+  keepUntouched?: boolean | undefined
+  /** The table is the whole page. */
+  bare?: boolean | undefined
+}
+
+/** Where a new row is filled in. On a phone, where the panel covers the rows, it always is the panel. */
+export type NewRowPlace = 'row' | 'panel' | 'both'
+
+export interface RowGestures<Row> {
+  add: (where: NewRowPlace, fields?: Partial<Row>) => void
+  openDetails: (row: Row) => void
+  duplicate: (row: Row) => void
+  remove: (id: string) => void
+  /** What a page's toolbar needs beside the search, the filters and the sort. */
+  toolbar: {
+    locked: boolean
+    onAdd: () => void
+    fullWidth: boolean
+    onToggleFullWidth: (() => void) | undefined
+    onOpenTableTab: (() => void) | undefined
+    onOpenSettings: () => void
+  }
+}
+
+/** What people do to rows on every page, however it shows them. */
+export function useRowGestures<Row extends RecordRow>(options: RowGesturesOptions<Row>): RowGestures<Row> {
+  const { rows, view, make, copy, confirmDelete, describeRemoval, bare = false } = options
+  const { page, locked, ids } = rows
+  const { nameColumn = 'name', keepUntouched = false } = options
+  const { openPageSettings } = usePageSettingsDialog()
+  const { openPath } = useTabs()
+  const phone = usePhone()
+
+  const add: RowGestures<Row>['add'] = (where, fields) => {
+    if (locked) return
+    const row = make(fields ?? {})
+    const inRow = where !== 'panel' && !phone
+    view.makeRoom(row, inRow)
+    rows.add(row, {
+      column: inRow ? nameColumn : undefined,
+      panel: !inRow || where === 'both',
+      keepOrder: inRow,
+      // What another page hands over is the user's own, whatever becomes of the examples around it.
+      own: keepUntouched || fields !== undefined,
+      keepOnClear: fields !== undefined,
+    })
+  }
+  useHandoff(page.id, rows.state === 'ready', (fields) => {
+    if (!locked) {
+      add('panel', fields as Partial<Row>)
+      return
+    }
+    const title = typeof fields['title'] === 'string' ? fields['title'] : ''
+    rows.explain(
+      'This page is locked',
+      `“${title}” was not added. Unlock ${page.name} from the ⋯ menu and send it again — the capture is still in your inbox.`,
+    )
+  })
+
+  return {
+    add,
+    openDetails({ id }) {
+      rows.thaw()
+      rows.select(id)
+      rows.openPanel(id)
+    },
+    duplicate: (row) =>
+      rows.create(copy(row), {
+        label: `duplicate ${rows.noun}`,
+        onStored: ({ id }) => rows.scrollTo(id),
+      }),
+    remove(id) {
+      const row = rows.all.find((each) => each.id === ids.current(id))
+      rows.remove(id, { ask: confirmDelete, description: row && describeRemoval?.(row) })
+    },
+    toolbar: {
+      locked,
+      onAdd: () => add('panel'),
+      fullWidth: rows.fullWidth,
+      onToggleFullWidth: bare ? undefined : rows.toggleFullWidth,
+      onOpenTableTab: bare ? undefined : () => openPath(pageTableRoute(page.id), { newTab: true }),
+      onOpenSettings: () => void openPageSettings(page.id),
+    },
+  }
+}

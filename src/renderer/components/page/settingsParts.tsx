@@ -1,0 +1,169 @@
+import { useState, type ReactNode } from 'react'
+import { propertyColumns, PROPERTY_TYPES, type PropertyType } from '@/components/table/columns/properties'
+import { VOCABULARY_COLORS, type TableSettings } from '@/components/table/columns/tableSettings'
+import type { TableColumn } from '@/components/table/columns/columns'
+import { Input } from '@/components/ui/fields/Input'
+import { Switch } from '@/components/ui/fields/Switch'
+import { Pill, type VocabularyItem } from '@/components/ui/Pill'
+import { PropertyEditor, type ColumnPatch } from '@/components/ui/settings/PropertyEditor'
+import { ResetSettingsButton, Row, Section } from '@/components/ui/settings/settingsForm'
+import { VocabularyEditor } from '@/components/ui/settings/VocabularyEditor'
+import { cx } from '@/lib/cx'
+import { propertyId, vocabularyId } from '@/lib/slug'
+
+/** The parts that the settings sections of all page types are made of. Each takes the page's settings as its hook gives them. */
+
+interface Store<Settings> {
+  settings: Settings
+  update: (patch: Partial<Settings>) => void
+}
+
+interface VocabularySectionProps extends Store<{ tags: VocabularyItem[] }> {
+  description: string
+  /** The word for one value: "tag", "category". */
+  noun: string
+  emptyHint: string
+}
+
+export function VocabularySection({ settings, update, description, ...editor }: VocabularySectionProps) {
+  return (
+    <Section description={description}>
+      <VocabularyEditor
+        {...editor}
+        items={settings.tags}
+        onChange={(tags) => update({ tags })}
+        colors={VOCABULARY_COLORS}
+        makeId={(label, items) => vocabularyId(label, items, 'tag')}
+      />
+    </Section>
+  )
+}
+
+interface PropertiesSectionProps {
+  settings: TableSettings
+  update: (patch: ColumnPatch) => void
+  description: string
+  /** The page type's own columns. */
+  columns: readonly TableColumn[]
+  types?: readonly PropertyType[] | undefined
+}
+
+export function PropertiesSection({
+  settings,
+  update,
+  description,
+  columns,
+  types = PROPERTY_TYPES,
+}: PropertiesSectionProps) {
+  return (
+    <Section description={description}>
+      <PropertyEditor
+        settings={settings}
+        update={update}
+        columns={[...columns, ...propertyColumns(settings.properties, types)]}
+        types={types}
+        makeId={propertyId}
+      />
+    </Section>
+  )
+}
+
+interface SwitchRow<Key extends string> {
+  id: Key
+  label: string
+  hint: string
+}
+
+interface SwitchRowsProps<Key extends string> extends Store<{ [Flag in Key]: boolean }> {
+  rows: readonly SwitchRow<Key>[]
+}
+
+/** A switch a line, on unless it was switched off. */
+export function SwitchRows<Key extends string>({ settings, update, rows }: SwitchRowsProps<Key>): ReactNode {
+  return rows.map(({ id, label, hint }) => (
+    <Row key={id} label={label} hint={hint}>
+      <Switch
+        aria-label={label}
+        checked={settings[id]}
+        onCheckedChange={(on) => update({ [id]: on } as { [Flag in Key]: boolean })}
+      />
+    </Row>
+  ))
+}
+
+interface PillChoiceProps<Id extends string | number> {
+  options: readonly { id: Id; label: string; color?: string | undefined }[]
+  value: Id
+  onChange: (id: Id) => void
+  'aria-label': string
+}
+
+export function PillChoice<Id extends string | number>({
+  options,
+  value,
+  onChange,
+  ...props
+}: PillChoiceProps<Id>) {
+  return (
+    <div role="group" {...props} className="flex flex-wrap justify-end gap-2">
+      {options.map(({ id, label, color }) => (
+        <button
+          key={id}
+          type="button"
+          aria-pressed={id === value}
+          onClick={() => onChange(id)}
+          className={cx(
+            'rounded-pill focus-ring transition-opacity',
+            id === value
+              ? 'ring-2 ring-foreground/60 ring-offset-2 ring-offset-card'
+              : 'opacity-75 hover:opacity-100',
+          )}
+        >
+          <Pill color={color} className="block">
+            {label}
+          </Pill>
+        </button>
+      ))}
+    </div>
+  )
+}
+
+interface NumberFieldProps {
+  value: number
+  min: number
+  max: number
+  onChange: (value: number) => void
+  'aria-label': string
+}
+
+/** A whole number; while the field is empty the last one holds. */
+export function NumberField({ value, min, max, onChange, ...props }: NumberFieldProps) {
+  const [empty, setEmpty] = useState(false)
+  return (
+    <Input
+      {...props}
+      inputMode="numeric"
+      value={empty ? '' : String(value)}
+      onChange={(event) => {
+        const digits = event.target.value.replace(/\D/g, '')
+        setEmpty(!digits)
+        if (digits) onChange(Math.min(Math.max(Number(digits), min), max))
+      }}
+      onBlur={() => setEmpty(false)}
+      className="h-8 w-16 rounded-control text-center text-small tabular-nums"
+    />
+  )
+}
+
+interface ResetSectionProps {
+  reset: () => void
+  description: string
+}
+
+export function ResetSection({ reset, description }: ResetSectionProps) {
+  return (
+    <Section>
+      <ResetSettingsButton onReset={reset} description={description} />
+    </Section>
+  )
+}

@@ -1,0 +1,144 @@
+import type { VocabularyItem } from '@/components/ui/Pill'
+import type { SortRule } from '@/components/table/types'
+import { todayISO, type DayLike } from '@/lib/dates'
+import { knownSorts, sortNames } from './sorting'
+
+/** One thing that rows can be filtered by. `Value` is what the tab keeps of it. */
+export interface Condition<Row, Value> {
+  label: string
+  empty: Value
+  /** Whatever was stored, as a value of this condition. */
+  read: (stored: unknown) => Value
+  /** What it adds to the number on the filter button; 0 while it lets every row pass. */
+  count: (value: Value) => number
+  /** Weeks start on 0 Sunday to 6 Saturday. */
+  passes: (row: Row, value: Value, today: DayLike, weekStartsOn: number) => boolean
+  /** What there is to choose, for a vocabulary given the page's own values; a range has an editor instead. */
+  options?: (vocabulary: readonly VocabularyItem[]) => readonly VocabularyItem[]
+  single?: boolean
+}
+
+type Options =
+  readonly VocabularyItem[] | ((vocabulary: readonly VocabularyItem[]) => readonly VocabularyItem[])
+
+const optionsOf = (options: Options) => (typeof options === 'function' ? options : () => options)
+
+/** The page's own vocabulary, as options. */
+export const vocabulary = (items: readonly VocabularyItem[]) => items
+
+/** Any of several values. */
+export function anyOf<Row>(
+  label: string,
+  options: Options,
+  valuesOf: (row: Row) => readonly string[],
+): Condition<Row, readonly string[]> {
+  return {
+    label,
+    empty: [],
+    read: (stored) => (Array.isArray(stored) ? stored.filter((id) => typeof id === 'string') : []),
+    count: (chosen) => chosen.length,
+    passes: (row, chosen) => chosen.length === 0 || valuesOf(row).some((id) => chosen.includes(id)),
+    options: optionsOf(options),
+  }
+}
+
+interface Test<Row> extends VocabularyItem {
+  passes: (row: Row, today: DayLike, weekStartsOn: number) => boolean
+}
+
+/** One of several tests. */
+export function oneOf<Row>(label: string, tests: readonly Test<Row>[]): Condition<Row, string | null> {
+  return {
+    label,
+    empty: null,
+    read: (stored) => tests.find(({ id }) => id === stored)?.id ?? null,
+    count: (chosen) => (chosen === null ? 0 : 1),
+    passes: (row, chosen, ...when) => tests.find(({ id }) => id === chosen)?.passes(row, ...when) ?? true,
+    options: () => tests,
+    single: true,
+  }
+}
+
+interface Sort<Row> {
+  label: string
+  compare: (a: Row, b: Row, today: DayLike, weekStartsOn: number) => number
+}
+
+interface QuerySpec<Row, Filters> {
+  /** What a search looks through. */
+  texts: (row: Row) => readonly string[]
+  filters: { readonly [Key in keyof Filters]: Condition<Row, Filters[Key]> }
+  /** By the name under which a sort is stored, in the order of the menu. */
+  sorts: Readonly<Record<string, Sort<Row>>>
+  /** How a page stands that nobody has sorted; by default in its own order. */
+  firstSorts?: readonly SortRule[]
+  /** Groups that keep together whatever the sort: pinned rows below 0, done ones above it. */
+  rank?: (row: Row) => number
+}
+
+/** How the rows of one type are searched, filtered and sorted. Menus, counts and what is stored follow from it. */
+export interface RowQuery<Row, Filters extends object> {
+  conditions: readonly (readonly [key: string, condition: Condition<Row, unknown>])[]
+  sortFields: readonly { id: string; label: string }[]
+  firstSorts: readonly SortRule[]
+  emptyFilters: Filters
+  /** Whatever a tab has kept, as filters of this type. */
+  readFilters: (stored: unknown) => Filters
+  countFilters: (filters: Filters) => number
+  matchesFilters: (row: Row, filters: Filters, today?: DayLike, weekStartsOn?: number) => boolean
+  matchesQuery: (row: Row, query: string) => boolean
+  normalizeSorts: (stored: unknown) => SortRule[]
+  describeSorts: (stored: unknown) => string
+  /** A sorted copy; with `ranked`, some rows stand first or last whatever the rules say. */
+  sort: (
+    rows: readonly Row[],
+    stored: unknown,
+    ranked?: boolean,
+    today?: DayLike,
+    weekStartsOn?: number,
+  ) => Row[]
+}
+
+export function rowQuery<Row, Filters extends object>(spec: QuerySpec<Row, Filters>): RowQuery<Row, Filters> {
+  const conditions = Object.entries(
+    spec.filters as unknown as Readonly<Record<string, Condition<Row, unknown>>>,
+  )
+  const sortFields = Object.entries(spec.sorts).map(([id, { label }]) => ({ id, label }))
+  const valuesOf = (filters: unknown) => (filters ?? {}) as Readonly<Record<string, unknown>>
+  const record = (valueOf: (condition: Condition<Row, unknown>, key: string) => unknown) =>
+    Object.fromEntries(conditions.map(([key, condition]) => [key, valueOf(condition, key)])) as Filters
+  const normalizeSorts = (stored: unknown) => knownSorts(stored, sortFields)
+  return {
+    conditions,
+    sortFields,
+    firstSorts: spec.firstSorts ?? [],
+    emptyFilters: record(({ empty }) => empty),
+    readFilters: (stored) => record(({ read }, key) => read(valuesOf(stored)[key])),
+    countFilters: (filters) =>
+      conditions.reduce((sum, [key, { count }]) => sum + count(valuesOf(filters)[key]), 0),
+    matchesFilters: (row, filters, today = todayISO(), weekStartsOn = 1) =>
+      conditions.every(([key, { passes }]) => passes(row, valuesOf(filters)[key], today, weekStartsOn)),
+    matchesQuery(row, query) {
+      const text = query.trim().toLowerCase()
+      return !text || spec.texts(row).some((each) => each.toLowerCase().includes(text))
+    },
+    normalizeSorts,
+    describeSorts: (stored) => sortNames(normalizeSorts(stored), sortFields),
+    sort(rows, stored, ranked = false, today = todayISO(), weekStartsOn = 1) {
+      const rules = normalizeSorts(stored).flatMap(({ field, dir }) => {
+        const sort = spec.sorts[field]
+        return sort ? { compare: sort.compare, sign: dir === 'desc' ? -1 : 1 } : []
+      })
+      const rank = ranked ? spec.rank : undefined
+      return [...rows].sort((a, b) => {
+        const apart = rank ? rank(a) - rank(b) : 0
+        if (apart) return apart
+        for (const { compare, sign } of rules) {
+          const result = compare(a, b, today, weekStartsOn)
+          if (result) return sign * result
+        }
+        return 0
+      })
+    },
+  }
+}
