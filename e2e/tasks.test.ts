@@ -176,13 +176,15 @@ test('on a phone the details have the focus, without a field that brings up the 
   await page.setViewportSize({ width: 1440, height: 900 })
 })
 
-test('a change that the server refuses is taken back, and saved when it is sent again', async () => {
+test('a change that the server refuses waits beside the page, also over a restart, and can be sent again', async () => {
   faults.refuse = (method) => (method === 'PATCH' ? 400 : undefined)
   await row('Call the printer').getByText('Call the printer').click()
   await page.keyboard.type(' at nine')
   await page.keyboard.press('Enter')
   await page.getByRole('dialog', { name: 'Your change could not be saved' }).waitFor()
   expect(await names()).toContain('Call the printer')
+  await reload()
+  await page.getByRole('dialog', { name: 'Your change could not be saved' }).waitFor()
   faults.refuse = undefined
   await button('Try again').click()
   await row('Call the printer at nine').waitFor()

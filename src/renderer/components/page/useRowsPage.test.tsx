@@ -1,8 +1,9 @@
-import { act, fireEvent, screen, waitFor, within } from '@testing-library/react'
+import { act, fireEvent, renderHook, screen, waitFor, within } from '@testing-library/react'
 import { beforeEach, describe, expect, test } from 'vitest'
 import { tasks } from '@/features/tasks/data'
 import { duplicateOf, emptyTask, TASK_QUERY, type Task } from '@/features/tasks/model'
 import { randomId } from '@/lib/ids'
+import { useRefused } from '@/workspace/records/refused'
 import { stageHandoff } from '@/workspace/revealBus'
 import type { Page } from '@/workspace/types'
 import { heldServer, settle } from '../../../../test/renderer/heldServer'
@@ -133,6 +134,20 @@ describe('an edit', () => {
     await press('y')
     await answerAll()
     expect(stored()).toEqual(['B'])
+  })
+
+  test('that the server refused is settled by undo, and made after all by redo', async () => {
+    await open(['A'])
+    const { result: refused } = renderHook(useRefused)
+    await run(() => rows.patch(idOf('A'), { title: 'B' }))
+    await act(async () => (await server.request('PATCH')).refuse())
+    await answerAll()
+    expect([shown(), refused.current.length]).toEqual([['A'], 1])
+    await press('z')
+    expect([shown(), refused.current.length, server.open()]).toEqual([['A'], 0, []])
+    await press('y')
+    await answerAll()
+    expect([shown(), stored()]).toEqual([['B'], ['B']])
   })
 
   test('is refused on a locked page, which can still be undone and says why it takes nothing', async () => {

@@ -12,10 +12,13 @@ import type { RecordRow } from './types'
  *   const { create, update, delete: remove, replace, reorder, move } = tasks.page(pageId)
  *   const ids = useRowIds(tasks, pageId)
  *
- * Writes show at once and may be made at any time, also to a row whose create is not answered. A row's id may change
- * when the server answers. State that names a row (what is selected, open or being typed) may keep any id that the row
- * ever had: the row is the one whose id is `ids.current(id)`. Lists take `ids.key(row.id)` as their key, or an open
- * editor would start anew.
+ * Writes show at once and may be made at any time, also to a row whose create is not answered. A patch to a list or map
+ * inside a row is a function of the row, or names as `seen` the row that it was made from: quick clicks would undo each
+ * other otherwise.
+ *
+ * A row's id may change when the server answers. State that names a row (what is selected, open or being typed) may
+ * keep any id that the row ever had: the row is the one whose id is `ids.current(id)`. Lists take `ids.key(row.id)` as
+ * their key, or an open editor would start anew.
  */
 
 export type RowsOptions<Row> = Partial<
