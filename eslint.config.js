@@ -95,6 +95,7 @@ export default defineConfig(
             mayImport('platform', ['bridge', ...upTo('app')]),
             ...pageLayers.map((type) => mayImport(type, upTo(type))),
             mayImport('feature', ['samples']),
+            mayImport('app', ['samples']),
             {
               from: { element: { type: 'feature' } },
               allow: {

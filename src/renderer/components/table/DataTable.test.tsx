@@ -59,7 +59,13 @@ function draw(count: number, props: Partial<DataTableProps> = {}) {
       vocabulary: TAGS,
       openVocabulary: () => undefined,
       patch: (id, fields) =>
-        setRows((now) => now.map((thing) => (thing.id === id ? { ...thing, ...fields } : thing))),
+        setRows((now) =>
+          now.map((thing) =>
+            thing.id === id
+              ? { ...thing, ...(typeof fields === 'function' ? fields(thing) : fields) }
+              : thing,
+          ),
+        ),
       openDetails: () => undefined,
       onSelect: () => undefined,
       onEdit: setCell,
