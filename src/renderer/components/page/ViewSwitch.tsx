@@ -54,7 +54,7 @@ export function ViewSwitch<Id extends string>({
           className={cx(
             'flex h-[30px] shrink-0 items-center gap-2 rounded-menu px-3 text-small focus-ring -outline-offset-2 transition-colors',
             id === value
-              ? 'font-medium text-foreground raised'
+              ? 'font-medium raised text-foreground'
               : 'text-soft-foreground hover:text-foreground',
           )}
         >

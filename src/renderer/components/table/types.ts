@@ -10,7 +10,6 @@ export interface FieldSpec<Row extends object, Patch extends object = Partial<Ro
   write: (text: string, row: Row) => Patch
   /** Whether the patch changes the row; by default some key of it differs, null and missing counting as equal. */
   changed?: ((patch: Patch, row: Row) => boolean) | undefined
-  type?: 'text' | 'number' | 'date' | 'time' | undefined
   inputMode?: 'numeric' | 'decimal' | undefined
   /** Applied to every change of the text. */
   sanitise?: ((text: string) => string) | undefined

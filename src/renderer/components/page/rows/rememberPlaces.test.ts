@@ -26,8 +26,8 @@ test.each([
     all.filter(({ hidden }) => !hidden).sort((a, b) => a.day - b.day),
   )
   const remembered = rememberPlaces<Row>()
-  remembered(rows, choose)
+  remembered(rows, 'day', choose)
   choose.mockClear()
-  expect(remembered(next, choose)).toEqual(choose([...next]))
+  expect(remembered(next, 'day', choose)).toEqual(choose([...next]))
   expect(choose.mock.calls.some(([all]) => all === next)).toBe(anew)
 })

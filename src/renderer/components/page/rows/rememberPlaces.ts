@@ -5,14 +5,14 @@ type Choose<Row> = (rows: readonly Row[]) => readonly Row[]
 const FEW = 8
 
 /**
- * Chooses rows like `choose`, but remembers the last answer. A row that has changed in nothing that decides its place,
+ * Chooses rows like `choose`, whose conditions and rules `by` names, but remembers the last answer. A row that has changed in nothing that decides its place,
  * such as its title in a list by day, then only takes the place of the one that it was.
  */
 export function rememberPlaces<Row>() {
-  let last: { rows: readonly Row[]; choose: Choose<Row>; chosen: readonly Row[] } | undefined
+  let last: { rows: readonly Row[]; by: string; chosen: readonly Row[] } | undefined
 
-  function chooseAgain(rows: readonly Row[], choose: Choose<Row>): readonly Row[] {
-    if (last?.choose !== choose || last.rows.length !== rows.length) return choose(rows)
+  function chooseAgain(rows: readonly Row[], by: string, choose: Choose<Row>): readonly Row[] {
+    if (last?.by !== by || last.rows.length !== rows.length) return choose(rows)
     const next = new Map<Row, Row>()
     for (const [place, row] of rows.entries()) {
       const before = last.rows[place]
@@ -25,9 +25,9 @@ export function rememberPlaces<Row>() {
     return next.size === 0 ? last.chosen : last.chosen.map((row) => next.get(row) ?? row)
   }
 
-  return (rows: readonly Row[], choose: Choose<Row>): readonly Row[] => {
-    const chosen = chooseAgain(rows, choose)
-    last = { rows, choose, chosen }
+  return (rows: readonly Row[], by: string, choose: Choose<Row>): readonly Row[] => {
+    const chosen = chooseAgain(rows, by, choose)
+    last = { rows, by, chosen }
     return chosen
   }
 }

@@ -63,7 +63,8 @@ export function useRowView<Row extends RecordRow, Filters extends object>(
       weekStartsOn,
     )
   const [remembered] = useState(() => rememberPlaces<Row>())
-  const chosen = remembered(all, (given) => choose(given, query, filters))
+  const by = JSON.stringify([query, filters, sorts, ranked, today, weekStartsOn])
+  const chosen = remembered(all, by, (given) => choose(given, query, filters))
   const onQuery = (text: string) => {
     thaw()
     setQuery(text)

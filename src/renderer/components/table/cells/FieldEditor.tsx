@@ -41,27 +41,19 @@ export function FieldEditor<Row extends object, Patch extends object>({
   const input = useRef<HTMLInputElement>(null)
   const typed = useRef(false)
   const done = useRef(false)
-  const { type = 'text' } = field
 
   useLayoutEffect(() => {
     const element = input.current
     showCell(element)
     element?.focus({ preventScroll: true })
-    if (type === 'text') element?.setSelectionRange(element.value.length, element.value.length)
-    if (type !== 'number' || !element) return
-    // Browsers count a focused number up and down with the wheel; whoever scrolls a table does not mean that.
-    const hold = (event: WheelEvent) => event.preventDefault()
-    element.addEventListener('wheel', hold, { passive: false })
-    return () => element.removeEventListener('wheel', hold)
-  }, [type])
+    element?.setSelectionRange(element.value.length, element.value.length)
+  }, [])
 
   const commit = () => {
     if (done.current) return
     done.current = true
     // What was only looked at stays, also where the field cannot say it exactly: a third, or a word among numbers.
     if (!typed.current) return
-    // Browsers answer an empty text for what is no number or time; it must not clear the cell.
-    if (input.current?.validity.badInput) return
     const patch = field.write(asLines(text), row)
     if (changesRow(field, patch, row)) onCommit(patch)
   }
@@ -103,7 +95,6 @@ export function FieldEditor<Row extends object, Patch extends object>({
       {field.indent && <DisclosureSlot />}
       <input
         ref={input}
-        type={type}
         inputMode={field.inputMode}
         value={text}
         aria-label={label}

@@ -110,14 +110,6 @@ describe('typed text', () => {
     expect(commit.mock.calls).toEqual([[{ title: 'Glaze\n\n- blue!' }]])
   })
 
-  test('what is no number leaves the cell as it was', async () => {
-    const { user, input, commit, close } = openField({ ...PERCENT, type: 'number' })
-    Object.defineProperty(input, 'validity', { value: { badInput: true } })
-    await user.keyboard('5{Enter}')
-    expect(commit).not.toHaveBeenCalled()
-    expect(close).toHaveBeenCalledTimes(1)
-  })
-
   test('every change passes through the field, and a suffix shows while there is text', async () => {
     const { user, input, commit } = openField(PERCENT)
     expect(screen.queryByText('%')).toBeNull()
