@@ -191,7 +191,8 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
   function clearAll() {
     edit(options.clearLabel ?? `clear ${plural}`, () => {
       const gone = read()
-      writes.replace.mutate([])
+      // A row that another window has just added was not asked about, and stays.
+      writes.carry({ before: gone, after: [] })
       forget(gone.map(({ id }) => id))
       options.onClear?.(gone)
     })
@@ -236,7 +237,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
       // The user may have begun without them.
       if (read().length > 0) return
       edit('fill with example data', () => {
-        writes.replace.mutate(rows)
+        writes.carry({ before: [], after: rows })
         options.onFill?.()
       })
     } catch (error) {
