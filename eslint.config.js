@@ -72,7 +72,10 @@ export default defineConfig(
         { type: 'samples', pattern: 'samples' },
       ],
       'boundaries/files': [
-        { category: 'open', pattern: `${page}/features/*/{model,settings,data,toolbar,panel}.{ts,tsx}` },
+        {
+          category: 'open',
+          pattern: `${page}/features/*/{model,settings,data,toolbar,panel,parts}.{ts,tsx}`,
+        },
         // Links between pages belong to every page type.
         { category: 'open', pattern: `${page}/features/links/*` },
       ],
@@ -83,7 +86,7 @@ export default defineConfig(
         {
           default: 'disallow',
           message:
-            'Imports run one way, as CONTRIBUTING.md says. Of another feature only its model, settings, data, toolbar and panel are open.',
+            'Imports run one way, as CONTRIBUTING.md says. Of another feature only its model, settings, data, toolbar, panel and parts are open.',
           policies: [
             { allow: { to: { module: { origin: ['external', 'core'] } } } },
             mayImport('shared', ['shared']),

@@ -5,7 +5,7 @@ import type { Page } from 'playwright-core'
 import { newHome, startApp } from '../e2e/app.ts'
 import { launchBrowser } from '../e2e/browser.ts'
 import { report } from './tools/report.ts'
-import { signUpWithTasks } from './tools/tasks.ts'
+import { signUpWithRows, tasks } from './tools/rows.ts'
 
 const ROWS = 2000
 const TIMES = 7
@@ -56,7 +56,7 @@ const [app, browser] = await Promise.all([startApp(home.folder), launchBrowser()
 try {
   const page = await browser.newPage({ viewport: { width: 1280, height: 800 } })
   await page.goto(app.address)
-  const id = await signUpWithTasks(page, ROWS)
+  const [id = ''] = await signUpWithRows(page, [tasks(ROWS)])
   report('reload at home, 2,000 rows in the account', await usable(page, '/', 'main h1'))
   report('reload on the page with the 2,000 rows', await usable(page, `/p/${id}`, '.dt-row'))
 } finally {

@@ -8,7 +8,7 @@ import { clearSession } from '@/lib/session'
 import { FocusModeProvider } from '@/workspace/focusMode'
 import { aPage, aSpace } from '../../../test/renderer/render'
 import { App } from './App'
-import { pageComponent } from './pageComponents'
+import { pageComponent } from './features'
 
 const space = aSpace('s', 'Personal', [
   aPage('1', 'trips', { name: 'Journeys' }),

@@ -6,7 +6,7 @@ import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { PageUnavailable } from './home/PageUnavailable'
 import { useOpenPage } from './openPage'
-import { pageComponent, type PageView } from './pageComponents'
+import { pageComponent, type PageView } from './features'
 
 /** Shows the page that the address names, in the view that its type has for it. */
 export function PageRoute({ view = 'page' }: { view?: PageView }) {

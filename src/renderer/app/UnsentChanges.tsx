@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from 'react'
 import { queryClient } from '@/lib/queryClient'
 import { unsentLists } from '@/workspace/records/unsent'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
-import { recordsOf } from './recordsOf'
+import { recordsOf } from './features'
 
 /** Brings to the server what was written when the window closed last and had no time to arrive. */
 export function UnsentChanges() {

@@ -1,7 +1,7 @@
 import { invalidateStoredSettings, pageSettingsKey } from '@/lib/pageSettings'
 import { readText, writeText } from '@/lib/storage'
 import { pageType } from '@/workspace/pageTypes'
-import { recordsOf } from './recordsOf'
+import { recordsOf } from './features'
 
 export const canCopyData = (typeId: string): boolean => recordsOf(typeId) !== undefined
 export const canCopySettings = (typeId: string): boolean => pageType(typeId) !== undefined

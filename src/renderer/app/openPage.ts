@@ -5,8 +5,7 @@ import { loadSessionEarly } from '@/lib/session'
 import { readJson, readOwnJson, writeOwnJson } from '@/lib/storage'
 import { fetchTree } from '@/workspace/spaces/SpacesProvider'
 import type { Page } from '@/workspace/types'
-import { pageComponent } from './pageComponents'
-import { recordsOf } from './recordsOf'
+import { pageComponent, recordsOf } from './features'
 
 const KEY = 'nuvra:open-page'
 

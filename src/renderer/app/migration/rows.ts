@@ -1,6 +1,6 @@
 import { copyCover } from '@/features/bookshelf/covers'
 import type { RecordRow } from '@/workspace/records/types'
-import { recordsOf } from '../recordsOf'
+import { recordsOf } from '../features'
 
 /** Page types of this version that keep no rows on the server. */
 const WITHOUT_ROWS = ['dashboard', 'trips']

@@ -1,61 +1,46 @@
-import { useQueries, type UseQueryOptions, type UseQueryResult } from '@tanstack/react-query'
-import { eventsListQuery } from '@/features/calendar/data'
-import { goalsListQuery } from '@/features/goals/data'
-import { notesListQuery } from '@/features/notes/data'
-import { tasksListQuery } from '@/features/tasks/data'
-import type { Icon } from '@/lib/menu'
-import { PAGE_ICONS } from '@/workspace/pageGlyphs'
+import { useQueries, type UseQueryResult } from '@tanstack/react-query'
+import { useEffect, useState } from 'react'
+import { PAGE_TYPES, pageType } from '@/workspace/pageTypes'
+import type { RecordRow } from '@/workspace/records/types'
 import { stageReveal } from '@/workspace/revealBus'
 import { itemRoute, pageRoute } from '@/workspace/routes'
 import type { Page, Space } from '@/workspace/types'
+import { featureOf, type AnyRecords } from '../features'
 import type { PaletteEntry } from './entries'
 
-interface FoundRow {
-  id: string
-  title: string
-}
-
-type RowsQuery = UseQueryOptions<FoundRow[], Error, FoundRow[], string[]>
-
-interface Kind {
-  noun: string
-  group: string
-  icon: Icon
-  /** The list query of the page's own rows, which are only read here. */
-  rows: (pageId: string) => object
-  /** Has a place of its own instead of being shown on its page. */
-  ownRoute?: boolean
-}
-
-/** The page types whose rows are found by their titles. */
-const KINDS: Readonly<Record<string, Kind>> = {
-  tasks: { noun: 'task', group: 'Tasks', icon: PAGE_ICONS.tasks, rows: tasksListQuery },
-  goals: { noun: 'goal', group: 'Goals', icon: PAGE_ICONS.goals, rows: goalsListQuery },
-  calendar: { noun: 'event', group: 'Events', icon: PAGE_ICONS.calendar, rows: eventsListQuery },
-  notes: { noun: 'note', group: 'Notes', icon: PAGE_ICONS.notes, rows: notesListQuery, ownRoute: true },
-}
+/** Only page types whose rows have titles take part. */
+type FoundRow = RecordRow & { title: string }
 
 /** One letter would have every page's rows read for nothing. */
 const MIN_QUERY = 2
 const FRESH_MS = 30_000
 const NO_SPACES: readonly Space[] = []
+const NO_RECORDS: ReadonlyMap<string, AnyRecords> = new Map()
 
-const combine = (results: UseQueryResult<FoundRow[]>[]) => ({
-  lists: results.map(({ data }) => data),
+const combine = (results: UseQueryResult<RecordRow[]>[]) => ({
+  lists: results.map(({ data }) => data as FoundRow[] | undefined),
   pending: results.some(({ isPending }) => isPending),
 })
+
+async function loadRecords(): Promise<ReadonlyMap<string, AnyRecords>> {
+  const found = PAGE_TYPES.map(async ({ id }): Promise<[string, AnyRecords] | null> => {
+    const feature = featureOf(id)
+    return feature?.searchGroup && feature.rows ? [id, await feature.rows()] : null
+  })
+  return new Map((await Promise.all(found)).filter((entry) => entry !== null))
+}
 
 interface Target {
   space: Space
   page: Page
-  kind: Kind
+  records: AnyRecords
 }
 
-const targetsIn = (spaces: readonly Space[]): Target[] =>
+const targetsIn = (spaces: readonly Space[], records: ReadonlyMap<string, AnyRecords>): Target[] =>
   spaces.flatMap((space) =>
     space.pages.flatMap((page) => {
-      const kind = Object.hasOwn(KINDS, page.typeId) ? KINDS[page.typeId] : undefined
-      return kind ? { space, page, kind } : []
+      const found = records.get(page.typeId)
+      return found ? { space, page, records: found } : []
     }),
   )
 
@@ -67,39 +52,45 @@ export function useContentIndex(
   open: (path: string) => void,
 ): { items: readonly PaletteEntry[]; pending: boolean } {
   const enabled = active && query.trim().length >= MIN_QUERY
+  const [records, setRecords] = useState(NO_RECORDS)
+  useEffect(() => {
+    if (active) loadRecords().then(setRecords, () => undefined)
+  }, [active])
   const { lists, pending } = useQueries({
-    queries: targetsIn(spaces).map(({ page, kind }) => ({
-      ...(kind.rows(page.id) as RowsQuery),
+    queries: targetsIn(spaces, records).map(({ page, records: found }) => ({
+      ...found.listQuery(page.id),
       enabled,
       staleTime: FRESH_MS,
     })),
     combine,
   })
   // Thousands of rows: the compiler keeps them from letter to letter only as the result of one call after all hooks.
-  const items = rowEntries(enabled ? spaces : NO_SPACES, lists, open)
-  return { items, pending: enabled && pending }
+  const items = rowEntries(enabled ? spaces : NO_SPACES, records, lists, open)
+  return { items, pending: enabled && (pending || records === NO_RECORDS) }
 }
 
 function rowEntries(
   spaces: readonly Space[],
+  records: ReadonlyMap<string, AnyRecords>,
   lists: readonly (readonly FoundRow[] | undefined)[],
   open: (path: string) => void,
 ): PaletteEntry[] {
-  return targetsIn(spaces).flatMap(({ space, page, kind }, index) => {
+  return targetsIn(spaces, records).flatMap(({ space, page, records: { noun } }, index) => {
     const hint = `${space.name} / ${page.name}`
+    const { item, searchGroup = '' } = featureOf(page.typeId) ?? {}
     const show = (rowId: string) => {
-      if (!kind.ownRoute) stageReveal(page.id, rowId)
-      open(kind.ownRoute ? itemRoute(page.id, rowId) : pageRoute(page.id))
+      if (!item) stageReveal(page.id, rowId)
+      open(item ? itemRoute(page.id, rowId) : pageRoute(page.id))
     }
     return (lists[index] ?? []).flatMap(({ id, title }): PaletteEntry | [] => {
       const label = title.trim()
       if (!label) return []
       return {
-        id: `${kind.noun}:${page.id}:${id}`,
-        group: kind.group,
+        id: `${noun}:${page.id}:${id}`,
+        group: searchGroup,
         label,
         hint,
-        icon: kind.icon,
+        icon: pageType(page.typeId)?.icon,
         run: () => show(id),
       }
     })

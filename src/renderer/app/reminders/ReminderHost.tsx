@@ -4,13 +4,15 @@ import { useAppSettings } from '@/lib/AppSettingsProvider'
 import { playNotificationSound } from '@/lib/notify'
 import { queryClient } from '@/lib/queryClient'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
-import { remindersOf, type WatchedPage } from './collect'
+import type { WatchedPage } from '@/workspace/reminders'
+import { featureOf } from '../features'
+import { remindersOf } from './collect'
 import { createDelivery, type Deliver, type ReadPage } from './deliver'
 import { openDelivered } from './delivered'
 import { openLooks } from './looks'
 import { repeat } from './repeat'
 
-const WATCHED: readonly unknown[] = ['tasks', 'calendar']
+const settingOf = (typeId: unknown) => featureOf(String(typeId))?.reminders?.setting
 
 const clearSchedule = () => void scheduleReminders([]).catch(() => undefined)
 
@@ -25,13 +27,14 @@ export function ReminderHost() {
     return { delivered: store, deliver: createDelivery(store, openLooks()) }
   })
 
-  const watchedPages = useEffectEvent((): WatchedPage[] =>
-    spaces.flatMap((space) =>
+  const watchedPages = useEffectEvent((): WatchedPage[] => {
+    const wanted = new Set<unknown>([forTasks && 'taskReminders', forEvents && 'eventReminders'])
+    return spaces.flatMap((space) =>
       space.pages
-        .filter(({ typeId }) => (typeId === 'tasks' && forTasks) || (typeId === 'calendar' && forEvents))
+        .filter(({ typeId }) => wanted.has(settingOf(typeId)))
         .map(({ id, typeId, name }) => ({ id, typeId, name, space: space.name })),
-    ),
-  )
+    )
+  })
 
   useEffect(
     () =>
@@ -86,7 +89,7 @@ function watch(watchedPages: () => WatchedPage[], deliver: Deliver): () => void 
     // Only new data counts: a read that fails would otherwise have itself asked for again, without end.
     if (event.type !== 'updated' || !['success', 'invalidate'].includes(event.action.type)) return
     const [type, pageId] = event.query.queryKey as unknown[]
-    if (!WATCHED.includes(type)) return
+    if (!settingOf(type)) return
     if (event.action.type === 'success' && event.action.manual) changedHere.add(pageId)
     if (!ahead.has(pageId)) runs.soon()
   })

@@ -1,6 +1,6 @@
 import { scheduleReminders } from '@platform'
 import { notifyUser } from '@/lib/notify'
-import type { Reminder } from './collect'
+import type { Reminder } from '@/workspace/reminders'
 import { CATCH_UP_MS, type DeliveredStore } from './delivered'
 import type { Looks, PageLook } from './looks'
 

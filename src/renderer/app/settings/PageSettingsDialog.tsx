@@ -1,5 +1,7 @@
+import { useEffect, useState } from 'react'
+import type { PageSettingsSection } from '@/components/page/settingsSection'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
-import { PAGE_SETTINGS_SECTIONS } from './pageSections'
+import { featureOf } from '../features'
 import { SettingsShell } from './SettingsShell'
 
 export interface PageSettingsTarget {
@@ -17,10 +19,9 @@ interface PageSettingsDialogProps {
 export function PageSettingsDialog({ target, onSection, onClose }: PageSettingsDialogProps) {
   const { resolvePage } = useSpaces()
   const entry = target && resolvePage(target.pageId)
-  if (!entry) return null
+  const sections = useSections(entry?.page.typeId)
+  if (!entry || !sections) return null
   const { page, space } = entry
-  const sections = PAGE_SETTINGS_SECTIONS[page.typeId]
-  if (!sections?.length) return null
   return (
     <SettingsShell
       open
@@ -34,4 +35,16 @@ export function PageSettingsDialog({ target, onSection, onClose }: PageSettingsD
       sectionProps={{ page, space }}
     />
   )
+}
+
+/** Undefined until the code has arrived, and for a type without settings. */
+function useSections(typeId: string | undefined): readonly PageSettingsSection[] | undefined {
+  const [loaded, setLoaded] = useState<{ typeId: string; sections: readonly PageSettingsSection[] }>()
+  useEffect(() => {
+    if (typeId === undefined) return
+    featureOf(typeId)
+      ?.settings?.()
+      .then((sections) => setLoaded({ typeId, sections }), console.error)
+  }, [typeId])
+  return loaded?.typeId === typeId ? loaded?.sections : undefined
 }

@@ -2,20 +2,35 @@ import type { Page } from 'playwright-core'
 import { newHome, startApp } from '../e2e/app.ts'
 import { launchBrowser } from '../e2e/browser.ts'
 import { report } from './tools/report.ts'
-import { signUpWithTasks } from './tools/tasks.ts'
+import { signUpWithRows, tasks, type RowSet } from './tools/rows.ts'
 
-const ROWS = 10_000
+interface Measured {
+  /** What a full page of the type is called here. */
+  name: string
+  rows: RowSet
+  /** Finds one of the rows on screen. */
+  shown: string
+  /** Scrolls them up and down. */
+  scroller: string
+  /** Opens the editor of a name, and finds the names. Without it no edit is measured. */
+  names?: string
+}
+
 const FRAMES = 300
+const TABLE = { shown: '.dt-row', scroller: '.dt-scroller', names: '.dt-name' }
+
+/** One line a page type. */
+const PAGES: readonly Measured[] = [{ name: '10,000 tasks', rows: tasks(10_000), ...TABLE }]
 
 /** From the change of address to the frame that shows rows, in ms. */
-async function open(page: Page, id: string): Promise<number> {
+async function open(page: Page, id: string, shown: string): Promise<number> {
   await page.evaluate('location.hash = "/"')
-  await page.locator('.dt-row').first().waitFor({ state: 'detached' })
+  await page.locator(shown).first().waitFor({ state: 'detached' })
   await page.waitForTimeout(500)
   return page.evaluate<number>(`new Promise((resolve) => {
     const start = performance.now()
     const look = () => {
-      if (!document.querySelector('.dt-row')) return requestAnimationFrame(look)
+      if (!document.querySelector('${shown}')) return requestAnimationFrame(look)
       requestAnimationFrame(() => resolve(performance.now() - start))
     }
     location.hash = '/p/${id}'
@@ -23,10 +38,10 @@ async function open(page: Page, id: string): Promise<number> {
   })`)
 }
 
-/** The time within which 95 of 100 frames come while the table scrolls `step` px a frame. */
-async function scroll(page: Page, step: number): Promise<number> {
+/** The time within which 95 of 100 frames come while the rows scroll `step` px a frame. */
+async function scroll(page: Page, scroller: string, step: number): Promise<number> {
   const times = await page.evaluate<number[]>(`new Promise((resolve) => {
-    const box = document.querySelector('.dt-scroller')
+    const box = document.querySelector('${scroller}')
     const times = []
     let last = performance.now()
     const frame = () => {
@@ -43,8 +58,8 @@ async function scroll(page: Page, step: number): Promise<number> {
 }
 
 /** From the key that ends an edit to the frame that shows it, in ms, and the bytes that the server answers to it. */
-async function edit(page: Page): Promise<{ time: number; bytes: number }> {
-  await page.locator('.dt-name').nth(3).click()
+async function edit(page: Page, names: string): Promise<{ time: number; bytes: number }> {
+  await page.locator(names).nth(3).click()
   await page.keyboard.type('!')
   let bytes = 0
   page.on('requestfinished', (request) => {
@@ -55,7 +70,7 @@ async function edit(page: Page): Promise<{ time: number; bytes: number }> {
     const field = document.activeElement
     field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
     const look = () => {
-      const shown = [...document.querySelectorAll('.dt-title')].some((title) => title.textContent.endsWith('!'))
+      const shown = [...document.querySelectorAll('${names}')].some((title) => title.textContent.endsWith('!'))
       requestAnimationFrame(shown ? () => resolve(performance.now() - start) : look)
     }
     look()
@@ -69,16 +84,23 @@ const [app, browser] = await Promise.all([startApp(home.folder), launchBrowser()
 try {
   const page = await browser.newPage({ viewport: { width: 1280, height: 800 } })
   await page.goto(app.address)
-  const id = await signUpWithTasks(page, ROWS)
-  const first = await open(page, id)
-  const again = await open(page, id)
-  report('a page of 10,000 tasks opens', `${Math.round(first)} ms, again in ${Math.round(again)} ms`)
-  for (const step of [100, 500]) {
-    const time = await scroll(page, step)
-    report(`scrolling it ${step} px a frame`, `95 % of frames within ${time.toFixed(1)} ms`)
+  const ids = await signUpWithRows(
+    page,
+    PAGES.map(({ rows }) => rows),
+  )
+  for (const [place, { name, shown, scroller, names }] of PAGES.entries()) {
+    const id = ids[place] ?? ''
+    const first = await open(page, id, shown)
+    const again = await open(page, id, shown)
+    report(`a page of ${name} opens`, `${Math.round(first)} ms, again in ${Math.round(again)} ms`)
+    for (const step of [100, 500]) {
+      const time = await scroll(page, scroller, step)
+      report(`scrolling it ${step} px a frame`, `95 % of frames within ${time.toFixed(1)} ms`)
+    }
+    if (!names) continue
+    const { time, bytes } = await edit(page, names)
+    report('an edit is on screen', `after ${Math.round(time)} ms; the server answers ${bytes} bytes`)
   }
-  const { time, bytes } = await edit(page)
-  report('an edit is on screen', `after ${Math.round(time)} ms; the server answers ${bytes} bytes`)
 } finally {
   await browser.close()
   await app.end()

@@ -1,0 +1,61 @@
+import type { Page } from 'playwright-core'
+import { signUp } from '../../e2e/app.ts'
+
+/** Rows of one type, as the server takes them. */
+export interface RowSet {
+  /** The page type. */
+  type: string
+  /** "/api/tasks/" */
+  path: string
+  /** Names the list in the body of a bulk replace. */
+  list: string
+  count: number
+  row: (place: number) => object
+}
+
+const day = (place: number) => new Date(Date.UTC(2026, 0, 1 + (place % 400))).toISOString().slice(0, 10)
+const birth = (place: number) => new Date(Date.UTC(2026, 0, 1) + place).toISOString()
+
+export const tasks = (count: number): RowSet => ({
+  type: 'tasks',
+  path: '/api/tasks/',
+  list: 'tasks',
+  count,
+  row: (place) => ({
+    title: `Answer letter number ${place}`,
+    notes: 'Someone wrote two pages by hand, so a line will not do.',
+    status: ['todo', 'in_progress', 'done'][place % 3],
+    priority: ['high', 'medium', 'low'][place % 3],
+    tags: place % 2 ? ['work', 'errand'] : ['home'],
+    due_date: day(place),
+    effort_minutes: 20,
+    subtasks: place % 4 ? [] : [{ id: 's-1', title: 'Find the envelope', done: true }],
+    created_at: birth(place),
+  }),
+})
+
+/** Makes an account whose first pages have these rows, and answers the pages' ids. */
+export async function signUpWithRows(page: Page, sets: readonly RowSet[]): Promise<string[]> {
+  const [request] = await Promise.all([
+    page.waitForRequest((sent) => sent.url().endsWith('/api/spaces/') && 'authorization' in sent.headers()),
+    signUp(page),
+  ])
+  const headers = { ...request.headers(), 'content-type': 'application/json' }
+  const spaces = (await (await fetch(request.url(), { headers })).json()) as {
+    pages: { id: string; typeId: string }[]
+  }[]
+  const ids: string[] = []
+  for (const { type, path, list, count, row } of sets) {
+    const id = spaces.flatMap(({ pages }) => pages).find(({ typeId }) => typeId === type)?.id ?? ''
+    const answer = await fetch(new URL(`${path}bulk/?page=${id}`, request.url()), {
+      method: 'PUT',
+      headers,
+      body: JSON.stringify({ [list]: Array.from({ length: count }, (_, place) => row(place)) }),
+    })
+    if (!answer.ok) throw new Error(`The rows were refused: ${answer.status}`)
+    ids.push(id)
+  }
+  // The page may have read the example rows already.
+  await page.reload()
+  return ids
+}

@@ -1,0 +1,91 @@
+import type { PageSettingsSection } from '@/components/page/settingsSection'
+import { lazyPage, type LazyPage } from '@/lib/lazyPage'
+import type { Records } from '@/workspace/records/records'
+import type { RecordRow } from '@/workspace/records/types'
+import type { Reminder, ReminderSetting, WatchedPage } from '@/workspace/reminders'
+import type { PageProps, PageTypeId } from '@/workspace/types'
+
+/** Rows that are only passed on, so that their fields need not be known. */
+export type AnyRecords = Records<RecordRow>
+
+/** All that the application asks of a page type. The code of each part arrives when it is first needed. */
+interface Feature {
+  page?: LazyPage<PageProps>
+  /** The page can show its table alone, which it is told by `bare`. */
+  hasTable?: boolean
+  /** One row on a page of its own; the component takes the row's id from the address. */
+  item?: LazyPage<PageProps>
+  rows?: () => Promise<AnyRecords>
+  settings?: () => Promise<readonly PageSettingsSection[]>
+  /** Heads its rows in the search, which finds them by their titles. */
+  searchGroup?: string
+  reminders?: {
+    setting: ReminderSetting
+    load: () => Promise<(page: WatchedPage, rows: readonly RecordRow[]) => Reminder[]>
+  }
+}
+
+const any = <Row extends RecordRow>(records: Records<Row>) => records as unknown as AnyRecords
+
+/** The rows that reach a page type's reminders are its own. */
+const ofRows = (read: (page: WatchedPage, rows: readonly never[]) => Reminder[]) =>
+  read as (page: WatchedPage, rows: readonly RecordRow[]) => Reminder[]
+
+/** Stands in for pages of types that are not built yet. */
+const later = lazyPage(async () => (await import('./ComingLater')).ComingLater)
+
+const FEATURES: Readonly<Record<PageTypeId, Feature>> = {
+  tasks: {
+    page: lazyPage(async () => (await import('@/features/tasks/TasksPage')).TasksPage),
+    hasTable: true,
+    rows: async () => any((await import('@/features/tasks/data')).tasks),
+    settings: async () => (await import('@/features/tasks/settingsSections')).TASKS_SETTINGS_SECTIONS,
+    searchGroup: 'Tasks',
+    reminders: {
+      setting: 'taskReminders',
+      load: async () => ofRows((await import('@/features/tasks/reminders')).taskReminders),
+    },
+  },
+  habits: { rows: async () => any((await import('@/features/habits/data')).habits) },
+  goals: {
+    rows: async () => any((await import('@/features/goals/data')).goals),
+    searchGroup: 'Goals',
+  },
+  calendar: {
+    rows: async () => any((await import('@/features/calendar/data')).events),
+    searchGroup: 'Events',
+    reminders: {
+      setting: 'eventReminders',
+      load: async () => ofRows((await import('@/features/calendar/reminders')).eventReminders),
+    },
+  },
+  notes: {
+    item: later,
+    rows: async () => any((await import('@/features/notes/data')).notes),
+    searchGroup: 'Notes',
+  },
+  budget: { rows: async () => any((await import('@/features/budget/data')).transactions) },
+  bookshelf: { rows: async () => any((await import('@/features/bookshelf/data')).books) },
+  focus: { rows: async () => any((await import('@/features/focus/data')).sessions) },
+  dashboard: {},
+  trips: {},
+}
+
+const features: ReadonlyMap<string, Feature> = new Map(Object.entries(FEATURES))
+
+/** Undefined for a type that this version does not know. */
+export const featureOf = (typeId: string): Feature | undefined => features.get(typeId)
+
+/** Undefined for a page type without rows of its own. */
+export const recordsOf = (typeId: string) => featureOf(typeId)?.rows
+
+export type PageView = 'page' | 'table' | 'item'
+
+export function pageComponent(view: PageView, typeId: string): LazyPage<PageProps> | undefined {
+  const feature = featureOf(typeId)
+  if (view === 'page') return feature && (feature.page ?? later)
+  return view === 'table' && feature?.hasTable ? feature.page : view === 'item' ? feature?.item : undefined
+}
+
+/** The screens of quick capture. */
+export const CAPTURES = lazyPage(async () => (await import('./ComingLater')).CapturesComingLater)

@@ -1,0 +1,26 @@
+import { formatTime } from '@/lib/time'
+import { isStoredId } from '@/workspace/records/ids'
+import { placeOf, reminderBody, type Reminder, type WatchedPage } from '@/workspace/reminders'
+import { tasks } from './data'
+import { formatDueDate, isDone, normalizeTaskReminders, reminderAt, reminderMinute, type Task } from './model'
+
+export function taskReminders(page: WatchedPage, rows: readonly Task[]): Reminder[] {
+  const { ids } = tasks.page(page.id)
+  return rows
+    .filter((task) => !isDone(task))
+    .flatMap((task) =>
+      normalizeTaskReminders(task.reminders).map((moment) => ({
+        key: `${page.id}:${task.id}@${moment}`,
+        track: `${page.id}:${ids.key(task.id)}@${moment}`,
+        stored: isStoredId(task.id),
+        at: reminderAt(moment),
+        title: task.title || 'Untitled task',
+        body: reminderBody(
+          placeOf(page),
+          formatTime(reminderMinute(moment)),
+          task.dueDate && `Due ${formatDueDate(task.dueDate)}`,
+        ),
+        source: 'taskReminders',
+      })),
+    )
+}
