@@ -1,7 +1,7 @@
 import { fork, type ChildProcess } from 'node:child_process'
 import { createServer, type Server as Listener } from 'node:net'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { DATA_FAULT } from '../server/dataFault.ts'
+import { DATA_FAULT } from '../shared/exitCodes.ts'
 import { openSamePort } from './ports.ts'
 
 export interface Server {

@@ -1,7 +1,8 @@
 import { join } from 'node:path'
 import { userFolders } from '../shared/folders.ts'
 import { createServer } from './app.ts'
-import { DATA_FAULT, DataFault } from './dataFault.ts'
+import { DATA_FAULT } from '../shared/exitCodes.ts'
+import { DataFault } from './DataFault.ts'
 
 /** The server as a program of its own, for the people of this machine only. */
 const port = Number(process.env['NUVRA_SERVER_PORT'] || 27182)

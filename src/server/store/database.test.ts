@@ -2,7 +2,7 @@ import { chmodSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:f
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { DataFault } from '../dataFault.ts'
+import { DataFault } from '../DataFault.ts'
 import { openDatabase } from './database.ts'
 
 let folder: string

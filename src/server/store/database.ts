@@ -1,7 +1,7 @@
 import { closeSync, mkdirSync, openSync } from 'node:fs'
 import { dirname } from 'node:path'
 import Sqlite from 'better-sqlite3'
-import { DataFault } from '../dataFault.ts'
+import { DataFault } from '../DataFault.ts'
 import { migrate, type Migration } from './migrate.ts'
 
 export type Database = Sqlite.Database

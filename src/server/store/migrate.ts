@@ -1,4 +1,4 @@
-import { NewerData } from '../dataFault.ts'
+import { NewerData } from '../DataFault.ts'
 import type { Database } from './database.ts'
 
 export interface Migration {

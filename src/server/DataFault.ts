@@ -1,6 +1,3 @@
-/** The exit code by which the server's program says that its last words are for the user. */
-export const DATA_FAULT = 2
-
 /** The file with everything in it cannot be used as it is. The message tells its owner what to do. */
 export class DataFault extends Error {
   constructor(file: string, cause: unknown) {
