@@ -10,10 +10,11 @@ interface DayFieldProps {
   label: string
   value: string | null
   onChange: (day: string | null) => void
+  required?: boolean | undefined
 }
 
-/** A day of a row's details; it may be missing. */
-export function DayField({ label, value, onChange }: DayFieldProps) {
+/** A day of a row's details; unless it is `required` it may be missing. */
+export function DayField({ label, value, onChange, required }: DayFieldProps) {
   const [open, setOpen] = useState(false)
   const day = asDateOnly(value)
   return (
@@ -34,6 +35,7 @@ export function DayField({ label, value, onChange }: DayFieldProps) {
       <PopoverContent align="start" className="w-auto p-3">
         <DayPicker
           value={day}
+          required={required}
           onPick={(next) => {
             onChange(asDateOnly(next))
             setOpen(false)

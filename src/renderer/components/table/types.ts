@@ -11,8 +11,8 @@ export interface FieldSpec<Row extends object, Patch extends object = Partial<Ro
   /** Whether the patch changes the row; by default some key of it differs, null and missing counting as equal. */
   changed?: ((patch: Patch, row: Row) => boolean) | undefined
   inputMode?: 'numeric' | 'decimal' | undefined
-  /** Applied to every change of the text. */
-  sanitise?: ((text: string) => string) | undefined
+  /** Applied to every change of the text; may go back to the one before it. */
+  sanitise?: ((text: string, before: string) => string) | undefined
   placeholder?: string | undefined
   /** Shown behind the text while there is any. */
   suffix?: string | undefined

@@ -13,6 +13,14 @@ interface RowViewOptions<Row extends RecordRow, Filters extends object> {
   query: RowQuery<Row, Filters>
   /** The page's setting that some rows stand last whatever the sort. */
   ranked?: boolean | undefined
+  /** The part of the rows that the page looks at, such as a month; all by default. */
+  scope?: Scope<Row, Filters> | undefined
+}
+
+interface Scope<Row, Filters> {
+  has: (row: Row) => boolean
+  /** Goes where a row is that lies outside, and answers what that place has and which filters are left there. */
+  goTo: (row: Row, filters: Filters) => { has: (row: Row) => boolean; filters: Filters }
 }
 
 export interface RowView<Row, Filters> {
@@ -31,15 +39,15 @@ export interface RowView<Row, Filters> {
   }
   /** Shows every row. */
   showAll: () => void
-  /** Clears away what would hide a row that is about to be added; with `last` it shows after all others. */
-  makeRoom: (row: Row, last: boolean) => void
+  /** Clears away what would hide a row that is about to be shown; with `last` it shows after all others. */
+  makeRoom: (row: Row, last?: boolean) => void
 }
 
 /** What the tab shows of a page's rows: the search, the filters and the sort. */
 export function useRowView<Row extends RecordRow, Filters extends object>(
   options: RowViewOptions<Row, Filters>,
 ): RowView<Row, Filters> {
-  const { rows, query: type, ranked = true } = options
+  const { rows, query: type, ranked = true, scope } = options
   // One by one, or a mere selection would filter and sort all rows again.
   const { all, page, name, inPlace, freeze, thaw } = rows
   const { emptyFilters } = type
@@ -64,7 +72,8 @@ export function useRowView<Row extends RecordRow, Filters extends object>(
     )
   const [remembered] = useState(() => rememberPlaces<Row>())
   const by = JSON.stringify([query, filters, sorts, ranked, today, weekStartsOn])
-  const chosen = remembered(all, by, (given) => choose(given, query, filters))
+  const inScope = scope ? all.filter(scope.has) : all
+  const chosen = remembered(inScope, by, (given) => choose(given, query, filters))
   const onQuery = (text: string) => {
     thaw()
     setQuery(text)
@@ -87,11 +96,12 @@ export function useRowView<Row extends RecordRow, Filters extends object>(
       onQuery('')
       setFilters(emptyFilters)
     },
-    makeRoom(row, last) {
-      const conditions = matches(row, '', filters) ? filters : emptyFilters
+    makeRoom(row, last = false) {
+      const there = scope && !scope.has(row) ? scope.goTo(row, filters) : { has: scope?.has, filters }
+      const conditions = matches(row, '', there.filters) ? there.filters : emptyFilters
       setQuery('')
       setFilters(conditions)
-      if (last) freeze(inPlace(choose(all, '', conditions)))
+      if (last) freeze(inPlace(choose(there.has ? all.filter(there.has) : all, '', conditions)))
     },
   }
 }

@@ -37,6 +37,7 @@ export function CellEditor<Row extends { id: string }, Context extends RowTools<
         {...leave}
         options={choice.options}
         selected={choice.read(row)}
+        emptyLabel={choice.empty}
         onChoose={(id) => write(choice.write(id, row))}
         footer={choice.footer}
       />

@@ -104,7 +104,7 @@ export function FieldEditor<Row extends object, Patch extends object>({
         style={suffix ? { width: `${text.length + 0.2}ch` } : undefined}
         onChange={(event) => {
           typed.current = true
-          setText(field.sanitise ? field.sanitise(event.target.value) : event.target.value)
+          setText(field.sanitise ? field.sanitise(event.target.value, text) : event.target.value)
         }}
         onKeyDown={press}
         onBlur={leave}

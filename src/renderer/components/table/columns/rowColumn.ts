@@ -33,6 +33,8 @@ export interface ChoiceSpec<Row extends object> {
   options: readonly VocabularyItem[]
   read: (row: Row) => string | null
   write: (id: string, row: Row) => Partial<Row>
+  /** Stands in the list when there is nothing to choose. */
+  empty?: string | undefined
   footer?: ReactNode
 }
 

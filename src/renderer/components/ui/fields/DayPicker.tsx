@@ -8,10 +8,12 @@ interface DayPickerProps {
   value: string | null
   /** Gets the empty text when the day is cleared. */
   onPick: (day: string) => void
+  /** The day may be changed, but not cleared. */
+  required?: boolean | undefined
 }
 
-/** What stands in a popover that asks for a day which may be missing. */
-export function DayPicker({ value, onPick }: DayPickerProps) {
+/** What stands in a popover that asks for a day. */
+export function DayPicker({ value, onPick, required = false }: DayPickerProps) {
   const today = useToday()
   return (
     <>
@@ -20,7 +22,7 @@ export function DayPicker({ value, onPick }: DayPickerProps) {
         <Button variant="ghost" size="sm" className="h-7 px-2" onClick={() => onPick(today)}>
           Today
         </Button>
-        {value && (
+        {value && !required && (
           <Button variant="ghost" size="sm" className="h-7 px-2" onClick={() => onPick('')}>
             Clear date
           </Button>

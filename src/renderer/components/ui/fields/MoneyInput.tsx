@@ -1,0 +1,112 @@
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type ComponentProps } from 'react'
+import { cx } from '@/lib/cx'
+import { isComposing } from '@/lib/keys'
+import { amountText, groupAmount, parseAmount, sanitiseAmount, type Currency, type Minor } from '@/lib/money'
+import { fieldLook } from './Input'
+
+interface MoneyInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'onSubmit'> {
+  value: Minor | null | undefined
+  currency: Currency
+  /** Null for an empty field. */
+  onChange: (amount: Minor | null) => void
+  /** Runs after Enter. */
+  onSubmit?: ((amount: Minor | null) => void) | undefined
+  /** Reports at every key, not only once the field is left. */
+  live?: boolean | undefined
+}
+
+interface Typed {
+  text: string
+  /** The values that this text was typed over or has already reported. Any other one takes its place. */
+  over: readonly (Minor | null)[]
+  /** How many digits and points stand before the caret. */
+  caret: number
+}
+
+const signs = (text: string) => text.replace(/[^\d.]/g, '').length
+
+/** Where a text has passed so many digits and points. */
+function placeAfter(count: number, text: string): number {
+  let place = 0
+  for (let passed = 0; passed < count && place < text.length; place += 1) passed += signs(text.charAt(place))
+  return place
+}
+
+/** An amount of money, grouped while it is typed. */
+export function MoneyInput({
+  value: given,
+  currency,
+  onChange,
+  onSubmit,
+  live = false,
+  placeholder = '0',
+  className,
+  ...props
+}: MoneyInputProps) {
+  const value = given ?? null
+  const input = useRef<HTMLInputElement>(null)
+  const [typed, setTyped] = useState<Typed | null>(null)
+  const current = typed?.over.includes(value) ? typed : null
+  const text = current?.text ?? groupAmount(amountText(value))
+
+  useLayoutEffect(() => {
+    if (!typed || document.activeElement !== input.current) return
+    const place = placeAfter(typed.caret, typed.text)
+    input.current?.setSelectionRange(place, place)
+  }, [typed])
+
+  // Set by Escape: leaving the field then writes nothing.
+  const dropped = useRef(false)
+  const drop = useEffectEvent((event: KeyboardEvent) => {
+    if (event.key !== 'Escape' || event.isComposing || event.target !== input.current) return
+    event.preventDefault()
+    event.stopPropagation()
+    dropped.current = true
+    input.current?.blur()
+  })
+  useEffect(() => {
+    // Before all others, or a dialog around the field would close.
+    const listen = (event: KeyboardEvent) => drop(event)
+    window.addEventListener('keydown', listen, true)
+    return () => window.removeEventListener('keydown', listen, true)
+  }, [])
+
+  return (
+    <span className={cx('flex min-w-0 items-center gap-1.5 text-small', className)}>
+      <input
+        {...props}
+        ref={input}
+        inputMode="decimal"
+        autoComplete="off"
+        placeholder={placeholder}
+        value={text}
+        onChange={({ target }) => {
+          const before = text.replaceAll(',', '')
+          const clean = sanitiseAmount(target.value, before)
+          const refused = clean === before ? signs(target.value) - signs(before) : 0
+          const amount = parseAmount(clean)
+          setTyped({
+            text: groupAmount(clean),
+            over: [...(current?.over ?? [value]), ...(live ? [amount] : [])],
+            caret: signs(target.value.slice(0, target.selectionStart ?? undefined)) - Math.max(0, refused),
+          })
+          if (live && amount !== value) onChange(amount)
+        }}
+        onBlur={() => {
+          setTyped(null)
+          const amount = parseAmount(text)
+          if (!dropped.current && amount !== value) onChange(amount)
+          dropped.current = false
+        }}
+        onKeyDown={(event) => {
+          if (event.key !== 'Enter' || isComposing(event)) return
+          event.preventDefault()
+          event.currentTarget.blur()
+          onSubmit?.(parseAmount(text))
+        }}
+        className={cx(fieldLook, 'h-8 flex-1 rounded-control px-2.5 text-small tabular-nums')}
+      />
+      <span className="shrink-0 text-muted-foreground">{currency.symbol}</span>
+    </span>
+  )
+}

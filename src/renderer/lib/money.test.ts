@@ -1,0 +1,60 @@
+import { expect, test } from 'vitest'
+import {
+  amountText,
+  CURRENCIES,
+  formatMoney,
+  groupAmount,
+  parseAmount,
+  sanitiseAmount,
+  type Currency,
+} from './money'
+
+const of = (code: string) => CURRENCIES.find((currency) => currency.code === code) as Currency
+
+test.each([
+  ['', '', null],
+  ['.', '.', null],
+  ['abc', '', null],
+  ['1,234.567', '1234.56', 123457],
+  ['€1,234.50', '1234.50', 123450],
+  ['1.2.3', '1.23', null],
+  ['12.', '12.', 1200],
+  ['.5', '.5', 50],
+  ['-5', '5', 500],
+  ['12,50', '1250', 125000],
+  ['1.005', '1.00', 100],
+  ['0.125', '0.12', 13],
+  ['90071992547409.91', '90071992547409.91', Number.MAX_SAFE_INTEGER],
+])('of %j a field keeps %j, and it reads as %j', (typed, kept, amount) => {
+  expect([sanitiseAmount(typed), parseAmount(typed)]).toEqual([kept, amount])
+})
+
+test('a key that would leave the range of exact amounts changes nothing', () => {
+  expect(sanitiseAmount('90071992547409.92', '90071992547409.9')).toBe('90071992547409.9')
+})
+
+test.each([
+  [0, '0', '0'],
+  [1200, '12', '12'],
+  [1250, '12.50', '12.50'],
+  [5, '0.05', '0.05'],
+  [-123456700, '-1234567', '-1,234,567'],
+  [null, '', ''],
+])('%j is written %j and grouped %j', (amount, text, grouped) => {
+  expect([amountText(amount), groupAmount(text)]).toEqual([text, grouped])
+})
+
+test.each([
+  [-5000, of('USD'), {}, '$50.00'],
+  [-5000, of('USD'), { signed: true }, '−$50.00'],
+  [0, of('USD'), { signed: true }, '$0.00'],
+  [2500, of('EUR'), { signed: true }, '+€25.00'],
+  [123456, of('USD'), { compact: true }, '$1,235'],
+  [99999, of('USD'), { compact: true }, '$999.99'],
+  [12350, of('JPY'), {}, '¥124'],
+  [-123450, of('PLN'), { signed: true }, '−1,234.50zł'],
+  [Number.MAX_SAFE_INTEGER, of('SEK'), {}, '90,071,992,547,409.91kr'],
+  [undefined, undefined, {}, '$0.00'],
+])('%j in %j with %j shows as %s', (amount, currency, options, text) => {
+  expect(formatMoney(amount, currency, options)).toBe(text)
+})

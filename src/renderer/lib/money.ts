@@ -1,0 +1,92 @@
+/** Money: a whole number of minor units, 100 to the major unit in every currency. */
+export type Minor = number & { readonly unit?: 'minor' }
+
+export const MONEY_SCALE = 100
+
+export interface Currency {
+  code: string
+  symbol: string
+  position: 'before' | 'after'
+  /** How many digits of the minor unit show. */
+  decimals: number
+}
+
+export const USD: Currency = { code: 'USD', symbol: '$', position: 'before', decimals: 2 }
+export const CURRENCIES: readonly Currency[] = [
+  USD,
+  { code: 'EUR', symbol: '€', position: 'before', decimals: 2 },
+  { code: 'GBP', symbol: '£', position: 'before', decimals: 2 },
+  { code: 'JPY', symbol: '¥', position: 'before', decimals: 0 },
+  { code: 'SEK', symbol: 'kr', position: 'after', decimals: 2 },
+  { code: 'PLN', symbol: 'zł', position: 'after', decimals: 2 },
+]
+
+export const toMinor = (major: number): Minor => Math.round(major * MONEY_SCALE)
+export const toMajor = (minor: Minor | null | undefined): number => (minor ?? 0) / MONEY_SCALE
+
+/** The amount in a text, whatever stands around its digits; null when there is none. A comma only groups digits. */
+export function parseAmount(text: string | null | undefined): Minor | null {
+  const digits = (text ?? '').replace(/[^\d.]/g, '')
+  if (!/^(\d+\.?\d*|\.\d+)$/.test(digits)) return null
+  const [whole = '', cents = ''] = digits.split('.')
+  // Put together from its digits, a large amount keeps its last cent, which a multiplication could change.
+  return cents.length <= 2 ? Number(whole + cents.padEnd(2, '0')) : toMinor(Number(digits))
+}
+
+/** What an amount field makes of its text. A key that would leave the range of exact numbers leaves the text `before`. */
+export function sanitiseAmount(text: string, before = ''): string {
+  const [whole = '', ...decimals] = text.replace(/[^\d.]/g, '').split('.')
+  const amount = decimals.length > 0 ? `${whole}.${decimals.join('').slice(0, 2)}` : whole
+  return (parseAmount(amount) ?? 0) <= Number.MAX_SAFE_INTEGER ? amount : before
+}
+
+/** With two decimals. */
+function exactText(minor: Minor): string {
+  const cents = Math.abs(minor) % MONEY_SCALE
+  const whole = (Math.abs(minor) - cents) / MONEY_SCALE
+  return `${minor < 0 ? '-' : ''}${whole}.${String(cents).padStart(2, '0')}`
+}
+
+/** An amount as it is typed: without symbol and groups. */
+export const amountText = (minor: Minor | null | undefined): string =>
+  minor === null || minor === undefined ? '' : exactText(minor).replace('.00', '')
+
+export function groupAmount(text: string): string {
+  const [whole = '', decimals] = text.split('.')
+  const grouped = whole.replace(/\B(?=(\d{3})+$)/g, ',')
+  return decimals === undefined ? grouped : `${grouped}.${decimals}`
+}
+
+const formatters = new Map<number, Intl.NumberFormat>()
+
+function digitsFormatter(digits: number): Intl.NumberFormat {
+  const known = formatters.get(digits)
+  if (known) return known
+  const made = new Intl.NumberFormat(undefined, {
+    minimumFractionDigits: digits,
+    maximumFractionDigits: digits,
+  })
+  formatters.set(digits, made)
+  return made
+}
+
+interface MoneyFormat {
+  /** Writes "+" or "−". Without it a colour or a word has to tell that an amount is negative. */
+  signed?: boolean
+  /** Leaves out the decimals of large amounts. */
+  compact?: boolean
+}
+
+export function formatMoney(
+  minor: Minor | null | undefined,
+  currency: Partial<Currency> | null | undefined,
+  { signed = false, compact = false }: MoneyFormat = {},
+): string {
+  const { symbol, position, decimals } = { ...USD, ...currency }
+  const amount = minor ?? 0
+  const size = Math.abs(amount)
+  const digits = compact && size >= 1000 * MONEY_SCALE ? 0 : decimals
+  const number = digitsFormatter(digits).format(exactText(size) as `${number}`)
+  const sign = signed && amount !== 0 ? (amount > 0 ? '+' : '−') : ''
+  return position === 'after' ? `${sign}${number}${symbol}` : `${sign}${symbol}${number}`
+}
