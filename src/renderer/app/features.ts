@@ -64,7 +64,11 @@ const FEATURES: Readonly<Record<PageTypeId, Feature>> = {
     rows: async () => any((await import('@/features/notes/data')).notes),
     searchGroup: 'Notes',
   },
-  budget: { rows: async () => any((await import('@/features/budget/data')).transactions) },
+  budget: {
+    page: lazyPage(async () => (await import('@/features/budget/BudgetPage')).BudgetPage),
+    hasTable: true,
+    rows: async () => any((await import('@/features/budget/data')).transactions),
+  },
   bookshelf: { rows: async () => any((await import('@/features/bookshelf/data')).books) },
   focus: { rows: async () => any((await import('@/features/focus/data')).sessions) },
   dashboard: {},

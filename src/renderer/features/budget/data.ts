@@ -25,7 +25,7 @@ const form = wireForm<Transaction>(
     amount: Number(wire.amount_minor) || 0,
     categoryId: or(wire.category, null),
     notes: or(wire.notes, ''),
-    createdAt: wire.created_at as string,
+    createdAt: or(wire.created_at, ''),
     properties: or(wire.properties, {}),
     isSample: or(wire.is_sample, false),
   }),

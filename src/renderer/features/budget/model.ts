@@ -1,9 +1,10 @@
-import { todayISO } from '@/lib/dates'
+import { anyOf, rowQuery, type Condition } from '@/components/table/toolbar/rowQuery'
+import { ascending, byName, missingLast } from '@/components/table/toolbar/sorting'
+import { asDateOnly, todayISO } from '@/lib/dates'
 import { randomId } from '@/lib/ids'
+import { amountText, type Minor } from '@/lib/money'
+import { inSpan, type PeriodSpan } from '@/lib/periods'
 import type { PropertyValues } from '@/workspace/records/types'
-
-/** Money: a whole number of minor units, 100 to the major unit in every currency. */
-export type Minor = number & { readonly unit?: 'minor' }
 
 export type TransactionKind = 'expense' | 'income'
 
@@ -11,7 +12,7 @@ export interface Transaction {
   id: string
   kind: TransactionKind
   name: string
-  /** A day, never a moment. */
+  /** A day, never a moment. A file may have brought a text that is none; it counts as before all days. */
   date: string
   /** Never negative: the kind says which way the money went. */
   amount: Minor
@@ -20,10 +21,6 @@ export interface Transaction {
   createdAt: string
   properties: PropertyValues
   isSample?: boolean | undefined
-}
-
-export function toMinor(major: number): Minor {
-  return Math.round(major * 100)
 }
 
 export function emptyTransaction(overrides: Partial<Transaction> = {}): Transaction {
@@ -40,3 +37,199 @@ export function emptyTransaction(overrides: Partial<Transaction> = {}): Transact
     ...overrides,
   }
 }
+
+/** A transaction of its own with the same content. */
+export function duplicateOf(transaction: Transaction): Transaction {
+  const { id, createdAt, isSample } = emptyTransaction()
+  return { ...transaction, id, createdAt, isSample }
+}
+
+// Kinds
+
+interface Kind {
+  id: TransactionKind
+  label: string
+  color: string
+}
+
+const EXPENSE: Kind = { id: 'expense', label: 'Expense', color: 'red' }
+const INCOME: Kind = { id: 'income', label: 'Income', color: 'green' }
+export const KINDS: readonly Kind[] = [EXPENSE, INCOME]
+
+/** Whatever is no income counts as an expense. */
+export const kindMeta = (id: string | null | undefined): Kind => (id === INCOME.id ? INCOME : EXPENSE)
+export const isIncome = ({ kind }: Pick<Transaction, 'kind'>) => kind === INCOME.id
+export const otherKind = (transaction: Transaction): Kind => (isIncome(transaction) ? EXPENSE : INCOME)
+
+export const signedAmount = (transaction: Transaction): Minor =>
+  isIncome(transaction) ? transaction.amount : 0 - transaction.amount
+
+// Days
+
+/** Thousands of transactions share few days, and every sum asks for them. */
+const knownDays = new Map<string, string>()
+
+/** The day that a transaction counts on; empty, and so before all others, where its date is none. */
+export function dayOf({ date }: Pick<Transaction, 'date'>): string {
+  const known = knownDays.get(date)
+  if (known !== undefined) return known
+  const day = asDateOnly(date) ?? ''
+  knownDays.set(date, day)
+  return day
+}
+
+export const monthOf = (transaction: Pick<Transaction, 'date'>) => dayOf(transaction).slice(0, 7)
+
+export const within = (transactions: readonly Transaction[], span: PeriodSpan): readonly Transaction[] =>
+  span.start === null ? transactions : transactions.filter((each) => inSpan(dayOf(each), span))
+
+// Sums
+
+export interface LedgerTotals {
+  income: Minor
+  expense: Minor
+  net: Minor
+}
+
+export function totals(transactions: readonly Transaction[]): LedgerTotals {
+  let [income, expense] = [0, 0]
+  for (const each of transactions) {
+    if (isIncome(each)) income += each.amount
+    else expense += each.amount
+  }
+  return { income, expense, net: income - expense }
+}
+
+/** The balance before the span begins. */
+export function openingFor(
+  transactions: readonly Transaction[],
+  { start }: PeriodSpan,
+  openingBalance: Minor,
+): Minor {
+  if (start === null) return openingBalance
+  return openingBalance + totals(transactions.filter((each) => dayOf(each) < start)).net
+}
+
+/** Expenses by category; those without one stand under null. */
+export type Spending = ReadonlyMap<string | null, Minor>
+
+export function categorySpend(transactions: readonly Transaction[]): Spending {
+  const spending = new Map<string | null, Minor>()
+  for (const each of transactions) {
+    if (!isIncome(each)) spending.set(each.categoryId, (spending.get(each.categoryId) ?? 0) + each.amount)
+  }
+  return spending
+}
+
+/** What each transaction left, by its id. */
+export interface Ledger {
+  /** On the account. */
+  balances: ReadonlyMap<string, Minor>
+  /** Of its category's monthly limit, where it counts against one. */
+  limitsLeft: ReadonlyMap<string, Minor>
+}
+
+/** Goes through a whole page by day, then by the time of entry, whatever the table shows and in which order. */
+export function readLedger(
+  transactions: readonly Transaction[],
+  openingBalance: Minor,
+  limitOf: (categoryId: string | null) => Minor,
+): Ledger {
+  const places = transactions.map((transaction) => ({
+    transaction,
+    moment: `${dayOf(transaction)} ${transaction.createdAt}`,
+  }))
+  places.sort((a, b) => (a.moment < b.moment ? -1 : Number(a.moment > b.moment)))
+
+  const balances = new Map<string, Minor>()
+  const limitsLeft = new Map<string, Minor>()
+  let balance = openingBalance
+  let month = ''
+  let spent = new Map<string | null, Minor>()
+  for (const { transaction } of places) {
+    const { id, amount, categoryId } = transaction
+    balance += signedAmount(transaction)
+    balances.set(id, balance)
+    const limit = isIncome(transaction) ? 0 : limitOf(categoryId)
+    if (limit === 0) continue
+    if (monthOf(transaction) !== month) {
+      month = monthOf(transaction)
+      spent = new Map()
+    }
+    const sum = (spent.get(categoryId) ?? 0) + amount
+    spent.set(categoryId, sum)
+    limitsLeft.set(id, limit - sum)
+  }
+  return { balances, limitsLeft }
+}
+
+// Search, filters and sorts
+
+/** Both ends are inclusive, and either may be missing. */
+export interface AmountBounds {
+  min?: Minor | null
+  max?: Minor | null
+}
+
+export interface DayBounds {
+  from?: string | null
+  to?: string | null
+}
+
+export interface TransactionFilters {
+  kinds: readonly string[]
+  categories: readonly string[]
+  amount: AmountBounds
+  dates: DayBounds
+}
+
+/** Stands for transactions without a category where a list of ids is needed. */
+export const UNCATEGORISED = 'none'
+
+/** Bounds of one type, each under its name. */
+function range<Bounds extends object>(
+  label: string,
+  names: readonly [from: keyof Bounds & string, to: keyof Bounds & string],
+  isBound: (value: unknown) => boolean,
+  read: (transaction: Transaction) => string | number,
+): Condition<Transaction, Bounds> {
+  const bound = (bounds: Bounds, name: keyof Bounds) => bounds[name] as string | number | null | undefined
+  return {
+    label,
+    empty: {} as Bounds,
+    read: (stored) =>
+      Object.fromEntries(
+        Object.entries(stored ?? {}).filter(
+          ([name, value]) => names.includes(name as never) && isBound(value),
+        ),
+      ) as Bounds,
+    count: (bounds) => Number(names.some((name) => isBound(bounds[name]))),
+    passes(transaction, bounds) {
+      const [from, to] = names.map((name) => bound(bounds, name) ?? null)
+      const value = read(transaction)
+      return (from == null || value >= from) && (to == null || value <= to)
+    },
+  }
+}
+
+export const TRANSACTION_QUERY = rowQuery<Transaction, TransactionFilters>({
+  texts: ({ name, notes, amount }) => [name, notes, amountText(amount)],
+  filters: {
+    kinds: anyOf('Type', KINDS, ({ kind }) => [kindMeta(kind).id]),
+    categories: anyOf(
+      'Category',
+      (categories) => [...categories, { id: UNCATEGORISED, label: 'Uncategorised', color: 'grey' }],
+      ({ categoryId }) => [categoryId ?? UNCATEGORISED],
+    ),
+    amount: range<AmountBounds>('Amount', ['min', 'max'], Number.isSafeInteger, ({ amount }) => amount),
+    dates: range<DayBounds>('Date', ['from', 'to'], (day) => typeof day === 'string' && day !== '', dayOf),
+  },
+  sorts: {
+    date: { label: 'Date', compare: ascending(dayOf) },
+    amount: { label: 'Amount', compare: ascending(({ amount }) => amount) },
+    name: { label: 'Name', compare: missingLast(({ name }) => name, byName) },
+    kind: { label: 'Type', compare: ascending(({ kind }) => kindMeta(kind).id) },
+    category: { label: 'Category', compare: missingLast(({ categoryId }) => categoryId, byName) },
+  },
+  firstSorts: [{ field: 'date', dir: 'asc' }],
+})

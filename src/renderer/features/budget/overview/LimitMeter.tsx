@@ -1,0 +1,56 @@
+import type { ReactNode } from 'react'
+import { cx } from '@/lib/cx'
+import { formatMoney, type Currency, type Minor } from '@/lib/money'
+import { clamp01 } from '@/lib/percent'
+
+interface LimitMeterProps {
+  /** The category's pill, where nothing else names it. */
+  label?: ReactNode
+  spent: Minor
+  limit: Minor | null | undefined
+  currency: Currency
+  /** Shows in red that a limit is exceeded; the words say so anyway. */
+  highlight?: boolean
+}
+
+/** How much of a category's monthly limit is used; nothing for a category without one. */
+export function LimitMeter({ label, spent, limit, currency, highlight = true }: LimitMeterProps) {
+  if (!limit) return null
+  const over = spent > limit
+  const red = over && highlight
+  const rest = Math.abs(limit - spent)
+  const exact = (amount: Minor) => formatMoney(amount, currency)
+  const short = (amount: Minor) => formatMoney(amount, currency, { compact: true })
+  return (
+    <div
+      title={`${exact(spent)} spent of ${exact(limit)} — ${exact(rest)} ${over ? 'over' : 'left'} this month`}
+      className="flex min-w-0 items-center gap-x-3 gap-y-1.5 text-small tabular-nums max-md:has-data-pill:flex-wrap"
+    >
+      {label}
+      <span
+        aria-hidden
+        className="h-1.5 min-w-8 flex-1 overflow-hidden rounded-pill bg-fill-3 max-md:in-[:has(>[data-pill])]:order-last max-md:in-[:has(>[data-pill])]:basis-full"
+      >
+        <span
+          className={cx(
+            'block h-full rounded-pill transition-[width] duration-300',
+            red ? 'bg-danger' : 'bg-primary',
+          )}
+          style={{ width: `${clamp01(spent / limit) * 100}%` }}
+        />
+      </span>
+      <span className="ml-auto shrink-0 text-soft-foreground">
+        {short(spent)}
+        <span className="text-muted-foreground"> / {short(limit)}</span>
+      </span>
+      <span
+        className={cx(
+          'min-w-20 shrink-0 text-right whitespace-nowrap',
+          red ? 'font-medium text-danger-text' : 'text-muted-foreground',
+        )}
+      >
+        {short(rest)} {over ? 'over' : 'left'}
+      </span>
+    </div>
+  )
+}

@@ -1,0 +1,223 @@
+import { DayField } from '@/components/page/DayField'
+import { edgeless, GrowingText, PanelField, PanelPair } from '@/components/page/panelFields'
+import { PanelFrame } from '@/components/page/PanelFrame'
+import { useDraft, type DraftProps } from '@/components/page/useDraft'
+import { ChoiceField, ManageChoicesLink } from '@/components/ui/fields/ChoiceField'
+import { writeOnLeaving } from '@/components/ui/fields/writeOnLeaving'
+import { Pill } from '@/components/ui/Pill'
+import { cx } from '@/lib/cx'
+import { amountText, formatMoney, parseAmount, sanitiseAmount, type Currency, type Minor } from '@/lib/money'
+import { periodLabel } from '@/lib/periods'
+import { transactions } from './data'
+import { isIncome, KINDS, kindMeta, monthOf, type Transaction } from './model'
+import { LimitMeter } from './overview/LimitMeter'
+import { categoryMeta, type BudgetSettings } from './settings'
+
+interface Effect {
+  /** The account's balance after the transaction. */
+  balance: Minor | undefined
+  /** What it left of its category's limit. */
+  limitLeft: Minor | undefined
+  /** All that was spent on its category in the month of its date. */
+  monthSpend: Minor
+}
+
+interface TransactionPanelProps extends Effect {
+  /** Give the panel `ids.key(transaction.id)` as its key: it belongs to one transaction, whatever id that has. */
+  transaction: Transaction
+  /** The budget page that holds the transaction. */
+  pageId: string
+  settings: BudgetSettings
+  locked?: boolean | undefined
+  onPatch: (id: string, fields: Partial<Transaction>) => void
+  onDelete: (id: string) => void
+  onClose: () => void
+  /** Opens the page's settings at the categories. */
+  onOpenSettings: () => void
+}
+
+/** Every field of one transaction, and what it did. What it changes, its owner writes. */
+export function TransactionPanel(props: TransactionPanelProps) {
+  const { transaction, pageId, settings, onDelete, onClose, onOpenSettings } = props
+  const { id, name, notes, amount, kind, date, categoryId } = transaction
+  const { categories, currency } = settings
+  const patch = (fields: Partial<Transaction>) => props.onPatch(id, fields)
+  const draft = useDraft(transactions, pageId, id, {
+    amount: {
+      stored: amountText(amount),
+      write(text) {
+        const typed = parseAmount(text)
+        if (typed !== null && typed !== amount) patch({ amount: typed })
+      },
+    },
+    name: { stored: name, write: (text) => patch({ name: text.trim() }) },
+    notes: { stored: notes, write: (text) => patch({ notes: text.trim() }) },
+  })
+
+  return (
+    <PanelFrame records={transactions} locked={props.locked} onDelete={() => onDelete(id)} onClose={onClose}>
+      <PanelField label="Amount">
+        {/* What came with a name only lacks its amount. */}
+        <AmountText
+          {...draft.amount}
+          autoFocus={(name !== '' && amount === 0) || draft.amount.autoFocus}
+          currency={currency}
+          income={isIncome(transaction)}
+        />
+      </PanelField>
+      <PanelField label="Type">
+        <KindChoice value={kindMeta(kind).id} onChange={(next) => patch({ kind: next })} />
+      </PanelField>
+      <PanelField label="Name">
+        <GrowingText
+          {...draft.name}
+          aria-label="Name"
+          placeholder="What was it?"
+          autoFocus={!name || draft.name.autoFocus}
+          className="font-medium"
+        />
+      </PanelField>
+      <PanelPair>
+        <PanelField label="Date">
+          <DayField required label="Date" value={date} onChange={(day) => day && patch({ date: day })} />
+        </PanelField>
+        <PanelField label="Category">
+          <ChoiceField
+            aria-label="Category"
+            className={edgeless}
+            options={
+              categoryId === null || categories.some((category) => category.id === categoryId)
+                ? categories
+                : [...categories, categoryMeta(categories, categoryId)]
+            }
+            value={categoryId}
+            onChange={(next) => patch({ categoryId: next })}
+            placeholder="Uncategorised"
+            empty="No categories on this page yet."
+            onClear={categoryId === null ? undefined : () => patch({ categoryId: null })}
+            footer={<ManageChoicesLink label="Edit categories and limits" onOpenSettings={onOpenSettings} />}
+          />
+        </PanelField>
+      </PanelPair>
+      <PanelField label="Note">
+        <GrowingText
+          {...draft.notes}
+          aria-label="Note"
+          placeholder="What it was for, or who owes you for it."
+          lines
+          rows={3}
+          className="rounded-field border border-border-strong px-[11px] py-2 text-small focus-ring-field"
+        />
+      </PanelField>
+      <WhatItDid {...props} />
+    </PanelFrame>
+  )
+}
+
+interface AmountTextProps extends DraftProps {
+  currency: Currency
+  income: boolean
+}
+
+function AmountText({ currency, income, onChange, onCommit, ...props }: AmountTextProps) {
+  const symbol = <span className="shrink-0 text-muted-foreground">{currency.symbol}</span>
+  return (
+    <div
+      className={cx(
+        '-ml-1.5 flex items-baseline gap-1 rounded-control px-1.5 font-display text-dialog transition focus-within:bg-transparent hover:bg-fill-2',
+        income && 'text-success-text',
+      )}
+    >
+      {currency.position === 'before' && symbol}
+      <input
+        {...props}
+        aria-label="Amount"
+        inputMode="decimal"
+        autoComplete="off"
+        placeholder="0.00"
+        onFocus={({ currentTarget }) => parseAmount(currentTarget.value) === 0 && currentTarget.select()}
+        onChange={({ target }) => onChange(sanitiseAmount(target.value, props.value))}
+        {...writeOnLeaving(onCommit)}
+        className="field-sizing-content h-9 max-w-full min-w-16 bg-transparent tabular-nums outline-none"
+      />
+      {currency.position === 'after' && symbol}
+    </div>
+  )
+}
+
+interface KindChoiceProps {
+  value: Transaction['kind']
+  onChange: (kind: Transaction['kind']) => void
+}
+
+function KindChoice({ value, onChange }: KindChoiceProps) {
+  return (
+    <div role="radiogroup" aria-label="Type" className="flex gap-3 py-1">
+      {KINDS.map(({ id, label, color }) => (
+        <label
+          key={id}
+          className={cx(
+            'cursor-pointer rounded-pill outline-offset-2 transition-opacity has-focus-visible:outline-2 has-focus-visible:outline-primary',
+            id === value
+              ? 'ring-2 ring-foreground/60 ring-offset-2 ring-offset-card'
+              : 'opacity-60 hover:opacity-100',
+          )}
+        >
+          <input
+            type="radio"
+            name="kind"
+            className="sr-only"
+            checked={id === value}
+            onChange={() => onChange(id)}
+          />
+          <Pill color={color} className="block">
+            {label}
+          </Pill>
+        </label>
+      ))}
+    </div>
+  )
+}
+
+function WhatItDid({ transaction, settings, balance, limitLeft, monthSpend }: TransactionPanelProps) {
+  const { categories, currency, highlightOverLimit } = settings
+  const { categoryId } = transaction
+  const { label, limit } = categoryMeta(categories, categoryId)
+  const money = (amount: Minor) => formatMoney(amount, currency)
+  const counts = Boolean(limit) && !isIncome(transaction)
+
+  const why = isIncome(transaction)
+    ? 'Income is not counted against a category limit.'
+    : categoryId === null
+      ? 'Not filed under a category, so it counts against no limit.'
+      : `${label} has no monthly limit set.`
+  const rest =
+    limitLeft === undefined
+      ? ''
+      : ` — after this one, ${money(limitLeft)} ${limitLeft < 0 ? 'over' : 'was left'}`
+
+  return (
+    <section className="flex flex-col gap-2 border-t border-border pt-3.5 text-small text-muted-foreground">
+      <h3 className="text-label">What this did</h3>
+      {balance === undefined ? (
+        <p>Not in the ledger yet.</p>
+      ) : (
+        <p>
+          Left the account at{' '}
+          <span className={cx('font-medium', balance < 0 ? 'text-danger-text' : 'text-foreground')}>
+            {money(balance)}
+          </span>
+          , counting everything up to and including it.
+        </p>
+      )}
+      {counts ? (
+        <>
+          <LimitMeter spent={monthSpend} limit={limit} currency={currency} highlight={highlightOverLimit} />
+          <p>{`${label} in ${periodLabel('month', monthOf(transaction))}${rest}.`}</p>
+        </>
+      ) : (
+        <p>{why}</p>
+      )}
+    </section>
+  )
+}

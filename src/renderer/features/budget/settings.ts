@@ -1,0 +1,97 @@
+import {
+  asRecord,
+  mergeTableSettings,
+  shownColumns,
+  vocabularyItem,
+  type TableSettings,
+} from '@/components/table/columns/tableSettings'
+import type { VocabularyItem } from '@/components/ui/Pill'
+import { toMinor, USD, type Currency, type Minor } from '@/lib/money'
+import {
+  pageSettingsKey,
+  readStoredSettings,
+  usePageSettingsStore,
+  writeStoredSettings,
+} from '@/lib/pageSettings'
+import type { TransactionKind } from './model'
+
+export interface BudgetCategory extends VocabularyItem {
+  /** For a calendar month. Nothing and 0 both mean that the category is not budgeted. */
+  limit?: Minor | null | undefined
+}
+
+export type BudgetView = 'table' | 'stats'
+
+export interface BudgetSettings extends TableSettings {
+  categories: BudgetCategory[]
+  currency: Currency
+  /** What the account held before the first transaction. */
+  openingBalance: Minor | null
+  defaults: { kind: TransactionKind; categoryId: string | null }
+  view: BudgetView
+  confirmDelete: boolean
+  highlightOverLimit: boolean
+}
+
+export const SEED_CATEGORIES: readonly BudgetCategory[] = [
+  { id: 'food', label: 'Food & groceries', color: 'orange', limit: toMinor(350) },
+  { id: 'going-out', label: 'Going out', color: 'violet', limit: toMinor(120) },
+  { id: 'transport', label: 'Transport', color: 'blue', limit: toMinor(90) },
+  { id: 'subscriptions', label: 'Subscriptions', color: 'pink', limit: toMinor(45) },
+  { id: 'books-media', label: 'Books & media', color: 'sky', limit: toMinor(40) },
+  { id: 'health', label: 'Health', color: 'mint' },
+  { id: 'home', label: 'Home & bills', color: 'amber' },
+  { id: 'learning', label: 'Learning', color: 'green', limit: toMinor(60) },
+]
+
+/** Built-in columns that may be hidden. */
+export const TOGGLEABLE_COLUMNS = [
+  { id: 'date', label: 'Date' },
+  { id: 'category', label: 'Category' },
+  { id: 'balance', label: 'Balance after' },
+  { id: 'limit', label: 'Limit after' },
+  { id: 'note', label: 'Note' },
+] as const
+
+export const DEFAULT_SETTINGS: BudgetSettings = {
+  categories: [...SEED_CATEGORIES],
+  properties: [],
+  columns: shownColumns(TOGGLEABLE_COLUMNS),
+  columnOrder: [],
+  columnWidths: {},
+  columnLabels: {},
+  currency: USD,
+  openingBalance: 0,
+  defaults: { kind: 'expense', categoryId: null },
+  view: 'table',
+  confirmDelete: true,
+  highlightOverLimit: true,
+}
+
+export const SETTINGS_KEY = (pageId: string) => pageSettingsKey('budget', pageId)
+
+export const load = (stored: unknown): BudgetSettings => ({
+  ...mergeTableSettings(DEFAULT_SETTINGS, stored),
+  currency: { ...USD, ...asRecord(asRecord(stored)['currency']) },
+})
+
+export const useBudgetSettings = (pageId: string) => usePageSettingsStore(SETTINGS_KEY(pageId), load)
+
+/** A category that was deleted shows as a grey pill of its id. */
+export const categoryMeta = (categories: readonly BudgetCategory[], id: string | null): BudgetCategory =>
+  id === null ? { id: '', label: 'Uncategorised', color: 'grey' } : vocabularyItem(categories, id)
+
+/** 0 for none. */
+export const limitOf = (categories: readonly BudgetCategory[], id: string | null): Minor =>
+  categories.find((category) => category.id === id)?.limit ?? 0
+
+export const isBudgeted = (category: BudgetCategory): category is BudgetCategory & { limit: Minor } =>
+  Boolean(category.limit)
+
+/** For writers outside the budget page. A category that is there stays as the user has made it. */
+export function ensureBudgetCategory(pageId: string, category: BudgetCategory): void {
+  const key = SETTINGS_KEY(pageId)
+  const settings = readStoredSettings(key, load)
+  if (settings.categories.some(({ id }) => id === category.id)) return
+  writeStoredSettings(key, { ...settings, categories: [...settings.categories, category] })
+}
