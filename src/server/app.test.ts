@@ -127,6 +127,20 @@ test.each<[string, Parameters<Person['send']>[0], string, object, object]>([
     { ids: ['1: This must be a text.'] },
   ],
   [
+    'a row of a list, named as people know it',
+    'PUT',
+    '/api/tasks/bulk/?page=p',
+    { tasks: [{ title: 'Fine' }, { title: `Letter ${'n'.repeat(10_000)}` }] },
+    { tasks: [`“Letter ${'n'.repeat(33)}…”, title: This may hold at most 10000 characters.`] },
+  ],
+  [
+    'a row without a name',
+    'PUT',
+    '/api/tasks/bulk/?page=p',
+    { tasks: [{ title: '', due_date: 5 }] },
+    { tasks: ['Row 1, due date: This must be a text or null.'] },
+  ],
+  [
     'a list for an object',
     'POST',
     '/api/spaces/',

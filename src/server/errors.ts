@@ -55,14 +55,32 @@ function explain({ keyword, params, message }: Fault): string {
   }
 }
 
+const SHOWN = 40
+const short = (text: string) => (text.length > SHOWN ? `${text.slice(0, SHOWN).trimEnd()}…` : text)
+
+/** Names a row of a list as its owner knows it. */
+function nameOf(row: unknown, place: number): string {
+  const { title, name } = (row ?? {}) as Record<string, unknown>
+  const known = title ?? name
+  return typeof known === 'string' && known.trim() ? `“${short(known.trim())}”` : `Row ${place + 1}`
+}
+
+/** Where a fault lies inside a field. */
+function placeIn(value: unknown, [first = '', ...rest]: readonly string[]): string {
+  if (!Array.isArray(value) || rest.length === 0) return [first, ...rest].join('.')
+  return `${nameOf(value[Number(first)], Number(first))}, ${rest.join('.').replaceAll('_', ' ')}`
+}
+
 /** The body's top-level field that is at fault, and why; a fault deeper inside names its place. */
-function validationBody(fault: Fault): Record<string, unknown> {
+function validationBody(fault: Fault, body: unknown): Record<string, unknown> {
   const path = fault.instancePath.split('/').slice(1)
   const own = fault.params.missingProperty ?? fault.params.additionalProperty
   if (typeof own === 'string') path.push(own)
   const [field, ...inner] = path
   if (field === undefined) return { detail: `The body is not valid. ${explain(fault)}` }
-  return { [field]: [inner.length ? `${inner.join('.')}: ${explain(fault)}` : explain(fault)] }
+  if (inner.length === 0) return { [field]: [explain(fault)] }
+  const value = (body as Record<string, unknown>)[field]
+  return { [field]: [`${placeIn(value, inner)}: ${explain(fault)}`] }
 }
 
 const NO_ROOM = 'There is no room left on the disk.'
@@ -79,7 +97,9 @@ export function answerError(error: FastifyError | Refusal, request: FastifyReque
   const fault = error.validation?.[0]
   if (fault) {
     const inBody = error.validationContext === 'body'
-    return reply.code(400).send(inBody ? validationBody(fault) : { detail: 'The address is not valid.' })
+    return reply
+      .code(400)
+      .send(inBody ? validationBody(fault, request.body) : { detail: 'The address is not valid.' })
   }
   if (error.code === 'SQLITE_FULL') return reply.code(507).send({ detail: NO_ROOM })
   const status = error.statusCode ?? 500

@@ -11,8 +11,17 @@ export function copyRows(db: Database, accountId: string, fromPageId: string, to
   const type = rowTypes.find(({ name }) => name === typeId)
   if (!type) return false
   const rows = createRowStore(db)
-  for (const { position, row } of rows.ofPage(type, fromPageId)) {
-    rows.add(type, accountId, toPageId, { ...row, ...type.copied?.(row) }, position)
+  const originals = rows.ofPage(type, fromPageId)
+  const copies = new Map(
+    originals.map(({ id, position, row }) => [
+      id,
+      rows.add(type, accountId, toPageId, { ...row, ...type.copied?.(row) }, position),
+    ]),
+  )
+  // A copied task is followed by the copy of its next one.
+  for (const { id, next_id } of originals) {
+    const [copy, next] = [copies.get(id), copies.get(next_id ?? '')]
+    if (copy && next) rows.setNext(copy, next)
   }
   return true
 }

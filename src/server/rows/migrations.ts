@@ -44,4 +44,8 @@ export const rowMigrations: readonly Migration[] = [
     name: 'next tasks',
     sql: `UPDATE page_rows SET body = json_set(body, '$.next_task', NULL) WHERE type = 'tasks'`,
   },
+  {
+    name: 'tasks by the next one',
+    sql: 'CREATE INDEX page_rows_by_next ON page_rows (next_id) WHERE next_id IS NOT NULL',
+  },
 ]

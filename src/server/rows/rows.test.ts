@@ -461,6 +461,36 @@ test('a task that moves to another page takes its logged time along', async () =
   expect(task?.actual_minutes).toBe(60)
 })
 
+test('a repeating task knows its next one on another page, too, whichever of them went there', async () => {
+  const { send, page, list } = await someone()
+  const copyPage = async (entries: boolean) =>
+    (await send<{ id: string }>('POST', `/api/pages/${page('tasks')}/copy/`, { entries })).body.id
+  const tickAgain = async ({ id }: Row) => {
+    await send('PATCH', `/api/tasks/${id}/`, { status: 'todo' })
+    return (await send<Row>('PATCH', `/api/tasks/${id}/`, { status: 'done' })).body.next_task
+  }
+  const move = async (row: Row, to: string) => {
+    const { body } = await send<Row>('POST', '/api/tasks/', { ...sentAgain(row), page: to })
+    await send('DELETE', `/api/tasks/${row.id}/`)
+    return body
+  }
+  const task = { title: 'Bins', due_date: '2026-03-10', recurrence: { every: 'week' }, status: 'done' }
+  await put(send, '/api/tasks/', 'tasks', page('tasks'), [{ ...task, status: 'todo' }])
+  const [first] = (await list('/api/tasks/', page('tasks'))) as [Row]
+  await send('PATCH', `/api/tasks/${first.id}/`, { status: 'done' })
+  const [done, next] = (await list('/api/tasks/', page('tasks'))) as [Row, Row]
+
+  const [one, two] = (await list('/api/tasks/', await copyPage(true))) as [Row, Row]
+  expect(await tickAgain(one)).toBe(two.id)
+
+  const other = await copyPage(false)
+  const moved = await move(done, other)
+  expect(await tickAgain(moved)).toBe(next.id)
+  const followed = await move(next, other)
+  expect(await tickAgain(moved)).toBe(followed.id)
+  expect(await list('/api/tasks/', other)).toHaveLength(2)
+})
+
 test('a copied page has its own rows, without links to the original’s events', async () => {
   const { send, page, list } = await someone()
   for (const { name, path } of rowTypes) {

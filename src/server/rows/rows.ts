@@ -45,22 +45,28 @@ export function ownFields({ own }: RowType, row: NewRow): Sent {
 }
 
 /**
- * A row moves to another page as a new one there and a delete here. What only the server writes goes along, or moving
- * a task would lose its logged time.
+ * Adds a new row. One that moves to another page is new there and deleted here: what only the server writes goes
+ * along, or moving a task would lose its logged time and the task that repeats it.
  */
-export function ownFieldsOfTwin(
+export function addRow(
   type: RowType,
   rows: RowStore,
   accountId: string,
   pageId: string,
   row: NewRow,
-): Sent {
-  if (!type.own) return {}
-  const twins = rows.twins(type, accountId, pageId, row.created_at).map((twin) => twin.row)
+): string {
+  const twin = type.own && twinOf(type, rows, accountId, pageId, row)
+  const id = rows.add(type, accountId, pageId, { ...row, ...(twin && ownFields(type, twin.row)) })
+  if (twin) rows.follow(twin, id)
+  return id
+}
+
+function twinOf(type: RowType, rows: RowStore, accountId: string, pageId: string, row: NewRow) {
+  const twins = rows.twins(type, accountId, pageId, row.created_at)
   const same = content(type, row)
   // Where another window has changed it since, its title tells.
-  const twin =
-    twins.find((other) => content(type, other) === same) ??
-    twins.find((other) => titleOf(other) === titleOf(row))
-  return twin ? ownFields(type, twin) : {}
+  return (
+    twins.find((twin) => content(type, twin.row) === same) ??
+    twins.find((twin) => titleOf(twin.row) === titleOf(row))
+  )
 }

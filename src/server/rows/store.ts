@@ -64,7 +64,8 @@ export function createRowStore(db: Database) {
   const place = db.prepare('UPDATE page_rows SET position = ?, deleted_at = NULL WHERE id = ?')
   const drop = db.prepare('UPDATE page_rows SET deleted_at = ? WHERE id = ?')
   const purge = db.prepare('DELETE FROM page_rows WHERE deleted_at < ?')
-  const follow = db.prepare('UPDATE page_rows SET next_id = ? WHERE id = ?')
+  const setNext = db.prepare('UPDATE page_rows SET next_id = ? WHERE id = ?')
+  const replaceNext = db.prepare('UPDATE page_rows SET next_id = ? WHERE next_id = ?')
 
   const replies = new Map<string, ReturnType<typeof readers>>()
 
@@ -140,6 +141,11 @@ export function createRowStore(db: Database) {
     },
     remove: (id: string, now: number) => drop.run(now, id),
     purge: (now: number) => purge.run(now - KEPT),
-    setNext: (id: string, nextId: string) => follow.run(nextId, id),
+    setNext: (id: string, nextId: string) => setNext.run(nextId, id),
+    /** Among the tasks that repeat each other, a row takes the place of the one that it was copied from. */
+    follow(from: StoredRow, id: string) {
+      setNext.run(from.next_id, id)
+      replaceNext.run(id, from.id)
+    },
   }
 }

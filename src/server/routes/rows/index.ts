@@ -3,7 +3,7 @@ import { Type } from 'typebox'
 import type { App, ServerContext } from '../../context.ts'
 import { deletedSince, notFound } from '../../errors.ts'
 import { replaceRows } from '../../rows/replace.ts'
-import { changedRow, newRow, ownFieldsOfTwin, type Sent } from '../../rows/rows.ts'
+import { addRow, changedRow, newRow, type Sent } from '../../rows/rows.ts'
 import { rowTypes } from '../../rows/rowTypes.ts'
 import { examples } from '../../rows/seed.ts'
 import { createRowStore, type RowStore } from '../../rows/store.ts'
@@ -72,8 +72,7 @@ function typeRoutes(app: App, context: ServerContext, rows: RowStore, type: RowT
     const { page, ...sent } = body as Sent & { page: string }
     const id = writeOnce(request, () => {
       requirePage(accountId, page)
-      const row = newRow(type, sent, newBirth())
-      return rows.add(type, accountId, page, { ...row, ...ownFieldsOfTwin(type, rows, accountId, page, row) })
+      return addRow(type, rows, accountId, page, newRow(type, sent, newBirth()))
     })
     const row = rows.reply(type, id)
     if (!row) throw deletedSince()
