@@ -3,7 +3,7 @@ import type { ReactNode } from 'react'
 import { isCovered, takesText } from '@/lib/keys'
 import { turned, type Change } from './records/change'
 import type { RecordPage } from './records/page'
-import { asStep, settleStep } from './records/refused'
+import { asStep, settleRefused } from './records/refused'
 import type { RecordRow } from './records/types'
 import { createHistoryStore, NO_HISTORY } from './historyStore'
 import type { HistoryDirection, HistoryStatus, HistoryStep, HistoryStore } from './historyStore'
@@ -61,7 +61,7 @@ export function usePageHistory<Row extends RecordRow>({
       // Only this page's changes are ever recorded under its scope.
       const change = turned(step.change as Change<Row>)
       const back: HistoryStep = { label: step.label, change }
-      const refused = settleStep(step)
+      const refused = settleRefused(step)
       const made = asStep(back, () => page.carry(change))
       // A refused change was gone from the rows already, and can still be made again.
       if (!refused) back.change = made

@@ -1,5 +1,6 @@
 import { notifyManager } from '@tanstack/react-query'
 import { queryClient } from '@/lib/queryClient'
+import { withRow } from './rows'
 import type { RecordRow } from './types'
 import { insist } from './write'
 
@@ -18,6 +19,22 @@ export interface ListWrite<Row, Result> {
   reread?: ((result: Result) => boolean) | undefined
 }
 
+/** A new row that the server has refused to make. */
+export interface RefusedRow<Row> {
+  reason: unknown
+  /** As it stands on screen, where it waits for the user to decide; nothing when nobody is asked. */
+  row: Row | undefined
+  /** What settles the question. */
+  change: object
+}
+
+interface ListOptions<Row> {
+  queryKey: readonly string[]
+  newFirst?: boolean | undefined
+  /** Only this window has them: no list that the server answers holds them. */
+  refused: ReadonlyMap<string, RefusedRow<Row>>
+}
+
 export interface ListWrites<Row> {
   run: <Result>(write: ListWrite<Row, Result>) => Promise<Result>
   /** Reads a list that holds all writes: one that was overtaken by a write is asked for again. */
@@ -29,7 +46,11 @@ export interface ListWrites<Row> {
  * Orders the writes to one page's list and keeps the cached list in step: a change shows at once, a refused one is
  * taken back alone, and no late answer covers a newer change.
  */
-export function createListWrites<Row extends RecordRow>(queryKey: readonly string[]): ListWrites<Row> {
+export function createListWrites<Row extends RecordRow>({
+  queryKey,
+  newFirst,
+  refused,
+}: ListOptions<Row>): ListWrites<Row> {
   /** Changes whose answers are awaited, or that came after such a one, and the list before them. */
   let changes: { apply: Change<Row>; landed: boolean }[] = []
   let base: readonly Row[] | undefined
@@ -50,8 +71,11 @@ export function createListWrites<Row extends RecordRow>(queryKey: readonly strin
     queryClient.setQueryData<readonly Row[]>(queryKey, rows, { updatedAt: state.dataUpdatedAt })
   }
 
+  const withRefused = (rows: readonly Row[]) =>
+    [...refused.values()].reduce((all, { row }) => (row ? withRow(all, row, newFirst) : all), rows)
+
   function replay() {
-    if (base && cached()) show(changes.reduce((rows, { apply }) => apply(rows), base))
+    if (base && cached()) show(withRefused(changes.reduce((rows, { apply }) => apply(rows), base)))
   }
 
   function begin(apply: Change<Row>) {
@@ -61,6 +85,7 @@ export function createListWrites<Row extends RecordRow>(queryKey: readonly strin
     changes.push(change)
     const shown = rows && apply(rows)
     if (shown && shown !== rows) show(shown)
+    for (const lost of refused.values()) lost.row &&= shown?.find(({ id }) => id === lost.row?.id) ?? lost.row
     return change
   }
 
@@ -130,7 +155,7 @@ export function createListWrites<Row extends RecordRow>(queryKey: readonly strin
         while (running.size > 0) await Promise.all(running)
         const before = begun
         const rows = await list()
-        if (begun === before) return rows
+        if (begun === before) return [...withRefused(rows)]
       }
     },
   }

@@ -2,7 +2,7 @@ import { queryClient } from '@/lib/queryClient'
 import { randomId } from '@/lib/ids'
 import type { Change, WrittenFields } from './change'
 import { createRowIds, type RowIdStore } from './ids'
-import { createListWrites, type ListWrites } from './listWrites'
+import { createListWrites, type ListWrites, type RefusedRow } from './listWrites'
 import { createPageChanges } from './pageChanges'
 import { createRowWrites } from './rowWrites'
 import type { Patch, RecordProvider, RecordRow, Write } from './types'
@@ -48,8 +48,8 @@ export interface PageParts<Row extends RecordRow> extends PageOptions<Row> {
   rowOf: (id: string, rows: readonly Row[] | undefined) => Row | undefined
   /** The row with a patch and what that brings along; the very same row where there is nothing to patch. */
   changed: (row: Row, patch: Partial<Row>) => Row
-  /** New rows that the server refused to make, with its reason. */
-  refused: Map<string, unknown>
+  /** New rows that the server refused to make, by their ids. */
+  refused: Map<string, RefusedRow<Row>>
 }
 
 export interface RowUpdate<Row> {
@@ -92,12 +92,13 @@ const NONE: readonly never[] = []
 export function createPage<Row extends RecordRow>(options: PageOptions<Row>): RecordPage<Row> {
   const { pageId, provider, queryKey, stamp } = options
   const ids = createRowIds()
-  const list = createListWrites<Row>(queryKey)
+  const refused = new Map<string, RefusedRow<Row>>()
+  const list = createListWrites<Row>({ ...options, refused })
   const parts: PageParts<Row> = {
     ...options,
     ids,
     list,
-    refused: new Map(),
+    refused,
     rowOf: (id, rows) => rows?.find((row) => row.id === ids.current(id)),
     changed(row, patch) {
       if (Object.keys(patch).length === 0) return row
@@ -131,7 +132,10 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
       const own = attempt(change, change.id)
       const again = () => send(own, {}, true)
       if (refusal === undefined) again()
-      else askAgain(own, refusal, again)
+      else {
+        own.wait(new Error(refusal))
+        askAgain(own, refusal, again)
+      }
     }
   }
 
@@ -149,15 +153,15 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
     create: asWrite((row) => attempt({ before: null, after: row }) as Attempt<Row>),
     file: asWrite((row) => attempt({ before: null, after: row, unseen: true }) as Attempt<Row>),
     stored,
-    take: (row, key, again) => create(row, key, again, true),
+    take: (row, key, again) => create(row, key, { again, unseen: true }),
     update: asWrite(({ id, patch, seen }) => {
       const row = find(id)
       if (typeof patch !== 'function') return update(seen ?? row, id, patch)
       if (row) return update(row, id, patch(row))
       return {
-        async send(again) {
+        async send(again, asks) {
           const unseen = find(id, await fetchList())
-          return unseen ? update(unseen, id, patch(unseen)).send(again) : null
+          return unseen ? update(unseen, id, patch(unseen)).send(again, asks) : null
         },
       }
     }),
@@ -170,8 +174,8 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
       moves.set(way, move)
       return {
         ...move,
-        async send(again) {
-          const moved = await move.send(again)
+        async send(again, asks) {
+          const moved = await move.send(again, asks)
           moves.delete(way)
           return moved
         },

@@ -1,5 +1,6 @@
 import { carry, carryRow, turned, type Change } from './change'
 import type { PageParts, RecordPage } from './page'
+import { settleRefused } from './refused'
 import { inOrder, same } from './rows'
 import type { RecordRow } from './types'
 import { asWrite, send } from './write'
@@ -80,6 +81,8 @@ export function createPageChanges<Row extends RecordRow>(parts: PageParts<Row>):
         // The reply keeps the order sent, so a server may give new ids and every row is still known.
         if (stored.length === sent.length)
           ids.rename(stored.map(({ id }, place) => [sent[place]?.id ?? id, id]))
+        const shown = new Set(list.cached()?.map(({ id }) => id))
+        for (const [id, { change }] of refused) if (!shown.has(id)) settleRefused(change)
         return () => stored
       },
       reread: () => false,

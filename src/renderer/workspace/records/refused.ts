@@ -4,8 +4,8 @@ interface RefusedWrite {
   reason: string
   again: () => void
   discard: () => void
-  /** The step of the undo history that the change belongs to. */
-  step: object | null
+  /** The change, and the step of the undo history that it belongs to: with either of them this is settled. */
+  causes: readonly (object | null | undefined)[]
 }
 
 /** Changes that the server did not take. What was typed into them is kept here until the user gives it up. */
@@ -18,7 +18,7 @@ function set(next: readonly RefusedWrite[]) {
   for (const listener of [...listeners]) listener()
 }
 
-/** The step whose changes are being made, and those that have been taken back. */
+/** The step whose changes are being made, and what has been taken back. */
 let current: object | null = null
 const settled = new WeakSet<object>()
 
@@ -35,23 +35,24 @@ export function asStep<Result>(step: object, run: () => Result): Result {
   }
 }
 
-/** Undo or redo has taken a step back: nobody has to be asked any more about changes of it that were refused. */
-export function settleStep(step: object): boolean {
-  settled.add(step)
-  const own = writes.filter((write) => write.step === step)
+/** A step or a change has been taken back: nobody has to be asked any more about what of it was refused. */
+export function settleRefused(cause: object): boolean {
+  settled.add(cause)
+  const own = writes.filter(({ causes }) => causes.includes(cause))
+  if (own.length > 0) set(writes.filter((write) => !own.includes(write)))
   for (const { discard } of own) discard()
-  if (own.length > 0) set(writes.filter((write) => write.step !== step))
   return own.length > 0
 }
 
 export function keepRefused(write: RefusedWrite): void {
-  if (write.step && settled.has(write.step)) write.discard()
+  if (write.causes.some((cause) => cause && settled.has(cause))) write.discard()
   else set([...writes, write])
 }
 
 export function dropRefused(): void {
-  for (const { discard } of writes) discard()
+  const dropped = writes
   set([])
+  for (const { discard } of dropped) discard()
 }
 
 /** In the order in which they were made, since later ones may need earlier ones. */

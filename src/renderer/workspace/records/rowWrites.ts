@@ -2,17 +2,31 @@ import { ApiError } from '@/lib/api'
 import { randomId } from '@/lib/ids'
 import { carryRow, holds, type RowChange } from './change'
 import type { PageParts } from './page'
-import { same } from './rows'
+import { settleRefused } from './refused'
+import { same, withRow } from './rows'
 import type { RecordRow } from './types'
 import type { UnsentChange } from './unsent'
-import type { Attempt } from './write'
+import { isDeletedSince, type Attempt } from './write'
 
 /** New rows are made one after the other, so that the server keeps their order. */
 const NEW_ROWS = '+'
 
-interface OwnChange<Row> extends RowChange<Row>, Pick<UnsentChange, 'amount' | 'toPageId'> {
+interface Creation {
+  again: boolean
+  /** It shows only once the server has it. */
+  unseen?: boolean | undefined
+  /** The change about which the user will be asked when it is refused: until then the row stays on screen. */
+  asks?: object | undefined
+}
+
+interface OwnChange<Row> extends RowChange<Row>, Pick<UnsentChange, 'amount' | 'toPageId' | 'first'> {
   /** A new row that shows only once the server has it. */
   unseen?: boolean | undefined
+}
+
+interface RowAttempt<Row> extends Attempt<Row | null> {
+  /** Shows a new row that an earlier page was refused. */
+  wait: (reason: unknown) => void
 }
 
 /** The changes to single rows of a page. Each outlives the page until the server has taken it. */
@@ -24,9 +38,13 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
 
   /** Only right once the row's earlier writes have settled. */
   function storedId(id: string): string {
-    if (refused.has(id)) throw refused.get(id)
+    const lost = refused.get(id)
+    if (lost) throw lost.reason
     return ids.current(id)
   }
+
+  /** A refused new row as it stands on screen. */
+  const waiting = (id: string) => refused.get(id)?.row
 
   const content = (row: Row) =>
     JSON.stringify({ ...toWire(row), is_sample: undefined, created_at: undefined })
@@ -39,21 +57,20 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
     return isTwin && ids.key(other.id) === other.id && content(other) === content(row)
   }
 
-  async function make(row: Row, key: string): Promise<Row> {
+  /** `first`: the row as it was sent first, which the server may have made although nobody heard of it. */
+  async function make(row: Row, first: Row, key: string): Promise<Row> {
     refused.delete(row.id)
-    try {
-      // The server may know the row by the key that it is sent with, but not every server does.
-      const known = sent.has(key) && (await provider.list(pageId)).find((other) => isMade(row, other))
-      sent.add(key)
-      const stored = known || (await provider.create(pageId, row, key))
-      if (!belongings || stored.id === row.id) return stored
-      // In this order no room is needed for two.
-      belongings.remove(row.id)
-      return belongings.copy(row.id, stored)
-    } catch (error) {
-      refused.set(row.id, error)
-      throw error
-    }
+    // The server may know the row by the key that it is sent with, but not every server does.
+    const known = sent.has(key) && (await provider.list(pageId)).find((other) => isMade(first, other))
+    sent.add(key)
+    const made = known || (await provider.create(pageId, row, key))
+    const patch = carryRow(made, first, row, written)
+    const stored =
+      Object.keys(patch).length > 0 ? ((await provider.update(pageId, made.id, patch)) ?? made) : made
+    if (!belongings || stored.id === row.id) return stored
+    // In this order no room is needed for two.
+    belongings.remove(row.id)
+    return belongings.copy(row.id, stored)
   }
 
   async function erase(id: string) {
@@ -66,25 +83,38 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
     belongings?.remove(id)
   }
 
-  const withRow = (row: Row) => (rows: readonly Row[]) => {
-    if (rows.some(({ id }) => id === row.id)) return rows.map((other) => (other.id === row.id ? row : other))
-    return newFirst ? [row, ...rows] : [...rows, row]
-  }
-
   const withStored = (stored: Row | null) => (rows: readonly Row[]) =>
     rows.map((row) => (stored && row.id === stored.id && !same(row, stored) ? stored : row))
 
-  /** `unseen`: it shows only once the server has it. */
-  function create(row: Row, key: string, again: boolean, unseen = false): Promise<Row> {
+  function create(first: Row, key: string, { again, unseen, asks }: Creation): Promise<Row> {
     if (again) sent.add(key)
+    const row = waiting(first.id) ?? first
+    const isHere = (rows: readonly Row[]) => rows.some((other) => other.id !== row.id && isMade(first, other))
     return list.run({
       after: [ids.key(row.id), NEW_ROWS],
-      change: (rows) =>
-        unseen || (again && rows.some((other) => isMade(row, other))) ? rows : withRow(row)(rows),
-      send: () => make(row, key),
+      change: (rows) => (unseen || (again && isHere(rows)) ? rows : withRow(rows, row, newFirst)),
+      async send() {
+        try {
+          return await make(row, first, key)
+        } catch (reason) {
+          // It stays as it is by now: somebody may be typing into it.
+          const shown = asks && !unseen && !isDeletedSince(reason) ? rowOf(row.id, list.cached()) : undefined
+          refused.set(row.id, { reason, row: shown, change: asks ?? {} })
+          throw reason
+        }
+      },
       land(stored) {
         ids.rename([[row.id, stored.id]])
-        return withRow(stored)
+        return (rows) => {
+          // After a reload both may be there: the row that waited, and what the server had made of it unheard.
+          const isHere = rows.some(({ id }) => id === stored.id)
+          const own = isHere && row.id !== stored.id ? [] : [stored]
+          return withRow(
+            rows.flatMap((other) => (other.id === row.id ? own : [other])),
+            stored,
+            newFirst,
+          )
+        }
       },
       reread: () => false,
     })
@@ -102,6 +132,9 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
           return edited === row ? rows : rows.map((other) => (other === row ? (edited as Row) : other))
         },
         async send(known) {
+          // It goes with the row, whenever that is made.
+          const own = waiting(id)
+          if (own) return own
           const now = storedId(id)
           const rows = known ?? (again ? await provider.list(pageId) : undefined)
           const row = rowOf(id, rows)
@@ -122,6 +155,11 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
     const { id } = before
     // Somebody may have written something into it since.
     const mayGo = (row: Row) => !again || holds(row, before, written)
+    const lost = refused.get(id)
+    if (lost) {
+      lost.row = undefined
+      settleRefused(lost.change)
+    }
     return list.run({
       after: [ids.key(id)],
       change: (rows) => rows.filter((row) => row.id !== ids.current(id) || !mayGo(row)),
@@ -135,6 +173,7 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
       reread: () => false,
     })
   }
+
   function move(row: Row, copy: Row, toPageId: string, key: string, again: boolean) {
     const target = parts.elsewhere(toPageId)
     return list.run({
@@ -167,26 +206,38 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
     })
 
   /** A change to one row, which outlives the page until the server has taken it. */
-  function attempt(change: OwnChange<Row>, key = randomId()): Attempt<Row | null> {
+  function attempt(change: OwnChange<Row>, key = randomId()): RowAttempt<Row> {
     const { before, after, amount, toPageId, unseen } = change
+    const isNew = !before && after !== null
+    const first = (change.first ?? after) as Row
     const known = (part: typeof before) => part && { ...part, id: ids.current(part.id) }
-    return {
-      send(again) {
-        if (toPageId !== undefined) return move(before as Row, after as Row, toPageId, key, again)
-        if (amount !== undefined) return add(after?.id ?? '', amount, key)
-        if (!before) return create(after as Row, key, again, unseen && !again)
-        return after ? edit(before, after, again) : remove(before, again)
-      },
-      kept: {
-        id: key,
-        describe: () => ({
+    const kept = {
+      id: key,
+      describe() {
+        const own = isNew ? waiting(after.id) : undefined
+        return {
           id: key,
           list: JSON.stringify(queryKey),
           amount,
           toPageId,
           before: known(before),
-          after: known(after),
-        }),
+          after: known(own ?? after),
+          first: own && first,
+        }
+      },
+    }
+    return {
+      send(again, asks) {
+        if (toPageId !== undefined) return move(before as Row, after as Row, toPageId, key, again)
+        if (amount !== undefined) return add(after?.id ?? '', amount, key)
+        if (isNew)
+          return create(first, key, { again, unseen: unseen && !again, asks: asks ? kept : undefined })
+        return after ? edit(before as Partial<Row>, after, again) : remove(before as Row, again)
+      },
+      kept,
+      drop: () => isNew && waiting(after.id) && void remove(after, false),
+      wait(reason) {
+        if (isNew) refused.set(after.id, { reason, row: after as Row, change: kept })
       },
     }
   }

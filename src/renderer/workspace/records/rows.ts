@@ -7,6 +7,16 @@ export function inOrder<Row extends RecordRow>(rows: readonly Row[], ids: readon
   return [...rows].sort((a, b) => placeOf(a) - placeOf(b))
 }
 
+/** The rows with this one in its place, or as a new one at the end or at the top. */
+export function withRow<Row extends RecordRow>(
+  rows: readonly Row[],
+  row: Row,
+  newFirst = false,
+): readonly Row[] {
+  if (rows.some(({ id }) => id === row.id)) return rows.map((other) => (other.id === row.id ? row : other))
+  return newFirst ? [row, ...rows] : [...rows, row]
+}
+
 /** Whether two values of a row, which are plain data, say the same. */
 export function same(a: unknown, b: unknown): boolean {
   if (a === b) return true

@@ -1,4 +1,5 @@
-import { beforeEach, expect, test } from 'vitest'
+import { act, renderHook } from '@testing-library/react'
+import { beforeEach, describe, expect, test } from 'vitest'
 import { emptyEvent } from '@/features/calendar/model'
 import { events } from '@/features/calendar/data'
 import { emptyTask } from '@/features/tasks/model'
@@ -6,7 +7,7 @@ import { tasks } from '@/features/tasks/data'
 import { randomId } from '@/lib/ids'
 import { queryClient } from '@/lib/queryClient'
 import { heldServer, settle } from '../../../../test/renderer/heldServer'
-import { dropRefused } from './refused'
+import { dropRefused, retryRefused, useRefused } from './refused'
 import { unsentLists } from './unsent'
 
 let server: ReturnType<typeof heldServer>
@@ -103,6 +104,69 @@ test('only what waits for an answer or for the user is left behind', async () =>
   dropRefused()
   expect(unsentLists()).toEqual([])
   dispatchEvent(new Event('pageshow'))
+})
+
+describe('a new row that the server refuses', () => {
+  const made = emptyTask()
+  const questions = () => renderHook(() => useRefused()).result.current.length
+  const shown = () => page.rows().map(({ title }) => title)
+
+  beforeEach(async () => {
+    made.id = randomId('tmp-')
+    page.create.mutate(made)
+    page.update.mutate({ id: made.id, patch: { title: 'Ty' } })
+    await (await server.request('POST')).refuse()
+    await server.answerAll()
+  })
+  const type = async (title: string) => {
+    page.update.mutate({ id: made.id, patch: { title } })
+    await server.answerAll()
+  }
+
+  test('stays where somebody is typing into it, and is made as it is by then', async () => {
+    expect(shown()).toEqual(['A', 'B', 'C', 'Ty'])
+    await type('Typed')
+    expect(await read()).toEqual(['A', 'B', 'C', 'Typed'])
+    page.reorder.mutate(page.rows().map(({ id }) => id))
+    await server.answerAll()
+    expect(shown()).toEqual(['A', 'B', 'C', 'Typed'])
+    expect(questions()).toBe(1)
+
+    await restart()
+    act(retryRefused)
+    await server.answerAll()
+    expect(server.rows().map(({ title }) => title)).toEqual(['A', 'B', 'C', 'Typed'])
+    expect(shown()).toEqual(['A', 'B', 'C', 'Typed'])
+    expect(unsentLists()).toEqual([])
+  })
+
+  test.each([
+    ['discarded', dropRefused],
+    ['deleted', () => page.delete.mutate(made.id)],
+    ['cleared away', () => page.carry({ before: page.rows(), after: [] })],
+  ])('is gone for good when it is %s', async (_, leave) => {
+    expect(questions()).toBe(1)
+    act(leave)
+    await server.answerAll()
+    expect(shown()).not.toContain('Ty')
+    expect(await read()).not.toContain('Ty')
+    expect(questions()).toBe(0)
+    expect(unsentLists()).toEqual([])
+  })
+})
+
+test('what was typed into a new row counts, although the server had made the row without it', async () => {
+  const made = emptyTask({ title: 'N' })
+  page.create.mutate(made)
+  const request = await server.request('POST')
+  request.handle()
+  await request.refuse(409)
+  page.update.mutate({ id: made.id, patch: { title: 'Named' } })
+  await settle()
+  retryRefused()
+  await server.answerAll()
+  expect(server.rows().map(({ title }) => title)).toEqual(['A', 'B', 'C', 'Named'])
+  expect(page.rows().map(({ title }) => title)).toEqual(['A', 'B', 'C', 'Named'])
 })
 
 test('a row that came without a date is known again, too', async () => {

@@ -8,6 +8,8 @@ export interface UnsentChange extends RowChange<object> {
   list: string
   /** How much is added to what only the server writes. */
   amount?: number | undefined
+  /** A new row as it was sent first, where it has been changed while it waited. */
+  first?: object | undefined
   /** The page that the row moves to, where it becomes `after`. */
   toPageId?: string | undefined
   /** Why the server did not take it: then only the user has it sent again. */

@@ -5,8 +5,13 @@ import { forget, hold, isLeaving, leave, type UnsentChange } from './unsent'
 
 /** One change, for as often as it has to be sent. */
 export interface Attempt<Result> {
-  /** `again`: it was taken back since it was made, or comes from an earlier page. */
-  send: (again: boolean) => Promise<Result>
+  /**
+   * `again`: it was taken back since it was made, or comes from an earlier page. `asks`: the user will be asked about a
+   * refusal.
+   */
+  send: (again: boolean, asks: boolean) => Promise<Result>
+  /** Takes away what waits on screen for the user's answer. */
+  drop?: (() => void) | undefined
   /** Has the change outlive the page. */
   kept?: { id: string; describe: () => UnsentChange } | undefined
 }
@@ -14,6 +19,9 @@ export interface Attempt<Result> {
 /** The server has said no, and would say it again. Everything else is no answer. */
 const isRefusal = (error: unknown) =>
   error instanceof ApiError && error.status < 500 && ![401, 408, 429].includes(error.status)
+
+/** Sent again after somebody deleted what it had made: there is nothing left to do. */
+export const isDeletedSince = (reason: unknown) => reason instanceof ApiError && reason.status === 410
 
 const FIRST_WAIT = 250
 const LAST_WAIT = 4000
@@ -49,10 +57,14 @@ function stays(ms: number) {
   })
 }
 
-async function follow<Result>({ send, kept }: Attempt<Result>, again: boolean): Promise<Result> {
+async function follow<Result>(
+  { send, kept }: Attempt<Result>,
+  again: boolean,
+  asks = false,
+): Promise<Result> {
   if (kept) hold(kept.id, kept.describe)
   try {
-    const result = await send(again)
+    const result = await send(again, asks)
     if (kept) forget(kept.id)
     return result
   } catch (error) {
@@ -70,13 +82,12 @@ export function send<Result>(
 ): void {
   const step = currentStep()
   const refuse = (reason: unknown) => {
-    // Sent again after somebody deleted what it had made.
-    if (reason instanceof ApiError && reason.status === 410) return
+    if (isDeletedSince(reason)) return
     if (!isRefusal(reason) && isLeaving()) return
     askAgain(attempt, errorMessage(reason, UNREACHABLE), () => go(true), step)
   }
   const go = (again: boolean) =>
-    void follow(attempt, again)
+    void follow(attempt, again, !onError)
       .then(onSuccess, onError ?? refuse)
       .finally(onSettled)
   go(again)
@@ -84,13 +95,17 @@ export function send<Result>(
 
 /** Leaves it to the user whether a refused change is sent again. */
 export function askAgain<Result>(
-  { kept }: Attempt<Result>,
+  { kept, drop }: Attempt<Result>,
   reason: string,
   again: () => void,
   step: object | null = null,
 ): void {
   if (kept) hold(kept.id, () => ({ ...kept.describe(), refusal: reason }))
-  keepRefused({ reason, again, discard: () => kept && forget(kept.id), step })
+  const discard = () => {
+    if (kept) forget(kept.id)
+    drop?.()
+  }
+  keepRefused({ reason, again, discard, causes: [step, kept] })
 }
 
 /** `begin` runs once for a change, in the moment in which it is made. */
