@@ -68,6 +68,10 @@ export interface DataTableProps<Column extends TableColumn = TableColumn> {
   empty?: ReactNode
   /** What the rows were looked for by. Whenever it changes, the first of them show. */
   search?: string | undefined
+  /** Columns stay side by side on phones too, where other tables restack their rows. */
+  keepsColumns?: boolean | undefined
+  /** Names the last column when that is the one to see: the table scrolls to its end whenever this changes. */
+  end?: string | undefined
   /** Where the tab keeps the table's scroll position; without it none is remembered. */
   scrollKey?: string | undefined
   /** Scrolls this row into view, once for every new object. A row far away is not in the page to be found there. */
@@ -76,7 +80,7 @@ export interface DataTableProps<Column extends TableColumn = TableColumn> {
 
 export function DataTable<Column extends TableColumn>(props: DataTableProps<Column>) {
   const { columns, settings, onSettings, locked = false, bare = false, onReorder, rowNoun = 'row' } = props
-  const { toolbar, renderBody, addLabel, onAdd, rowCount, search, scrollKey, reveal } = props
+  const { toolbar, renderBody, addLabel, onAdd, rowCount, search, end, scrollKey, reveal } = props
   const canCreate = useCanCreate()
   const canDrag = useCanDrag()
   const area = useRef<HTMLDivElement>(null)
@@ -108,6 +112,10 @@ export function DataTable<Column extends TableColumn>(props: DataTableProps<Colu
     shownSearch.current = search
     if (box.current) box.current.scrollTop = 0
   }, [search])
+
+  useLayoutEffect(() => {
+    if (end !== undefined && box.current) box.current.scrollLeft = box.current.scrollWidth
+  }, [end])
 
   const show = useEffectEvent((id: string) => revealRow(frame, id, bare ? 0 : HEADER_H))
   useEffect(() => {
@@ -148,7 +156,7 @@ export function DataTable<Column extends TableColumn>(props: DataTableProps<Colu
         <div className="dt-view">
           <div ref={box} className="dt-scroller" data-lenis-prevent={bare ? undefined : true}>
             <div
-              className="dt-grid"
+              className={props.keepsColumns ? 'dt-grid' : 'dt-grid dt-stacks'}
               // A name as wide as the table would hide all that is to pass under it.
               data-sticky={width === 0 || nameWidth < width / 2 || undefined}
               style={style}

@@ -120,6 +120,7 @@ export function Cell({
       title={title}
       data-label={col.id === 'check' ? '' : col.label}
       data-align={col.align}
+      data-lit={col.lit || undefined}
       data-editing={editing || undefined}
       data-clickable={opens || undefined}
       data-named={(named && !name) || undefined}

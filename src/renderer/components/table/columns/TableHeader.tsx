@@ -62,19 +62,22 @@ export function TableHeader(props: TableHeaderProps) {
             {...{ [COLUMN]: column.id }}
             data-align={column.align}
             data-indent={column.indent || undefined}
+            data-lit={column.lit || undefined}
             className={cx(
               'dt-head group',
               isNameColumn(column) && 'dt-name',
               draggingId === column.id && 'lifted',
             )}
-            {...(column.fixed || !canDrag || renamingId !== null ? {} : headProps(column.id))}
+            {...(column.fixed || column.settled || !canDrag || renamingId !== null
+              ? {}
+              : headProps(column.id))}
           >
             {renamingId === column.id ? (
               <RenameInput label={column.label} onClose={(typed) => rename(column, typed)} />
             ) : (
-              <HeaderLabel label={column.label} />
+              (column.head ?? <HeaderLabel label={column.label} />)
             )}
-            {!column.fixed && renamingId !== column.id && (
+            {!column.fixed && renamingId !== column.id && itemsOf(column).some(Boolean) && (
               <ActionsButton
                 items={itemsOf(column)}
                 label={`${column.label} column options`}

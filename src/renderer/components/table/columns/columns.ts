@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef, useState, type RefObject } from 'react'
+import { useLayoutEffect, useRef, useState, type ReactNode, type RefObject } from 'react'
 
 /** One column of a page type's table. */
 export interface TableColumn {
@@ -9,9 +9,17 @@ export interface TableColumn {
   width: string
   /** The narrowest width, in rem. */
   min: number
+  /** The widest that the user can make it, in rem. */
+  max?: number | undefined
   align?: 'center' | 'tabular' | undefined
   /** The leading column: always shown, always first, never moved, renamed, resized or hidden. */
   fixed?: boolean | undefined
+  /** Belongs where it stands, and can only be resized. */
+  settled?: boolean | undefined
+  /** In the header in place of the label, which still names the column. */
+  head?: ReactNode
+  /** Stands out from the others from the header down, as today does among days. */
+  lit?: boolean | undefined
   propId?: string | undefined
   type?: string | undefined
   /** The sort field that the header offers. */

@@ -17,7 +17,8 @@ export function headerItems(column: VisibleColumn, actions: HeaderActions): Menu
   const { canConfigure, onSort } = actions
   const { sort: field } = column
   const sorts = field !== undefined && onSort !== undefined
-  const own = canConfigure && !column.fixed
+  const sized = canConfigure && column.sized
+  const own = canConfigure && !column.fixed && !column.settled
   return [
     sorts && {
       id: 'asc',
@@ -40,8 +41,7 @@ export function headerItems(column: VisibleColumn, actions: HeaderActions): Menu
     },
     own && { id: 'left', label: 'Move left', icon: ArrowLeft, onSelect: () => actions.onMove(-1) },
     own && { id: 'right', label: 'Move right', icon: ArrowRight, onSelect: () => actions.onMove(1) },
-    own &&
-      column.sized && { id: 'width', label: 'Reset width', icon: RotateCcw, onSelect: actions.onResetWidth },
+    sized && { id: 'width', label: 'Reset width', icon: RotateCcw, onSelect: actions.onResetWidth },
     own &&
       isHideable(column) && {
         id: 'hide',

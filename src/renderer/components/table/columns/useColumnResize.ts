@@ -7,7 +7,13 @@ export function useColumnResize(
   onSettings: (patch: Partial<ColumnOverrides>) => void,
 ) {
   const [draft, setDraft] = useState<Record<string, number> | null>(null)
-  const drag = useRef<{ id: string; press: number; width: number; min: number; next?: number } | null>(null)
+  const drag = useRef<{
+    id: string
+    press: number
+    width: number
+    column: TableColumn
+    next?: number
+  } | null>(null)
 
   const release = () => {
     const now = drag.current
@@ -23,14 +29,16 @@ export function useColumnResize(
       event.stopPropagation()
       const width = event.currentTarget.parentElement?.getBoundingClientRect().width
       if (event.button !== 0 || width === undefined) return
-      drag.current = { id: column.id, press: event.clientX, width, min: minColumnPx(column) }
+      drag.current = { id: column.id, press: event.clientX, width, column }
       setDraft({ [column.id]: Math.round(width) })
       event.currentTarget.setPointerCapture(event.pointerId)
     },
     onPointerMove: (event: PointerEvent<HTMLElement>) => {
       const now = drag.current
       if (!now || (now.next === undefined && event.clientX === now.press)) return
-      now.next = Math.max(now.min, Math.round(now.width + event.clientX - now.press))
+      const { max = Infinity } = now.column
+      const width = Math.min(now.width + event.clientX - now.press, max * 16)
+      now.next = Math.max(minColumnPx(now.column), Math.round(width))
       setDraft({ [now.id]: now.next })
     },
     onPointerUp: release,
