@@ -67,9 +67,9 @@ function SidePanel(props: PanelFrameProps) {
   useWayBack()
   const locked = usePanelLocked(props.locked)
   const enter = useEffectEvent(() => {
-    // Who opens the panel by a key goes on in it: thousands of rows may lie between.
+    // Who opens the panel by a key goes on in it: thousands of rows may lie between. A text keeps who is typing it.
     const opener = document.activeElement
-    if (opener && focusedByKey(opener) && !panel.current?.contains(opener))
+    if (opener && focusedByKey(opener) && !opener.matches('input') && !panel.current?.contains(opener))
       panel.current?.querySelector<HTMLElement>(locked ? 'header button' : 'textarea, input')?.focus()
   })
   useEffect(() => enter(), [])
