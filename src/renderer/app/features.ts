@@ -46,7 +46,12 @@ const FEATURES: Readonly<Record<PageTypeId, Feature>> = {
       load: async () => ofRows((await import('@/features/tasks/reminders')).taskReminders),
     },
   },
-  habits: { rows: async () => any((await import('@/features/habits/data')).habits) },
+  habits: {
+    page: lazyPage(async () => (await import('@/features/habits/HabitsPage')).HabitsPage),
+    hasTable: true,
+    rows: async () => any((await import('@/features/habits/data')).habits),
+    settings: async () => (await import('@/features/habits/settingsSections')).HABITS_SETTINGS_SECTIONS,
+  },
   goals: {
     rows: async () => any((await import('@/features/goals/data')).goals),
     searchGroup: 'Goals',

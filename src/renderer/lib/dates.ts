@@ -78,7 +78,7 @@ export function isPastDay(day: DayLike, today?: DayLike): boolean {
 }
 
 /** 0 Sunday to 6 Saturday; not a number for no day. */
-function weekdayOf(day: DayLike): number {
+export function weekdayOf(day: DayLike): number {
   const date = asDateOnly(day)
   return date === null ? NaN : days.weekdayOf(date)
 }

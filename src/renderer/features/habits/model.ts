@@ -1,4 +1,17 @@
+import { anyOf, oneOf, rowQuery, vocabulary } from '@/components/table/toolbar/rowQuery'
+import { ascending, byName, missingLast } from '@/components/table/toolbar/sorting'
+import {
+  addDays,
+  asDateOnly,
+  daysBetween,
+  daysFrom,
+  startOfWeek,
+  todayISO,
+  weekdayOf,
+  type DayLike,
+} from '@/lib/dates'
 import { randomId } from '@/lib/ids'
+import { clamp01 } from '@/lib/percent'
 import type { PropertyValues } from '@/workspace/records/types'
 
 export interface HabitSchedule {
@@ -31,6 +44,8 @@ export interface Habit {
   isSample?: boolean | undefined
 }
 
+export const DAILY: HabitSchedule = { kind: 'daily', days: [1, 2, 3, 4, 5], timesPerWeek: 3 }
+
 export function emptyHabit(fields: Partial<Habit> = {}): Habit {
   return {
     id: randomId('tmp-'),
@@ -39,7 +54,7 @@ export function emptyHabit(fields: Partial<Habit> = {}): Habit {
     icon: null,
     color: null,
     tags: [],
-    schedule: { kind: 'daily', days: [1, 2, 3, 4, 5], timesPerWeek: 3 },
+    schedule: DAILY,
     target: 1,
     unit: '',
     log: {},
@@ -50,6 +65,76 @@ export function emptyHabit(fields: Partial<Habit> = {}): Habit {
     ...fields,
   }
 }
+
+/** A habit of its own with the same content and no history. */
+export function duplicateOf(habit: Habit): Habit {
+  const { id, createdAt, isSample, log } = emptyHabit()
+  return { ...habit, id, createdAt, isSample, log, title: habit.title && `${habit.title} (copy)` }
+}
+
+/**
+ * Remembers what was worked out for a habit. Every change makes a new object of the habit, so a long history is walked
+ * through once, however many cells, sorts and figures ask for it.
+ */
+function perHabit<Args extends readonly (string | number)[], Result>(
+  work: (habit: Habit, ...args: Args) => Result,
+) {
+  const known = new WeakMap<Habit, Map<string, Result>>()
+  return (habit: Habit, ...args: Args): Result => {
+    const results = known.get(habit) ?? new Map<string, Result>()
+    if (results.size === 0) known.set(habit, results)
+    const key = args.join(' ')
+    let result = results.get(key)
+    if (result === undefined) {
+      result = work(habit, ...args)
+      results.set(key, result)
+    }
+    return result
+  }
+}
+
+// Schedule
+
+export const SCHEDULE_KINDS = [
+  { id: 'daily', label: 'Every day', color: 'green' },
+  { id: 'weekdays', label: 'Certain days', color: 'blue' },
+  { id: 'weekly', label: 'Times a week', color: 'violet' },
+] as const
+
+/** By their numbers, Sunday first. */
+export const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'] as const
+
+export const clampWhole = (value: number, min: number, max: number) =>
+  Math.min(Math.max(Math.round(value), min), max)
+
+/** Whatever is stored, as a schedule that asks for at least one day. */
+export const scheduleOf = perHabit((habit): HabitSchedule => {
+  const stored = habit.schedule as Partial<HabitSchedule> | null
+  const days = [...(stored?.days ?? [])].sort((a, b) => a - b)
+  return {
+    kind: SCHEDULE_KINDS.find(({ id }) => id === stored?.kind)?.id ?? 'daily',
+    days: days.length > 0 ? days : DAILY.days,
+    timesPerWeek: clampWhole(stored?.timesPerWeek ?? DAILY.timesPerWeek, 1, 7),
+  }
+})
+
+export function describeSchedule(habit: Habit): string {
+  const { kind, days, timesPerWeek } = scheduleOf(habit)
+  if (kind === 'weekly') return `${timesPerWeek}× a week`
+  if (kind === 'daily' || days.length === 7) return 'Every day'
+  return days.map((day) => WEEKDAYS[day]).join(', ')
+}
+
+export type DayKind = 'required' | 'optional' | 'off'
+
+/** Whether a day is asked for; on any day of the week a weekly habit may be done. */
+export function dayKind(habit: Habit, day: string): DayKind {
+  const { kind, days } = scheduleOf(habit)
+  if (kind === 'weekly') return 'optional'
+  return kind === 'daily' || days.includes(weekdayOf(day)) ? 'required' : 'off'
+}
+
+// Counts
 
 const whole = (value: unknown) => Math.round(Number(value)) || 0
 
@@ -64,3 +149,201 @@ export function targetOf(habit: Pick<Habit, 'target'>): number {
 export function isDone(habit: Pick<Habit, 'log' | 'target'>, day: string): boolean {
   return logCount(habit, day) >= targetOf(habit)
 }
+
+export const totalLogged = ({ log }: Pick<Habit, 'log'>) =>
+  Object.keys(log).reduce((sum, day) => sum + logCount({ log }, day), 0)
+
+/** One more, one fewer, or all that the day asks for. */
+export type LogStep = 1 | -1 | 'fill'
+
+/** The count of a day after a step; past the target it begins again. */
+export function countAfter(habit: Pick<Habit, 'log' | 'target'>, day: string, step: LogStep): number {
+  const target = targetOf(habit)
+  if (step === 'fill') return isDone(habit, day) ? 0 : target
+  const next = logCount(habit, day) + step
+  if (next > target) return 0
+  return next < 0 ? target : next
+}
+
+export function withLog({ log }: Pick<Habit, 'log'>, day: string, count: number): HabitLog {
+  const others = Object.entries(log).filter(([each]) => each !== day)
+  return Object.fromEntries(count > 0 ? [...others, [day, count]] : others)
+}
+
+// States of a day
+
+/** Nothing before it is asked for; null for a habit that has always been there. */
+export const firstDay = perHabit((habit) => asDateOnly(habit.createdAt) ?? '')
+
+export type DayState = 'done' | 'before' | 'partial' | 'off' | 'future' | 'due' | 'missed'
+
+export function dayState(habit: Habit, day: string, today: string): DayState {
+  const kind = dayKind(habit, day)
+  if (isDone(habit, day)) return 'done'
+  if (logCount(habit, day) > 0) return 'partial'
+  if (day < firstDay(habit)) return 'before'
+  if (kind === 'off') return 'off'
+  if (day > today) return 'future'
+  if (day === today) return 'due'
+  return kind === 'required' ? 'missed' : 'off'
+}
+
+// Streaks and rates
+
+/** No streak is looked for further back. */
+const STREAK_DAYS = 1826
+
+const later = (a: string, b: string) => (a > b ? a : b)
+
+const weekDoneCount = perHabit(
+  (habit, start: string) => daysFrom(start, 7).filter((day) => isDone(habit, day)).length,
+)
+
+/** Whether the week that holds a day has as many done days as the habit asks for. */
+export function weekMet(habit: Habit, day: string, weekStartsOn = 1): boolean {
+  return weekDoneCount(habit, startOfWeek(day, weekStartsOn)) >= scheduleOf(habit).timesPerWeek
+}
+
+export const streakUnit = (habit: Habit) => (scheduleOf(habit).kind === 'weekly' ? 'week' : 'day')
+
+/** Everything that was due from one day to another, in order: whether each day, or each week, was done. */
+function turns(habit: Habit, from: string, to: string, weekStartsOn: number): boolean[] {
+  const start = later(from, firstDay(habit))
+  if (start > to) return []
+  const { kind, days } = scheduleOf(habit)
+  if (kind === 'weekly') {
+    const first = startOfWeek(start, weekStartsOn)
+    const weeks = Math.floor(daysBetween(first, to) / 7) + 1
+    return Array.from({ length: weeks }, (_, week) => weekMet(habit, addDays(first, 7 * week), weekStartsOn))
+  }
+  const weekday = weekdayOf(start)
+  return daysFrom(start, daysBetween(start, to) + 1)
+    .filter((_, place) => kind === 'daily' || days.includes((weekday + place) % 7))
+    .map((day) => isDone(habit, day))
+}
+
+interface Streaks {
+  current: number
+  best: number
+}
+
+/** In days, or in weeks for a weekly habit. What is still running breaks none before it is over. */
+export const streaksOf = perHabit((habit, today: string, weekStartsOn: number): Streaks => {
+  const due = turns(habit, addDays(today, -STREAK_DAYS), today, weekStartsOn)
+  if (dayKind(habit, today) !== 'off' && due.at(-1) === false) due.pop()
+  let [current, best] = [0, 0]
+  for (const done of due) {
+    current = done ? current + 1 : 0
+    best = Math.max(best, current)
+  }
+  return { current, best }
+})
+
+/** How much was done of what was due. */
+export interface Score {
+  done: number
+  due: number
+  fraction: number
+}
+
+export const scoreOf = (done: number, due: number): Score => ({
+  done,
+  due,
+  fraction: due === 0 ? 0 : clamp01(done / due),
+})
+
+export const completionRate = perHabit((habit, from: string, to: string, weekStartsOn: number): Score => {
+  const due = turns(habit, from, to, weekStartsOn)
+  return scoreOf(due.filter(Boolean).length, due.length)
+})
+
+/** The window of completion rates that name no other. */
+export const RATE_DAYS = 30
+export const recentRate = (habit: Habit, today: string, weekStartsOn: number) =>
+  completionRate(habit, addDays(today, 1 - RATE_DAYS), today, weekStartsOn)
+
+// All habits of a day
+
+/** Whether a habit is asked for on a day. A week that has all it needs keeps its done days and drops the others. */
+export function onDayList(habit: Habit, day: string, weekStartsOn = 1): boolean {
+  if (habit.archived || day < firstDay(habit)) return false
+  const kind = dayKind(habit, day)
+  if (kind !== 'optional') return kind === 'required'
+  return isDone(habit, day) || !weekMet(habit, day, weekStartsOn)
+}
+
+export function dayScore(habits: readonly Habit[], day: string, weekStartsOn = 1): Score {
+  const due = habits.filter((habit) => onDayList(habit, day, weekStartsOn))
+  return scoreOf(due.filter((habit) => isDone(habit, day)).length, due.length)
+}
+
+export function dayMessage({ done, due }: Pick<Score, 'done' | 'due'>): string {
+  if (due === 0) return 'Nothing is scheduled for today.'
+  if (done === 0) return `${due} ${due === 1 ? 'habit' : 'habits'} to log today.`
+  if (done >= due) return 'Everything scheduled for today is logged.'
+  return `${due - done} more to go — ${done} of ${due} logged.`
+}
+
+/**
+ * The days in a row up to today on which everything due was done. A day with nothing due neither counts nor ends it,
+ * and neither does today before it is over.
+ */
+export function perfectRun(habits: readonly Habit[], today: string, weekStartsOn = 1): number {
+  const active = habits.filter(({ archived }) => !archived)
+  const floor = addDays(today, -STREAK_DAYS)
+  const first = active.map((habit) => later(firstDay(habit), floor)).sort()[0]
+  if (first === undefined) return 0
+  let run = 0
+  for (let day = today; day >= first; day = addDays(day, -1)) {
+    const { done, due } = dayScore(active, day, weekStartsOn)
+    if (done < due && day !== today) break
+    if (due > 0 && done === due) run += 1
+  }
+  return run
+}
+
+// Search, filters and sorts
+
+export interface HabitFilters {
+  state: string | null
+  kinds: readonly string[]
+  tags: readonly string[]
+}
+
+/** A test or a figure of today, as a query asks for it. */
+const onToday =
+  <Result>(read: (habit: Habit, today: string, weekStartsOn: number) => Result) =>
+  (habit: Habit, today: DayLike, weekStartsOn: number) =>
+    read(habit, asDateOnly(today) ?? todayISO(), weekStartsOn)
+
+const streakToday = onToday((habit, ...now) => streaksOf(habit, ...now).current)
+const rateToday = onToday((habit, ...now) => recentRate(habit, ...now).fraction)
+
+export const HABIT_QUERY = rowQuery<Habit, HabitFilters>({
+  texts: (habit) => [habit.title, habit.notes, describeSchedule(habit), ...habit.tags],
+  filters: {
+    state: oneOf('Today', [
+      {
+        id: 'due',
+        label: 'Not logged today',
+        passes: onToday((habit, today, start) => onDayList(habit, today, start) && !isDone(habit, today)),
+      },
+      { id: 'done', label: 'Logged today', passes: onToday(isDone) },
+      { id: 'off', label: 'Not scheduled today', passes: onToday((...now) => !onDayList(...now)) },
+      { id: 'streak', label: 'On a streak', passes: (...now) => streakToday(...now) > 0 },
+    ]),
+    kinds: anyOf('Schedule', SCHEDULE_KINDS, (habit) => [scheduleOf(habit).kind]),
+    tags: anyOf('Category', vocabulary, ({ tags }) => tags),
+  },
+  sorts: {
+    title: { label: 'Name', compare: missingLast(({ title }) => title, byName) },
+    streak: { label: 'Streak', compare: (a, b, ...now) => streakToday(a, ...now) - streakToday(b, ...now) },
+    rate: {
+      label: 'Completion rate',
+      compare: (a, b, ...now) => rateToday(a, ...now) - rateToday(b, ...now),
+    },
+    schedule: { label: 'Schedule', compare: (a, b) => byName(describeSchedule(a), describeSchedule(b)) },
+    created: { label: 'Created', compare: ascending(({ createdAt }) => createdAt) },
+  },
+  rank: ({ archived }) => Number(archived),
+})

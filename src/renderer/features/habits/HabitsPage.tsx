@@ -1,0 +1,240 @@
+import { Archive, CalendarCheck, ChartColumn, Repeat, Table } from 'lucide-react'
+import { RowsBody, RowsPageFrame } from '@/components/page/RowsPageFrame'
+import { FirstRows } from '@/components/page/states'
+import { RowsTable } from '@/components/page/rows/RowsTable'
+import { useRowGestures } from '@/components/page/rows/useRowGestures'
+import { useRowView } from '@/components/page/rows/useRowView'
+import { useRowsPage } from '@/components/page/useRowsPage'
+import { ViewSwitch, type View } from '@/components/page/ViewSwitch'
+import { TableSkeleton } from '@/components/table/TableSkeleton'
+import { IconButton } from '@/components/ui/IconButton'
+import { useAppSettings } from '@/lib/AppSettingsProvider'
+import { useToday } from '@/lib/today'
+import { useTabState } from '@/workspace/tabState'
+import type { PageProps } from '@/workspace/types'
+import { habitsFromCsv, habitsToCsv } from './csv'
+import { habits } from './data'
+import {
+  countAfter,
+  dayScore,
+  duplicateOf,
+  emptyHabit,
+  HABIT_QUERY,
+  perfectRun,
+  withLog,
+  type Habit,
+} from './model'
+import { HabitPanel } from './panel'
+import { counted } from './parts'
+import { HISTORY_RANGES, useHabitSettings, type HabitsView, type HistoryRange } from './settings'
+import { HabitStatistics } from './statistics/HabitStatistics'
+import { HABIT_COLUMNS } from './table/columns'
+import { TABLE_MENU } from './table/habitMenu'
+import { TodayCard } from './TodayCard'
+import { HabitToolbar } from './toolbar'
+import { HabitTracker } from './tracker/HabitTracker'
+import { RangeControl } from './tracker/RangeControl'
+import { trackerDays } from './tracker/trackerDays'
+
+const VIEWS: readonly View<HabitsView>[] = [
+  { id: 'tracker', label: 'Tracker', icon: CalendarCheck, hint: 'Every habit, day by day' },
+  { id: 'table', label: 'Table', icon: Table, hint: 'Schedules, targets and categories' },
+  { id: 'stats', label: 'Statistics', icon: ChartColumn, hint: 'How it has been going' },
+]
+
+const known = <Id,>(options: readonly { id: Id }[], stored: Id, otherwise: Id) =>
+  options.some(({ id }) => id === stored) ? stored : otherwise
+
+export function HabitsPage({ page, space, bare = false }: PageProps) {
+  const { settings, update: updateSettings } = useHabitSettings(page.id)
+  const { showArchived } = settings
+  const { weekStartsOn } = useAppSettings().settings
+  const today = useToday()
+  const [storedView, setView] = useTabState<HabitsView>(`habits:${page.id}:view`, settings.view)
+  const shownView = bare ? 'table' : known(VIEWS, storedView, 'tracker')
+  const [anchor, setAnchor] = useTabState(`habits:${page.id}:anchor`, today)
+  const [storedRange, setRange] = useTabState<HistoryRange>(`habits:${page.id}:range`, settings.historyDays)
+  const range = known<HistoryRange>(HISTORY_RANGES, storedRange, 7)
+  const days = trackerDays(anchor, range, weekStartsOn)
+
+  /** The statistics show no single habit. */
+  const leaveStatistics = () => {
+    if (shownView === 'stats') setView('tracker')
+  }
+
+  const rows = useRowsPage<Habit>({
+    page,
+    records: habits,
+    titleOf: ({ title }) => title,
+    clearLabel: 'clear all data',
+    file: { write: habitsToCsv, read: habitsFromCsv },
+    onReveal(_, show) {
+      leaveStatistics()
+      show()
+    },
+  })
+  const { all, ids, locked } = rows
+  const active = all.filter(({ archived }) => !archived)
+  const archivedCount = all.length - active.length
+  const view = useRowView({ rows: { ...rows, all: showArchived ? all : active }, query: HABIT_QUERY })
+
+  const gestures = useRowGestures({
+    rows,
+    view: {
+      makeRoom(...row) {
+        leaveStatistics()
+        view.makeRoom(...row)
+      },
+    },
+    make: (fields) => emptyHabit({ ...settings.defaults, ...fields }),
+    copy: duplicateOf,
+    confirmDelete: settings.confirmDelete,
+    describeRemoval({ log }) {
+      const count = Object.keys(log).length
+      return count > 0
+        ? `Its ${counted(count, 'logged day')} ${count === 1 ? 'goes' : 'go'} with it. You can undo this — or archive it instead, which keeps the history and takes it off the tracker.`
+        : 'It will be removed from this page. You can undo it.'
+    },
+    bare,
+  })
+
+  const context = {
+    settings,
+    today,
+    weekStartsOn,
+    onLog(habit: Habit, day: string, step: Parameters<typeof countAfter>[2]) {
+      rows.freeze(view.visible)
+      rows.select(habit.id)
+      rows.patch(
+        habit.id,
+        // As the habit is at this moment: clicks may come faster than it is drawn.
+        (now) => ({ log: withLog(now, day, countAfter(now, day, step)) }),
+        'log habit',
+        { keepOrder: true },
+      )
+    },
+    onArchive: ({ id, archived }: Habit) => {
+      rows.patch(id, { archived: !archived }, archived ? 'restore habit' : 'archive habit')
+      if (!archived && !showArchived && rows.panelRow?.id === id) rows.hidePanel()
+    },
+  }
+
+  const archiveHint = `${counted(archivedCount, 'archived habit')} — click to ${showArchived ? 'hide' : 'show'}. They keep their history and still count in the statistics.`
+  const toolbar = (width: number) => (
+    <HabitToolbar
+      {...view.toolbar}
+      {...gestures.toolbar}
+      onAdd={() => gestures.add('both')}
+      width={width}
+      tags={settings.tags}
+      viewActions={
+        archivedCount > 0 && (
+          <IconButton
+            label={showArchived ? 'Hide archived habits' : 'Show archived habits'}
+            title={archiveHint}
+            active={showArchived}
+            onClick={() => {
+              rows.thaw()
+              updateSettings({ showArchived: !showArchived })
+            }}
+          >
+            <Archive />
+          </IconButton>
+        )
+      }
+    />
+  )
+  const table = { rows, view, gestures, context, toolbar }
+
+  return (
+    <>
+      <RowsPageFrame rows={rows} space={space} bare={bare}>
+        {!bare && all.length > 0 && (
+          <>
+            <TodayCard
+              score={dayScore(all, today, weekStartsOn)}
+              run={perfectRun(all, today, weekStartsOn)}
+            />
+            <div className="mb-3.5 flex flex-wrap items-center justify-between gap-x-4 gap-y-2">
+              <ViewSwitch
+                views={VIEWS}
+                value={shownView}
+                label="Habits view"
+                onChange={(next) => {
+                  rows.thaw()
+                  setView(next)
+                }}
+              />
+              {shownView === 'tracker' && (
+                <RangeControl
+                  anchor={anchor}
+                  today={today}
+                  days={days}
+                  range={range}
+                  onAnchor={(day) => {
+                    rows.thaw()
+                    setAnchor(day < today ? day : today)
+                  }}
+                  onRange={(next) => {
+                    rows.thaw()
+                    setRange(next)
+                  }}
+                />
+              )}
+            </div>
+          </>
+        )}
+        <RowsBody
+          rows={rows}
+          skeleton={<TableSkeleton />}
+          empty={
+            <FirstRows
+              icon={Repeat}
+              title="No habits yet"
+              description="A habit is something you repeat rather than finish. Give it a schedule so a day off does not read as a day missed, and a target if doing it once is not the whole of it."
+              locked={locked}
+              addLabel="New habit"
+              onAdd={() => gestures.add('both')}
+              onFill={rows.fill}
+            />
+          }
+        >
+          {shownView === 'tracker' && <HabitTracker {...table} days={days} onSettings={updateSettings} />}
+          {shownView === 'table' && (
+            <RowsTable
+              {...table}
+              addTo="both"
+              columns={HABIT_COLUMNS}
+              menu={TABLE_MENU}
+              settings={settings}
+              onSettings={updateSettings}
+              vocabulary={{ items: settings.tags, noun: 'categories', section: 'categories' }}
+              isFaded={({ archived }) => archived}
+              bare={bare}
+            />
+          )}
+          {shownView === 'stats' && (
+            <HabitStatistics pageId={page.id} habits={all} today={today} weekStartsOn={weekStartsOn} />
+          )}
+        </RowsBody>
+      </RowsPageFrame>
+
+      {rows.panelRow && (
+        <HabitPanel
+          key={ids.key(rows.panelRow.id)}
+          habit={rows.panelRow}
+          pageId={page.id}
+          settings={settings}
+          today={today}
+          weekStartsOn={weekStartsOn}
+          locked={locked}
+          isNamedInRow={rows.editedCell !== null}
+          onPatch={rows.patch}
+          onArchive={context.onArchive}
+          onDelete={gestures.remove}
+          onClose={rows.closePanel}
+        />
+      )}
+    </>
+  )
+}

@@ -1,0 +1,36 @@
+import { Minus, Plus } from 'lucide-react'
+import { IconButton } from '@/components/ui/IconButton'
+import { LiveInput } from '@/components/ui/fields/LiveInput'
+
+interface StepperProps {
+  value: number
+  min: number
+  max: number
+  'aria-label': string
+  /** What may be typed; it may go past the bounds of the buttons. */
+  sanitise: (text: string) => string
+  /** `stay` names one stay in the field, so that all of its writes are undone together. */
+  onChange: (value: number, stay?: object) => void
+}
+
+/** A whole number that is typed or changed one by one. */
+export function Stepper({ value, min, max, sanitise, onChange, ...props }: StepperProps) {
+  return (
+    <div className="flex items-center gap-1">
+      <IconButton label="Less" disabled={value <= min} onClick={() => onChange(Math.max(min, value - 1))}>
+        <Minus />
+      </IconButton>
+      <LiveInput
+        {...props}
+        inputMode="numeric"
+        value={String(value)}
+        sanitise={sanitise}
+        onWrite={(text, stay) => onChange(Number(text) || min, stay)}
+        className="h-8 w-11 rounded-control border border-border-strong bg-card text-center tabular-nums focus-ring-field"
+      />
+      <IconButton label="More" disabled={value >= max} onClick={() => onChange(Math.min(max, value + 1))}>
+        <Plus />
+      </IconButton>
+    </div>
+  )
+}

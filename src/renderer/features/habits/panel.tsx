@@ -1,0 +1,161 @@
+import { Archive, ArchiveRestore } from 'lucide-react'
+import { edgeless, GrowingText, LineText, PanelField } from '@/components/page/panelFields'
+import { PanelFrame } from '@/components/page/PanelFrame'
+import { useDraft } from '@/components/page/useDraft'
+import type { RowsPage } from '@/components/page/useRowsPage'
+import { ChoiceField, ManageChoicesLink } from '@/components/ui/fields/ChoiceField'
+import { ColorSwatches } from '@/components/ui/fields/ColorSwatches'
+import { IconPicker } from '@/components/ui/icons/IconPicker'
+import { IconButton } from '@/components/ui/IconButton'
+import { cx } from '@/lib/cx'
+import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
+import { habits } from './data'
+import { HabitHistory } from './details/HabitHistory'
+import { ScheduleField } from './details/ScheduleField'
+import { Stepper } from './details/Stepper'
+import { targetOf, type Habit } from './model'
+import { HabitGlyph } from './parts'
+import { tagMeta, type HabitsSettings } from './settings'
+import { sanitiseTarget } from './target'
+
+interface HabitPanelProps {
+  /** Give the panel `ids.key(habit.id)` as its key: it belongs to one habit, whatever id that has. */
+  habit: Habit
+  /** The habits page that holds the habit. */
+  pageId: string
+  settings: HabitsSettings
+  today: string
+  weekStartsOn: number
+  locked?: boolean | undefined
+  /** The habit is just being named in its row, which keeps the keyboard. */
+  isNamedInRow?: boolean | undefined
+  onPatch: RowsPage<Habit>['patch']
+  onArchive: (habit: Habit) => void
+  onDelete: (habitId: string) => void
+  onClose: () => void
+}
+
+/** Every field of one habit, and its history. What it changes, its owner writes. */
+export function HabitPanel(props: HabitPanelProps) {
+  const { habit, pageId, settings, today, weekStartsOn, isNamedInRow = false, onArchive, onDelete } = props
+  const { openPageSettings } = usePageSettingsDialog()
+  const patch = (fields: Partial<Habit>, stay?: object) =>
+    props.onPatch(habit.id, fields, undefined, stay && { part: stay })
+  const draft = useDraft(habits, pageId, habit.id, {
+    title: { stored: habit.title, write: (title) => patch({ title }) },
+    notes: { stored: habit.notes, write: (notes) => patch({ notes }) },
+    unit: {
+      stored: habit.unit,
+      write(text) {
+        const unit = text.trim()
+        if (unit !== habit.unit) patch({ unit })
+      },
+    },
+  })
+  const { archived } = habit
+
+  return (
+    <PanelFrame
+      records={habits}
+      locked={props.locked}
+      actions={
+        <IconButton
+          size="sm"
+          label={archived ? 'Restore habit' : 'Archive habit'}
+          onClick={() => onArchive(habit)}
+        >
+          {archived ? <ArchiveRestore className="size-4" /> : <Archive className="size-4" />}
+        </IconButton>
+      }
+      onDelete={() => onDelete(habit.id)}
+      onClose={props.onClose}
+    >
+      {archived && (
+        <p className="rounded-field bg-fill-2 px-3 py-2 text-small text-soft-foreground">
+          This habit is archived. Its history is kept and still counts in the statistics; it is just off the
+          tracker.
+        </p>
+      )}
+      <div className="flex items-start gap-2.5">
+        <IconPicker
+          page={{ icon: { id: habit.icon ?? undefined, color: habit.color } }}
+          onPick={(icon) => patch({ icon: icon?.id ?? null, color: icon?.color ?? null })}
+        >
+          <button
+            type="button"
+            aria-label="Change this habit's icon and colour"
+            title="Icon and colour"
+            className="page-tile size-8 focus-ring"
+          >
+            <HabitGlyph habit={habit} className="size-4.5" />
+          </button>
+        </IconPicker>
+        <GrowingText
+          {...draft.title}
+          aria-label="Habit name"
+          placeholder="What are you doing regularly?"
+          autoFocus={!isNamedInRow && (!habit.title || draft.title.autoFocus)}
+          className="pt-0.5 font-display text-dialog"
+        />
+      </div>
+      <ScheduleField
+        habit={habit}
+        weekStartsOn={weekStartsOn}
+        onChange={(schedule, stay) => patch({ schedule }, stay)}
+      />
+      <div className="flex gap-4">
+        <PanelField label="Target a day">
+          <Stepper
+            aria-label="Target a day"
+            value={targetOf(habit)}
+            min={1}
+            max={99}
+            sanitise={sanitiseTarget}
+            onChange={(target, stay) => patch({ target }, stay)}
+          />
+        </PanelField>
+        <PanelField label="Unit" className="flex-1">
+          <LineText {...draft.unit} aria-label="Unit" placeholder="pages, glasses…" />
+        </PanelField>
+      </div>
+      <PanelField label="Category">
+        <ChoiceField
+          multi
+          aria-label="Category"
+          className={cx(edgeless, 'h-auto py-0.5')}
+          options={settings.tags}
+          resolve={(id) => tagMeta(settings.tags, id)}
+          value={habit.tags}
+          onChange={(tags) => patch({ tags })}
+          placeholder="No category"
+          empty="No categories on this page yet."
+          onClear={habit.tags.length > 0 ? () => patch({ tags: [] }) : undefined}
+          footer={
+            <ManageChoicesLink
+              label="Edit categories in page settings"
+              onOpenSettings={() => void openPageSettings(pageId, 'categories')}
+            />
+          }
+        />
+      </PanelField>
+      <PanelField label="Colour">
+        <ColorSwatches value={habit.color} onChange={(color) => patch({ color })} className="py-1" />
+        <p className="mt-1 text-label text-muted-foreground">
+          Colours this habit’s ticks on the tracker. It doesn’t mean anything on its own — it is for telling
+          your habits apart across a row of boxes.
+        </p>
+      </PanelField>
+      <PanelField label="Note">
+        <GrowingText
+          {...draft.notes}
+          aria-label="Note"
+          placeholder="Why this one, or what counts as doing it."
+          lines
+          rows={3}
+          className="rounded-field border border-border-strong px-[11px] py-2 text-small focus-ring-field"
+        />
+      </PanelField>
+      <HabitHistory habit={habit} today={today} weekStartsOn={weekStartsOn} />
+    </PanelFrame>
+  )
+}

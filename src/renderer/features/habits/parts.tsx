@@ -1,0 +1,204 @@
+import { CircleDashed, Flame } from 'lucide-react'
+import type { CSSProperties } from 'react'
+import { Empty } from '@/components/table/cells/cells'
+import { accentColor } from '@/components/ui/fields/ColorSwatches'
+import { iconTextStyle, PageIcon } from '@/components/ui/icons/PageIcon'
+import { Pill } from '@/components/ui/Pill'
+import { cx } from '@/lib/cx'
+import { formatDate } from '@/lib/dates'
+import { asPercent } from '@/lib/percent'
+import {
+  dayKind,
+  dayState,
+  describeSchedule,
+  logCount,
+  SCHEDULE_KINDS,
+  scheduleOf,
+  streaksOf,
+  streakUnit,
+  targetOf,
+  type DayState,
+  type Habit,
+  type LogStep,
+  type Score,
+} from './model'
+import './dayCell.css'
+
+/** The small pieces that draw a habit wherever it shows. */
+
+export const nameOf = ({ title }: Pick<Habit, 'title'>) => title || 'Untitled habit'
+
+/** "1 day", "3 weeks" */
+export const counted = (count: number, unit: string) => `${count} ${unit}${count === 1 ? '' : 's'}`
+
+/** Says what a day cell shows, and what a click would do where that is not plain. */
+function describeDay(habit: Habit, day: string, state: DayState): string {
+  const [count, target] = [logCount(habit, day), targetOf(habit)]
+  const goal = `${target}${habit.unit && ` ${habit.unit}`}`
+  const fill = target > 1 && count < target ? ' · right-click to fill the day' : ''
+  const about = `${nameOf(habit)}, ${state === 'due' ? 'today' : formatDate(day, 'EEE d MMM')}: `
+  switch (state) {
+    case 'done':
+      return about + (target > 1 ? `${count} of ${goal} — done` : 'done')
+    case 'partial':
+      return `${about}${count} of ${goal}${fill}`
+    case 'due':
+      return about + (target > 1 ? `not logged, ${goal} to go${fill}` : 'not logged yet')
+    case 'missed':
+      return `${about}not logged${fill}`
+    case 'off':
+      return (
+        about +
+        (dayKind(habit, day) === 'optional'
+          ? 'not logged — any day this week counts'
+          : 'not scheduled — click to log it anyway')
+      )
+    case 'future':
+      return `${about}still to come`
+    case 'before':
+      return `${about}before this habit was created`
+  }
+}
+
+const inkOf = ({ color }: Pick<Habit, 'color'>) =>
+  ({
+    '--ink': accentColor(color, 'var(--primary)'),
+    '--ink-text': color ? iconTextStyle(color) : 'var(--primary-foreground)',
+    '--ink-strong': accentColor(color, 'var(--primary-strong)'),
+  }) as CSSProperties
+
+interface HabitCellProps {
+  habit: Habit
+  day: string
+  today: string
+  locked?: boolean | undefined
+  /** Among many cells only some are stops for Tab. */
+  tabIndex?: number | undefined
+  onLog: (habit: Habit, day: string, step: LogStep) => void
+}
+
+/** One habit on one day. A click counts one more, with Shift one fewer; a right click fills the day. */
+export function HabitCell({ habit, day, today, locked = false, tabIndex, onLog }: HabitCellProps) {
+  const state = dayState(habit, day, today)
+  const inert = locked || state === 'future' || state === 'before'
+  const name = describeDay(habit, day, state)
+  const count = logCount(habit, day)
+  return (
+    <button
+      type="button"
+      aria-label={name}
+      title={name}
+      aria-disabled={inert || undefined}
+      data-day={day}
+      data-state={state}
+      tabIndex={tabIndex}
+      className="habit-day focus-ring"
+      style={inkOf(habit)}
+      onClick={(event) => {
+        if (inert) return
+        event.stopPropagation()
+        onLog(habit, day, event.shiftKey ? -1 : 1)
+      }}
+      // Where nothing can be logged, the row's own menu opens.
+      onContextMenu={(event) => {
+        if (inert) return
+        event.preventDefault()
+        onLog(habit, day, 'fill')
+      }}
+    >
+      {state === 'done' && (
+        <svg viewBox="0 0 24 24" aria-hidden>
+          <path d="M19 7 10 16.5 5.5 12" />
+        </svg>
+      )}
+      {state === 'partial' && (
+        <>
+          <span className="habit-level" style={{ height: `${(count / targetOf(habit)) * 100}%` }} />
+          <span className="relative">{count}</span>
+        </>
+      )}
+    </button>
+  )
+}
+
+export function HabitGlyph({ habit, className }: { habit: Habit; className?: string | undefined }) {
+  const icon = habit.icon === null ? null : { id: habit.icon }
+  return (
+    <PageIcon
+      page={{ icon }}
+      typeIcon={CircleDashed}
+      className={cx('size-4 text-muted-foreground', className)}
+    />
+  )
+}
+
+export function ScheduleChip({ habit }: { habit: Habit }) {
+  const text = describeSchedule(habit)
+  const { kind } = scheduleOf(habit)
+  return (
+    <Pill color={SCHEDULE_KINDS.find(({ id }) => id === kind)?.color} title={text}>
+      {text}
+    </Pill>
+  )
+}
+
+interface StreakProps {
+  habit: Habit
+  today: string
+  weekStartsOn: number
+}
+
+export function StreakBadge({ habit, today, weekStartsOn }: StreakProps) {
+  const { current } = streaksOf(habit, today, weekStartsOn)
+  const unit = streakUnit(habit)
+  const name = current === 0 ? 'No streak yet' : `${counted(current, unit)} in a row`
+  return (
+    <span
+      role="img"
+      aria-label={name}
+      title={name}
+      className={cx(
+        'inline-flex items-center gap-1 font-display tabular-nums',
+        current === 0 && 'text-muted-foreground',
+      )}
+    >
+      <span className="font-semibold">{current}</span>
+      <span className="text-tiny text-muted-foreground">{unit.charAt(0)}</span>
+      <Flame className={cx('size-3.5', current > 0 ? 'text-primary-strong' : 'text-faint')} />
+    </span>
+  )
+}
+
+/** "3×", or "30 pages" */
+export function TargetLabel({ habit }: { habit: Habit }) {
+  const target = targetOf(habit)
+  if (!habit.unit) return <span className="tabular-nums">{target}×</span>
+  return (
+    <span className="truncate tabular-nums">
+      {target} <span className="text-muted-foreground">{habit.unit}</span>
+    </span>
+  )
+}
+
+export function RateMeter({ rate: { done, due, fraction } }: { rate: Score }) {
+  if (due === 0)
+    return (
+      <span title="Nothing was due in this window">
+        <Empty />
+      </span>
+    )
+  const percent = asPercent(fraction)
+  return (
+    <span title={`${done} of ${due} completed`} className="flex w-full items-center gap-3">
+      <span aria-hidden className="h-1 flex-1 overflow-hidden rounded-pill bg-fill-3">
+        <span
+          className="block h-full rounded-pill bg-primary"
+          style={{ width: `${percent && Math.max(percent, 1.5)}%` }}
+        />
+      </span>
+      <span className="w-9 flex-none text-right font-display text-small font-medium tabular-nums">
+        {percent}%
+      </span>
+    </span>
+  )
+}

@@ -1,0 +1,129 @@
+import type { CSSProperties, ReactNode } from 'react'
+import { useMeasuredWidth } from '@/components/table/columns/columns'
+import { addDays, daysFrom, formatDate, startOfWeek } from '@/lib/dates'
+import type { Score } from '../model'
+import {
+  CALENDAR_WEEKS,
+  calendarLayout,
+  flowLayout,
+  levelInk,
+  levelOf,
+  LEVELS,
+  monthChange,
+  RAIL,
+} from './heatmap'
+
+interface HeatCellProps {
+  day: string
+  today: string
+  score: Score
+}
+
+/** One day, as large as its map says. */
+function HeatCell({ day, today, score: { done, due, fraction } }: HeatCellProps) {
+  const ahead = day > today
+  const blank = ahead || due === 0
+  const about = ahead ? 'still to come' : due === 0 ? 'nothing was due' : `${done} of ${due} logged`
+  return (
+    <span
+      title={`${formatDate(day, 'EEE d MMM')} — ${about}`}
+      className="block size-(--cell) rounded-(--radius) data-ahead:opacity-50 data-blank:border data-blank:border-border"
+      data-blank={blank || undefined}
+      data-ahead={ahead || undefined}
+      style={blank ? undefined : { background: levelInk(levelOf(fraction)) }}
+    />
+  )
+}
+
+interface HabitHeatmapProps {
+  scoreFor: (day: string) => Score
+  today: string
+  weeks?: number | undefined
+  weekStartsOn?: number | undefined
+  /** The days that it is about. */
+  caption?: string | undefined
+}
+
+/** Every day in a colour by how much of what was due got done. */
+export function HabitHeatmap({ scoreFor, today, weeks = 13, weekStartsOn = 1, caption }: HabitHeatmapProps) {
+  const [box, width] = useMeasuredWidth()
+  const first = addDays(startOfWeek(today, weekStartsOn), -7 * (weeks - 1))
+  const days = daysFrom(first, 7 * weeks)
+  const past = days.filter((day) => day <= today)
+  const calendar = weeks >= CALENDAR_WEEKS
+  const { columns, cell, gap } = calendar ? calendarLayout(width, weeks) : flowLayout(width, past.length)
+  const size = {
+    '--cell': `${cell}px`,
+    '--radius': `${Math.max(2, Math.round(cell / 6))}px`,
+    gap,
+  } as CSSProperties
+  const cellOf = (day: string) => <HeatCell key={day} day={day} today={today} score={scoreFor(day)} />
+
+  return (
+    <>
+      <header className="mb-2.5 flex flex-wrap items-baseline justify-between gap-x-4">
+        <h3 className="font-display text-card">Every day, {calendar ? 'by weekday' : 'in order'}</h3>
+        <span className="text-small text-muted-foreground">{caption}</span>
+      </header>
+      <div ref={box} className="overflow-x-auto">
+        {calendar ? (
+          <ByWeekday days={days} gap={gap} size={size}>
+            {cellOf}
+          </ByWeekday>
+        ) : (
+          <div className="mx-auto w-max">
+            <div className="grid" style={{ ...size, gridTemplateColumns: `repeat(${columns}, var(--cell))` }}>
+              {past.map(cellOf)}
+            </div>
+            <div className="mt-1.5 flex justify-between text-label text-muted-foreground">
+              <span>{formatDate(first, 'd MMM')}</span>
+              <span>Today</span>
+            </div>
+          </div>
+        )}
+      </div>
+      <footer className="mt-2 flex items-center justify-end gap-1.5 text-label text-muted-foreground">
+        Less
+        {LEVELS.map(({ label }, level) => (
+          <span
+            key={label}
+            title={label}
+            className="size-3 rounded-[3px]"
+            style={{ background: levelInk(level) }}
+          />
+        ))}
+        More
+      </footer>
+    </>
+  )
+}
+
+interface ByWeekdayProps {
+  /** Whole weeks. */
+  days: readonly string[]
+  gap: number
+  size: CSSProperties
+  children: (day: string) => ReactNode
+}
+
+/** A column for every week, under the names of the months. */
+function ByWeekday({ days, gap, size, children }: ByWeekdayProps) {
+  const weeks = Array.from({ length: days.length / 7 }, (_, week) => days.slice(7 * week, 7 * week + 7))
+  return (
+    <div className="mx-auto flex w-max text-tiny text-muted-foreground" style={size}>
+      <div className="flex flex-col" style={{ gap, width: RAIL - gap, paddingTop: 12 + gap }}>
+        {weeks[0]?.map((day) => (
+          <span key={day} className="grid h-(--cell) items-center">
+            {formatDate(day, 'EEEEE')}
+          </span>
+        ))}
+      </div>
+      {weeks.map((week, index) => (
+        <div key={week[0]} className="flex flex-col" style={{ gap }}>
+          <span className="h-3 w-0 leading-3 whitespace-nowrap">{monthChange(weeks, index)}</span>
+          {week.map(children)}
+        </div>
+      ))}
+    </div>
+  )
+}

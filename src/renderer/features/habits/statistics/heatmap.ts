@@ -1,0 +1,58 @@
+import { formatDate } from '@/lib/dates'
+
+/** Of the least share that each one begins with. */
+export const LEVELS = [
+  { from: 0, label: 'Nothing logged' },
+  { from: 0.001, label: 'Up to a quarter' },
+  { from: 0.26, label: 'Up to a half' },
+  { from: 0.51, label: 'Up to three quarters' },
+  { from: 0.76, label: 'Everything due' },
+] as const
+
+export const levelOf = (fraction: number) => LEVELS.findLastIndex(({ from }) => from <= fraction)
+export const levelInk = (level: number) => `var(--heat-${level})`
+
+const CELL_MIN = 10
+const CALENDAR_MAX = 26
+const FLOW_MAX = 44
+const FLOW_TARGET = 30
+/** The letters of the weekdays, with the gap after them. */
+export const RAIL = 22
+
+const gapOf = (cell: number) => Math.max(2, Math.round(cell / 7))
+
+interface Grid {
+  columns: number
+  cell: number
+  gap: number
+}
+
+/** From this many weeks on, the days stand below each other by their weekdays. */
+export const CALENDAR_WEEKS = 27
+
+/** A column a week. */
+export function calendarLayout(width: number, weeks: number): Grid {
+  const cell =
+    width === 0 || weeks === 0
+      ? 12
+      : Math.min(Math.max(Math.floor((width - RAIL) / weeks) - 3, CELL_MIN), CALENDAR_MAX)
+  return { columns: weeks, cell, gap: gapOf(cell) }
+}
+
+/** As many rows as cells of about 30 px need, then equally long rows that fill the width. */
+export function flowLayout(width: number, count: number): Grid {
+  if (width === 0) return { columns: 10, cell: FLOW_TARGET, gap: gapOf(FLOW_TARGET) }
+  const fitting = Math.max(1, Math.round(width / (FLOW_TARGET + gapOf(FLOW_TARGET))))
+  const rows = Math.max(1, Math.ceil(count / fitting))
+  const columns = Math.max(1, Math.ceil(count / rows))
+  // With a gap of a seventh of the cell.
+  const gap = Math.max(2, width / (8 * columns - 1))
+  const cell = Math.min(Math.max((width - gap * (columns - 1)) / columns, CELL_MIN), FLOW_MAX)
+  return { columns, cell, gap: Math.min(gap, Math.max(2, cell / 7)) }
+}
+
+/** The name of a month over the first week that begins in it. */
+export function monthChange(weeks: readonly (readonly string[])[], index: number): string {
+  const name = formatDate(weeks[index]?.[0], 'MMM')
+  return index > 0 && name === formatDate(weeks[index - 1]?.[0], 'MMM') ? '' : name
+}

@@ -1,0 +1,70 @@
+import type { ReactNode } from 'react'
+import { RowsTable } from '@/components/page/rows/RowsTable'
+import type { RowGestures } from '@/components/page/rows/useRowGestures'
+import type { RowView } from '@/components/page/rows/useRowView'
+import type { RowsPage } from '@/components/page/useRowsPage'
+import { usePhone } from '@/lib/useMediaQuery'
+import type { Habit, HabitFilters } from '../model'
+import type { HabitsSettings } from '../settings'
+import type { HabitContext } from '../table/columns'
+import { TRACKER_MENU } from '../table/habitMenu'
+import { dayColumns } from './dayColumns'
+import { moveAmongDays } from './moveAmongDays'
+
+const NAME_WIDTH = 208
+/** On a phone the days get the room. */
+const PHONE_NAME_WIDTH = 140
+
+interface HabitTrackerProps {
+  rows: RowsPage<Habit>
+  view: RowView<Habit, HabitFilters>
+  gestures: RowGestures<Habit>
+  context: HabitContext
+  /** Oldest first; they may reach past today. */
+  days: readonly string[]
+  onSettings: (patch: Partial<HabitsSettings>) => void
+  toolbar: (width: number) => ReactNode
+}
+
+/** Every habit, day by day. */
+export function HabitTracker({ rows, context, days, onSettings, ...table }: HabitTrackerProps) {
+  const { settings, today } = context
+  const phone = usePhone()
+  const width = phone ? null : settings.trackerNameWidth
+  const ownColumns = {
+    ...settings,
+    properties: [],
+    columns: {},
+    columnOrder: [],
+    columnLabels: {},
+    columnWidths: width === null ? {} : { name: width },
+  }
+  return (
+    <div
+      onKeyDown={moveAmongDays}
+      onDoubleClick={({ target }) => {
+        if (!(target instanceof Element)) return
+        if (target.closest('[role=separator]')) onSettings({ trackerNameWidth: null })
+        const id = target.closest('button, input') ? undefined : target.closest('[data-row-id]')
+        const habit = rows.all.find((each) => each.id === id?.getAttribute('data-row-id'))
+        if (habit) table.gestures.openDetails(habit)
+      }}
+    >
+      <RowsTable
+        {...table}
+        rows={rows}
+        addTo="both"
+        columns={dayColumns(days, today, phone ? PHONE_NAME_WIDTH : NAME_WIDTH)}
+        context={context}
+        menu={TRACKER_MENU}
+        settings={ownColumns}
+        onSettings={({ columnWidths }) => onSettings({ trackerNameWidth: columnWidths?.['name'] ?? null })}
+        vocabulary={{ items: settings.tags, noun: 'categories', section: 'categories' }}
+        isFaded={({ archived }) => archived}
+        bare={false}
+        keepsColumns
+        end={`${days.length} days to ${days.at(-1)}`}
+      />
+    </div>
+  )
+}

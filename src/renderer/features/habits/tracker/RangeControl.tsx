@@ -1,0 +1,88 @@
+import { ChevronDown, ChevronLeft, ChevronRight } from 'lucide-react'
+import { useState } from 'react'
+import { Button } from '@/components/ui/Button'
+import { IconButton } from '@/components/ui/IconButton'
+import { moveInList } from '@/components/ui/layers/listKeys'
+import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
+import { cx } from '@/lib/cx'
+import { addDays, formatDate } from '@/lib/dates'
+import { HISTORY_RANGES, type HistoryRange } from '../settings'
+import { stepOf } from './trackerDays'
+
+interface RangeControlProps {
+  /** The last day that the tracker is to show. */
+  anchor: string
+  today: string
+  days: readonly string[]
+  range: HistoryRange
+  onAnchor: (day: string) => void
+  onRange: (range: HistoryRange) => void
+}
+
+/** "Mar 3 – 9", or "Feb 25 – Mar 10" */
+function describeDays(days: readonly string[]): string {
+  const [first, last] = [days[0], days.at(-1)]
+  const sameMonth = formatDate(first, 'MMM') === formatDate(last, 'MMM')
+  return `${formatDate(first, 'MMM d')} – ${formatDate(last, sameMonth ? 'd' : 'MMM d')}`
+}
+
+/** Which days the tracker shows. */
+export function RangeControl({ anchor, today, days, range, onAnchor, onRange }: RangeControlProps) {
+  const [open, setOpen] = useState(false)
+  const step = stepOf(range)
+  return (
+    <div className="flex items-center gap-1.5">
+      <IconButton label="Earlier days" onClick={() => onAnchor(addDays(anchor, -step))}>
+        <ChevronLeft />
+      </IconButton>
+      <IconButton
+        label="Later days"
+        disabled={anchor >= today}
+        onClick={() => onAnchor(addDays(anchor, step))}
+      >
+        <ChevronRight />
+      </IconButton>
+      <span className="px-1.5 font-display font-medium whitespace-nowrap tabular-nums">
+        {describeDays(days)}
+      </span>
+      {anchor !== today && (
+        <Button
+          variant="secondary"
+          size="sm"
+          className="h-6 rounded-pill px-2.5 text-label"
+          onClick={() => onAnchor(today)}
+        >
+          Today
+        </Button>
+      )}
+      <Popover open={open} onOpenChange={setOpen}>
+        <PopoverTrigger asChild>
+          <Button variant="secondary" size="sm" title="How many days the tracker shows" className="ml-1">
+            {HISTORY_RANGES.find(({ id }) => id === range)?.label}
+            <ChevronDown className="text-muted-foreground" />
+          </Button>
+        </PopoverTrigger>
+        <PopoverContent align="end" onKeyDown={moveInList} className="flex w-72 flex-col p-1">
+          {HISTORY_RANGES.map(({ id, label, hint }) => (
+            <button
+              key={id}
+              type="button"
+              data-option
+              aria-pressed={id === range}
+              onClick={() => {
+                onRange(id)
+                setOpen(false)
+              }}
+              className="rounded-menu px-2.5 py-1.5 text-left focus-ring -outline-offset-2 transition-colors hover:bg-fill-2"
+            >
+              <span className={cx('block text-small', id === range && 'font-medium text-primary-strong')}>
+                {label}
+              </span>
+              <span className="block text-label text-muted-foreground">{hint}</span>
+            </button>
+          ))}
+        </PopoverContent>
+      </Popover>
+    </div>
+  )
+}

@@ -1,0 +1,73 @@
+import type { RowColumn } from '@/components/table/columns/rowColumn'
+import { cx } from '@/lib/cx'
+import { formatDate } from '@/lib/dates'
+import type { Habit } from '../model'
+import { HabitCell, StreakBadge } from '../parts'
+import { NAME_COLUMN, type HabitContext } from '../table/columns'
+
+type Column = RowColumn<Habit, HabitContext>
+
+interface DayHeadProps {
+  day: string
+  isToday: boolean
+  /** Says the month, as the first day shown and every first of a month do. */
+  named: boolean
+}
+
+function DayHead({ day, isToday, named }: DayHeadProps) {
+  return (
+    <span
+      title={`${isToday ? 'Today, ' : ''}${formatDate(day, 'EEEE d MMMM')}`}
+      className={cx('grid justify-items-center', isToday && 'text-primary-strong')}
+    >
+      <span className="text-tiny/3.5 font-normal">{formatDate(day, named ? 'MMM' : 'EEEEE')}</span>
+      <span
+        className={cx(
+          'font-display text-small/4 font-semibold tabular-nums',
+          !isToday && 'text-soft-foreground',
+        )}
+      >
+        {Number(day.slice(8))}
+      </span>
+    </span>
+  )
+}
+
+/** The habits' names, a column for every day, and the streaks. */
+export function dayColumns(days: readonly string[], today: string, nameWidth: number): Column[] {
+  const stop = days.includes(today) ? today : days.at(-1)
+  return [
+    { ...NAME_COLUMN, width: `${nameWidth}px`, min: 8.75, max: 35, settled: true, sort: undefined },
+    ...days.map((day, place): Column => ({
+      id: day,
+      label: formatDate(day, 'EEEE d MMMM'),
+      width: 'minmax(36px, 1fr)',
+      min: 2.25,
+      align: 'center',
+      fixed: true,
+      lit: day === today,
+      head: <DayHead day={day} isToday={day === today} named={place === 0 || day.endsWith('-01')} />,
+      cell: (habit, { locked, onLog }) => (
+        <HabitCell
+          habit={habit}
+          day={day}
+          today={today}
+          locked={locked}
+          tabIndex={day === stop ? 0 : -1}
+          onLog={onLog}
+        />
+      ),
+    })),
+    {
+      id: 'streak',
+      label: 'Streak',
+      width: '80px',
+      min: 5,
+      align: 'center',
+      fixed: true,
+      cell: (habit, { weekStartsOn }) => (
+        <StreakBadge habit={habit} today={today} weekStartsOn={weekStartsOn} />
+      ),
+    },
+  ]
+}
