@@ -112,10 +112,22 @@ export function sheetOf(note: Pick<Note, 'sheets'> | null | undefined, sheetId?:
   return sheets.find((sheet) => sheet.id === sheetId) ?? sheets[0] ?? emptySheet()
 }
 
+export const nextSheetName = (sheets: readonly Sheet[]) => `Sheet ${sheets.length + 1}`
+
 const VOID_BLOCKS: readonly BlockTypeId[] = ['divider', 'table', 'link', 'diagram']
 
 /** Whether a block holds no text of its own. */
 export const isVoidBlock = ({ type }: Pick<Block, 'type'>) => VOID_BLOCKS.includes(type)
+
+/** The same block as another type: its text stays where that type has one. */
+export const convertBlock = ({ id, text }: Block, type: BlockTypeId): Block =>
+  emptyBlock(type, { id, text: isVoidBlock({ type }) ? '' : text })
+
+/** The number of each block in its run of numbered ones; 0 for all others. */
+export function listNumbers(blocks: readonly Block[]): number[] {
+  let number = 0
+  return blocks.map(({ type }) => (number = type === 'numbered' ? number + 1 : 0))
+}
 
 export function blockText(block: Block): string {
   if (block.type === 'table') return (block.rows ?? []).flat().join(' ')
@@ -130,6 +142,18 @@ export function noteText(note: Pick<Note, 'sheets'>): string {
     .filter(Boolean)
     .join('\n')
 }
+
+/** `characters` counts the spaces between blocks as well. */
+export function countWords({ blocks }: Pick<Sheet, 'blocks'>): { words: number; characters: number } {
+  const text = blocks.map(blockText).filter(Boolean).join(' ')
+  return { words: text.match(/\S+/g)?.length ?? 0, characters: text.length }
+}
+
+/** What a card shows of a note. */
+export const previewBlocks = ({ sheets }: Pick<Note, 'sheets'>, limit = 6): Block[] =>
+  (sheets[0]?.blocks ?? [])
+    .filter((block) => block.type !== 'divider' && (isVoidBlock(block) || block.text.trim()))
+    .slice(0, limit)
 
 /** A note that nobody has put anything into. */
 export function isBlankNote(note: Note | null | undefined): boolean {

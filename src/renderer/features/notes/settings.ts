@@ -1,0 +1,70 @@
+import { asRecord, vocabularyItem } from '@/components/table/columns/tableSettings'
+import type { VocabularyItem } from '@/components/ui/Pill'
+import { pageSettingsKey, usePageSettingsStore } from '@/lib/pageSettings'
+
+/** `min` is a card's least width in rem, `body` the number of lines that it shows of a note. */
+export const CARD_SIZES = [
+  { id: 'compact', label: 'Compact', min: 15, body: 2, hint: 'More notes, less of each.' },
+  { id: 'comfortable', label: 'Comfortable', min: 20, body: 5, hint: 'A paragraph of each note.' },
+  { id: 'large', label: 'Large', min: 26, body: 9, hint: 'Enough to read from the grid.' },
+] as const
+
+export const EDITOR_WIDTHS = [
+  { id: 'narrow', label: 'Narrow', hint: 'A reading column. Best for prose.' },
+  { id: 'wide', label: 'Full width', hint: 'The whole page. Room for tables and diagrams.' },
+] as const
+
+export interface NoteSettings {
+  /** The page's categories; notes hold their ids. */
+  tags: VocabularyItem[]
+  /** What a new note starts with. */
+  defaults: { tags: string[] }
+  cardSize: (typeof CARD_SIZES)[number]['id']
+  showCovers: boolean
+  /** Pinned notes come before all others, whatever the sort. */
+  pinFirst: boolean
+  confirmDelete: boolean
+  /** The size of an open note's text, 1 being the usual one. */
+  editorZoom: number
+  editorWidth: (typeof EDITOR_WIDTHS)[number]['id']
+}
+
+export const SEED_TAGS: readonly VocabularyItem[] = [
+  { id: 'ideas', label: 'Ideas', color: 'yellow' },
+  { id: 'work', label: 'Work', color: 'blue' },
+  { id: 'personal', label: 'Personal', color: 'pink' },
+  { id: 'research', label: 'Research', color: 'violet' },
+  { id: 'meetings', label: 'Meetings', color: 'sky' },
+  { id: 'reference', label: 'Reference', color: 'grey' },
+]
+
+export const DEFAULT_SETTINGS: NoteSettings = {
+  tags: [...SEED_TAGS],
+  defaults: { tags: [] },
+  cardSize: 'comfortable',
+  showCovers: true,
+  pinFirst: true,
+  confirmDelete: true,
+  editorZoom: 1,
+  editorWidth: 'wide',
+}
+
+export const ZOOM_MIN = 0.8
+export const ZOOM_MAX = 1.4
+export const ZOOM_STEP = 0.1
+
+export const SETTINGS_KEY = (pageId: string) => pageSettingsKey('notes', pageId)
+
+export function load(stored: unknown): NoteSettings {
+  const record = asRecord(stored)
+  return {
+    ...DEFAULT_SETTINGS,
+    ...record,
+    tags: Array.isArray(record['tags']) ? (record['tags'] as VocabularyItem[]) : DEFAULT_SETTINGS.tags,
+    defaults: { ...DEFAULT_SETTINGS.defaults, ...asRecord(record['defaults']) },
+  }
+}
+
+export const useNoteSettings = (pageId: string) => usePageSettingsStore(SETTINGS_KEY(pageId), load)
+
+export const tagMeta = vocabularyItem
