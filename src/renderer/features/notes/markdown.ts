@@ -1,6 +1,6 @@
 import { formatDayDate } from '@/lib/dates'
 import { slug } from '@/lib/slug'
-import { listNumbers, type Block, type Note, type Sheet } from './model'
+import { blockText, listNumbers, type Block, type Note, type Sheet } from './model'
 
 /** At most one empty line in a row, and none around the text. */
 const tidy = (lines: readonly string[]) =>
@@ -12,8 +12,8 @@ const tidy = (lines: readonly string[]) =>
 const mark = ({ done }: Block) => (done ? '[x]' : '[ ]')
 
 function markdownBlock(block: Block, number: number): string[] {
-  const { type, text = '' } = block
-  switch (type) {
+  const text = blockText(block)
+  switch (block.type) {
     case 'heading':
       return [`${'#'.repeat(Math.min(block.level ?? 2, 3) + 1)} ${text}`]
     case 'bullet':
@@ -72,8 +72,8 @@ function plainTable(rows: readonly string[][]): string[] {
 }
 
 function plainBlock(block: Block, number: number): string[] {
-  const { type, text = '' } = block
-  switch (type) {
+  const text = blockText(block)
+  switch (block.type) {
     case 'heading':
       return ['', text.toUpperCase(), '']
     case 'bullet':

@@ -132,7 +132,8 @@ export function listNumbers(blocks: readonly Block[]): number[] {
 export function blockText(block: Block): string {
   if (block.type === 'table') return (block.rows ?? []).flat().join(' ')
   if (block.type === 'link') return block.target?.label ?? ''
-  return block.type === 'diagram' ? '' : block.text
+  // Whoever else writes notes may leave it out.
+  return block.type === 'diagram' ? '' : ((block.text as string | undefined) ?? '')
 }
 
 /** Everything that can be read in a note, a line for each block. */
@@ -152,7 +153,7 @@ export function countWords({ blocks }: Pick<Sheet, 'blocks'>): { words: number; 
 /** What a card shows of a note. */
 export const previewBlocks = ({ sheets }: Pick<Note, 'sheets'>, limit = 6): Block[] =>
   (sheets[0]?.blocks ?? [])
-    .filter((block) => block.type !== 'divider' && (isVoidBlock(block) || block.text.trim()))
+    .filter((block) => block.type !== 'divider' && (isVoidBlock(block) || blockText(block).trim()))
     .slice(0, limit)
 
 /** A note that nobody has put anything into. */
