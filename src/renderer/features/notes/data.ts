@@ -2,7 +2,16 @@ import { todayISO } from '@/lib/dates'
 import { useRows } from '@/workspace/records/hooks'
 import { createRecords } from '@/workspace/records/records'
 import { asId, or, orList, orNull, wireForm } from '@/workspace/records/wire'
-import type { Note } from './model'
+import type { Block, Note, Sheet } from './model'
+
+/** Whoever else writes notes may leave out what is empty. */
+function readSheets(stored: unknown): Sheet[] {
+  const sheets = Array.isArray(stored) ? (stored as Partial<Sheet>[]) : []
+  return sheets.map((sheet) => ({ ...sheet, blocks: (sheet.blocks ?? []).map(readBlock) }) as Sheet)
+}
+
+const readBlock = (block: Partial<Block>) =>
+  (typeof block.text === 'string' ? block : { ...block, text: '' }) as Block
 
 const form = wireForm<Note>(
   (set) => {
@@ -27,7 +36,7 @@ const form = wireForm<Note>(
     tags: or(wire.tags, []),
     date: or(wire.date, null),
     pinned: Boolean(wire.pinned),
-    sheets: Array.isArray(wire.sheets) ? (wire.sheets as Note['sheets']) : [],
+    sheets: readSheets(wire.sheets),
     calendar: wire.calendar_event_id
       ? { pageId: asId(wire.calendar_page_id), eventId: asId(wire.calendar_event_id) }
       : null,

@@ -132,8 +132,7 @@ export function listNumbers(blocks: readonly Block[]): number[] {
 export function blockText(block: Block): string {
   if (block.type === 'table') return (block.rows ?? []).flat().join(' ')
   if (block.type === 'link') return block.target?.label ?? ''
-  // Whoever else writes notes may leave it out.
-  return block.type === 'diagram' ? '' : ((block.text as string | undefined) ?? '')
+  return block.type === 'diagram' ? '' : block.text
 }
 
 /** Everything that can be read in a note, a line for each block. */
