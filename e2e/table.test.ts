@@ -164,6 +164,16 @@ test('after a pick the keyboard goes on from its cell, in a new row too', async 
   await page.keyboard.press('Escape')
 })
 
+test('a new row left empty goes, but not by a press on its own next cell', async () => {
+  const list = await names()
+  await page.getByRole('button', { name: 'Add a new task' }).click()
+  const cell = rows().last().locator('[data-label=Priority]')
+  await cell.click()
+  await cell.and(page.locator('[data-editing]')).waitFor()
+  await page.mouse.click(700, 60)
+  await expect.poll(names).toEqual(list)
+})
+
 test('a search begun at the end of the table shows its first matches', async () => {
   const offset = () => page.locator('.dt-scroller').evaluate((box) => box.scrollTop)
   await page.locator('.dt-scroller').evaluate((box) => box.scrollTo(0, 400))

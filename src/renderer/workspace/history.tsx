@@ -35,6 +35,8 @@ export interface PageHistory {
    * as one stay in a field, are undone together.
    */
   record: (label: string, edit: () => void, part?: unknown) => void
+  /** Drops the edits with this `part`: there is nothing left of them to undo. */
+  forget: (part: unknown) => void
   undo: () => void
   redo: () => void
 }
@@ -80,6 +82,9 @@ export function usePageHistory<Row extends RecordRow>({
         if (!scopeId || change.after === before) return
         step.change = known ? page.join(known.change as Change<Row>, change) : change
         store.record(scopeId, step)
+      },
+      forget(part) {
+        if (scopeId) store.forget(scopeId, part)
       },
       undo: () => step('undo'),
       redo: () => step('redo'),

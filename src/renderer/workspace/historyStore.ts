@@ -79,6 +79,13 @@ export function createHistoryStore() {
       notify(scope)
     },
 
+    /** Drops the steps of something that is gone as if it had never been. */
+    forget(scope: string, part: unknown): void {
+      const stacks = stacksOf(scope)
+      stacks.undo = stacks.undo.filter((step) => step.part !== part)
+      notify(scope)
+    },
+
     /** Takes the newest step back with `turn`, which answers the step of the way back. */
     step(scope: string, direction: HistoryDirection, turn: (step: HistoryStep) => HistoryStep): void {
       const stacks = scopes.get(scope)

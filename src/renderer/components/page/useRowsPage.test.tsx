@@ -268,8 +268,7 @@ describe('a new row in the panel', () => {
     await run(() => rows.closePanel())
     await answerAll()
     expect([stored(), rows.panelRow, rows.selectedId]).toEqual([['A'], undefined, null])
-    // Only its making can be undone.
-    expect(rows.history.undoLabel).toBe('add task')
+    expect(rows.history.undoLabel).toBeNull()
   })
 
   test('stays with what was typed a moment before it is closed', async () => {

@@ -57,7 +57,7 @@ interface AddOptions<Row> extends CreateOptions<Row> {
   column?: string | undefined
   /** The new row opens in the detail panel. */
   panel?: boolean | undefined
-  /** Stays when its panel is closed untouched, since it came with a content of its own. */
+  /** Stays when it is left untouched, since it came with a content of its own. */
   own?: boolean | undefined
 }
 
@@ -75,9 +75,12 @@ export interface MoveTarget<Row> {
 }
 
 export interface RowsPage<Row extends RecordRow>
-  extends Omit<Questions, 'dialogs'>, KeptOrder<Row>, EditedCell, Omit<OpenRow<Row>, 'noteFresh' | 'forget'> {
+  extends
+    Omit<Questions, 'dialogs'>,
+    KeptOrder<Row>,
+    EditedCell,
+    Omit<OpenRow<Row>, 'noteFresh' | 'forget' | 'dropUntouched'> {
   page: Page
-  /** As in the page's options. */
   /** Begins the keys of what the tab keeps: "tasks" makes "tasks:<pageId>:selected". */
   name: string
   /** What one row is called; it stands in undo labels, questions and toasts. */
@@ -158,16 +161,19 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
   const read = writes.rows
 
   const { ask, explain, toast, dialogs } = useQuestions()
-  const order = useKeptOrder<Row>(ids)
-  const { isNew, editNew, ...cell } = useEditedCell(ids, order.thaw)
-  const { noteFresh, forget, ...open } = useOpenRow({
+  const { isNew, noteNew, ...order } = useKeptOrder<Row>(ids)
+  const { noteFresh, forget, dropUntouched, ...open } = useOpenRow({
     name,
     pageId,
     ids,
     rows: all,
     read,
-    discard: (id) => writes.delete.mutate(id),
+    discard(id) {
+      writes.delete.mutate(id)
+      history.forget(ids.key(id))
+    },
   })
+  const { editNew, ...cell } = useEditedCell({ ids, thaw: order.thaw, dropUntouched })
   const [fullWidth, toggleFullWidth] = useFullWidth()
   const [reveal, setReveal] = useState<{ id: string } | null>(null)
   const scrollTo = (id: string) => setReveal({ id })
@@ -204,7 +210,9 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
   const add: RowsPage<Row>['add'] = (
     row,
     { column, panel = false, own = false, label = `add ${noun}`, onStored, ...how } = {},
-  ) =>
+  ) => {
+    // A question about examples would have the focus by the time that the row is made.
+    const opener = document.activeElement
     edit(
       label,
       () => {
@@ -216,12 +224,14 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
         })
         open.select(row.id)
         scrollTo(row.id)
+        noteNew(row.id)
+        if (!own && (panel || column !== undefined)) noteFresh(row, true)
         if (panel) open.openPanel(row.id)
-        if (panel && !own) noteFresh(row, true)
-        if (column !== undefined) editNew(row.id, column)
+        if (column !== undefined) editNew(row.id, column, opener)
       },
-      how,
+      { part: ids.key(row.id), ...how },
     )
+  }
 
   const deleteNow = (id: string) =>
     edit(`delete ${noun}`, () => {
@@ -310,13 +320,11 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     gate: question.gate,
     create,
     add,
-    // A row that is still being filled in stays at its place.
-    patch: (id, fields, label = `edit ${noun}`, how = { keepOrder: isNew(id) }) =>
-      edit(
-        label,
-        () => writes.update.mutate({ id, patch: fields, seen: all.find((row) => row.id === id) }),
-        how,
-      ),
+    patch: (id, fields, label = `edit ${noun}`, how) =>
+      edit(label, () => writes.update.mutate({ id, patch: fields, seen: all.find((row) => row.id === id) }), {
+        keepOrder: isNew(id),
+        ...how,
+      }),
     remove(id, { ask: asks, title, description }) {
       if (!asks) {
         deleteNow(id)

@@ -152,6 +152,55 @@ test('an untouched new task goes with its panel; one that was sent here stays', 
   expect(server.rows().map(({ title }) => title)).toEqual(['Paint', 'Sent'])
 })
 
+test('a new task goes when its cells are left with nothing written, and stays with what was picked', async () => {
+  const user = await open([{ title: 'Paint' }])
+  for (const leave of ['{Escape}', '{Enter}', '{Tab}{Escape}']) {
+    await user.click(button('Add a new task'))
+    await user.keyboard(leave)
+    expect([leave, names()]).toEqual([leave, ['Paint']])
+    expect(button('Add a new task')).toHaveFocus()
+  }
+  await user.click(button('Add a new task'))
+  await user.click(button('Search tasks'))
+  await answer()
+  expect(server.rows()).toHaveLength(1)
+
+  await user.click(button('Add a new task'))
+  await user.keyboard('{Tab}')
+  // The status that it has already.
+  await user.keyboard('{Enter}')
+  expect(names()).toEqual(['Paint', 'Untitled task'])
+})
+
+test.each(['Add a new task', 'New task'])(
+  'a task made by “%s” keeps its place until another one is used',
+  async (add) => {
+    const user = await open([
+      { title: 'Paint', due_date: '2050-01-01' },
+      { title: 'Call', due_date: '2060-01-01' },
+    ])
+    const choose = async (name: string, column: string, value: string) => {
+      const cells = screen.getByText(name, { selector: '.dt-title' }).closest('[data-row-id]')
+      await user.click(cells?.querySelector(`[data-label="${column}"]`) ?? document.body)
+      await user.click(within(await screen.findByRole('dialog')).getByRole('button', { name: value }))
+    }
+    await user.click(button('Filter'))
+    await user.click(button('Add condition'))
+    await user.click(button('Priority'))
+    await user.click(button('Medium'))
+    await user.keyboard('{Escape}')
+
+    await user.click(button(add))
+    await user.keyboard('First{Enter}')
+    await answer()
+    await choose('First', 'Due date', 'Today')
+    await choose('First', 'Priority', 'High')
+    expect(names()).toEqual(['Paint', 'Call', 'First'])
+    await choose('Paint', 'Status', 'Not started')
+    expect(names()).toEqual(['Paint', 'Call'])
+  },
+)
+
 test('a task that is sent to a page of examples is there also when they are cleared for it', async () => {
   const user = await open([{ title: 'Example', is_sample: true }])
   act(() => stageHandoff(page.id, { title: 'Sent', notes: '' }))

@@ -1,5 +1,7 @@
 import { useRef, useState } from 'react'
+import type { CellExit } from '@/components/table/types'
 import type { RowIds } from '@/workspace/records/ids'
+import type { KeptOrder } from './useKeptOrder'
 
 export interface CellPlace {
   rowId: string
@@ -9,43 +11,50 @@ export interface CellPlace {
 export interface EditedCell {
   /** The cell whose editor is open. */
   editedCell: CellPlace | null
-  /** With `stay` a new row is still being filled in, and the keyboard goes on from the cell that was left. */
-  editCell: (cell: CellPlace | null, stay?: boolean) => void
+  /** Opens an editor, or closes the open one. After a panel the keyboard goes on from the cell. */
+  editCell: (cell: CellPlace | null, exit?: CellExit) => void
 }
 
 interface OwnEditedCell extends EditedCell {
-  /** Opens the first editor of a row that was just made. */
-  editNew: (rowId: string, colId: string) => void
-  /** The row was just made, and its editors have not been left since. */
-  isNew: (rowId: string) => boolean
+  /** Opens the first editor of a row that `opener` has just made. */
+  editNew: (rowId: string, colId: string, opener: Element | null) => void
 }
 
-/**
- * Which cell of the page's table is being edited. Opening or leaving an editor lets the rows take their places, unless
- * it is that of a row that is still being filled in.
- */
-export function useEditedCell(ids: RowIds, thaw: () => void): OwnEditedCell {
+interface EditedCellOptions {
+  ids: RowIds
+  thaw: KeptOrder<never>['thaw']
+  /** Removes a new row that nobody wrote anything into, and answers whether it did. */
+  dropUntouched: (id: string) => boolean
+}
+
+const isPressed = (rowId: string) =>
+  document.querySelector(`[data-row-id="${CSS.escape(rowId)}"]:active`) !== null
+
+/** Which cell of the page's table is being edited. A new row goes when its cells are left with nothing written. */
+export function useEditedCell({ ids, thaw, dropUntouched }: EditedCellOptions): OwnEditedCell {
   const [cell, setCell] = useState<CellPlace | null>(null)
-  const [newId, setNewId] = useState<string | null>(null)
-  const opener = useRef<Element | null>(null)
-  const isNew = (id: string) => newId !== null && ids.current(id) === ids.current(newId)
+  const editedCell = cell && { ...cell, rowId: ids.current(cell.rowId) }
+  /** The new row whose cells have not been left since, and the button that made it. */
+  const filling = useRef<{ key: string; opener: Element | null } | null>(null)
 
   return {
-    editedCell: cell && { ...cell, rowId: ids.current(cell.rowId) },
-    editCell(next, stay = false) {
+    editedCell,
+    editCell(next, exit = 'left') {
       setCell(next)
-      if (newId !== null && (next ? isNew(next.rowId) : stay)) return
-      if (next || newId === null) thaw()
+      if (next) thaw(next.rowId)
+      const { key, opener } = filling.current ?? {}
+      if (next || exit === 'picked' || !editedCell || ids.key(editedCell.rowId) !== key) return
+      // The press may be for the next cell of the row.
+      if (isPressed(editedCell.rowId)) return
+      if (!dropUntouched(editedCell.rowId) && exit === 'dismissed') return
+      filling.current = null
       // Left by a key: back to the button that made the row, so that the next one is a key away.
-      else if (document.activeElement !== document.body && opener.current instanceof HTMLElement)
-        opener.current.focus()
-      setNewId(null)
+      const byKey = document.activeElement !== document.body && !document.documentElement.matches(':active')
+      if (byKey && opener instanceof HTMLElement) opener.focus()
     },
-    editNew(rowId, colId) {
-      opener.current = document.activeElement
-      setNewId(rowId)
+    editNew(rowId, colId, opener) {
+      filling.current = { key: ids.key(rowId), opener }
       setCell({ rowId, colId })
     },
-    isNew,
   }
 }

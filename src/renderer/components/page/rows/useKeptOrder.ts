@@ -4,22 +4,38 @@ import type { RowIds } from '@/workspace/records/ids'
 export interface KeptOrder<Row> {
   /** Keeps the rows where they are, until the user looks at them in another way. */
   freeze: (visible: readonly Row[]) => void
-  /** Lets every row take its sorted place. */
-  thaw: () => void
+  /** Lets every row take its sorted place, unless it is for the use of the row that was just made. */
+  thaw: (usedId?: string) => void
   /** The sorted rows as they are to show. */
   inPlace: (sorted: readonly Row[]) => readonly Row[]
+  /** The key of the row that was just made: it stays where it is, whatever is written into it. */
+  newKey: string | null
 }
 
-export function useKeptOrder<Row extends { id: string }>(ids: RowIds): KeptOrder<Row> {
+interface OwnKeptOrder<Row> extends KeptOrder<Row> {
+  noteNew: (id: string) => void
+  isNew: (id: string) => boolean
+}
+
+export function useKeptOrder<Row extends { id: string }>(ids: RowIds): OwnKeptOrder<Row> {
   const [frozen, setFrozen] = useState<readonly string[] | null>(null)
+  const [newKey, setNewKey] = useState<string | null>(null)
+  const isNew = (id: string) => ids.key(id) === newKey
   return {
     freeze: (visible) => setFrozen(visible.map(({ id }) => ids.key(id))),
-    thaw: () => setFrozen(null),
+    thaw(usedId) {
+      if (usedId !== undefined && isNew(usedId)) return
+      setFrozen(null)
+      setNewKey(null)
+    },
     inPlace(sorted) {
       if (!frozen) return sorted
       const places = new Map(frozen.map((key, place) => [key, place]))
       const placeOf = ({ id }: Row) => places.get(ids.key(id)) ?? frozen.length
       return [...sorted].sort((a, b) => placeOf(a) - placeOf(b))
     },
+    newKey,
+    noteNew: (id) => setNewKey(ids.key(id)),
+    isNew,
   }
 }

@@ -18,6 +18,8 @@ export interface OpenRow<Row> {
   forget: (ids: readonly string[]) => void
   /** Remembers a row as it was made, or, where it is remembered, how the server has made it. */
   noteFresh: (row: Row, begin: boolean) => void
+  /** Removes a new row that was left as it was made and that no panel shows; answers whether it did. */
+  dropUntouched: (id: string) => boolean
 }
 
 interface OpenRowOptions<Row> {
@@ -59,6 +61,17 @@ export function useOpenRow<Row extends RecordRow>({
     if (selectedId && now.includes(selectedId)) select(null)
   }
 
+  const drop = (id: string) => {
+    const key = ids.key(id)
+    const asMade = fresh.current.get(key)
+    fresh.current.delete(key)
+    const row = read().find((each) => each.id === ids.current(id))
+    if (!asMade || isTyping(id) || JSON.stringify(row) !== asMade) return false
+    discard(id)
+    forget([id])
+    return true
+  }
+
   return {
     selectedId,
     select,
@@ -67,17 +80,13 @@ export function useOpenRow<Row extends RecordRow>({
     hidePanel: () => setPanel(null),
     closePanel() {
       setPanel(null)
-      const asMade = panelId && fresh.current.get(ids.key(panelId))
-      if (!panelId || !asMade) return
-      fresh.current.delete(ids.key(panelId))
-      if (isTyping(panelId) || JSON.stringify(read().find(({ id }) => id === panelId)) !== asMade) return
-      discard(panelId)
-      forget([panelId])
+      if (panelId) drop(panelId)
     },
     forget,
     noteFresh(row, begin) {
       const key = ids.key(row.id)
       if (begin || fresh.current.has(key)) fresh.current.set(key, JSON.stringify(row))
     },
+    dropUntouched: (id) => ids.current(id) !== panelId && drop(id),
   }
 }

@@ -20,7 +20,7 @@ interface RowGesturesOptions<Row extends RecordRow> {
   describeRemoval?: ((row: Row) => string) | undefined
   /** Where a new row is named in the table; by default the column "name". */
   nameColumn?: string | undefined
-  /** A new row stays although its panel is closed untouched. */
+  /** A new row stays although it was left as it was made. */
   keepUntouched?: boolean | undefined
   /** The table is the whole page. */
   bare?: boolean | undefined
@@ -62,7 +62,7 @@ export function useRowGestures<Row extends RecordRow>(options: RowGesturesOption
     rows.add(row, {
       column: inRow ? nameColumn : undefined,
       panel: !inRow || where === 'both',
-      keepOrder: inRow,
+      keepOrder: true,
       // What another page hands over is the user's own, whatever becomes of the examples around it.
       own: keepUntouched || fields !== undefined,
       keepOnClear: fields !== undefined,
@@ -83,7 +83,7 @@ export function useRowGestures<Row extends RecordRow>(options: RowGesturesOption
   return {
     add,
     openDetails({ id }) {
-      rows.thaw()
+      rows.thaw(id)
       rows.select(id)
       rows.openPanel(id)
     },

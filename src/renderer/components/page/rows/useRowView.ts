@@ -39,7 +39,7 @@ export interface RowView<Row, Filters> {
   }
   /** Shows every row. */
   showAll: () => void
-  /** Clears away what would hide a row that is about to be shown; with `last` it shows after all others. */
+  /** Clears away what would hide a row; one that is about to be added gets its place, with `last` after all others. */
   makeRoom: (row: Row, last?: boolean) => void
 }
 
@@ -49,7 +49,7 @@ export function useRowView<Row extends RecordRow, Filters extends object>(
 ): RowView<Row, Filters> {
   const { rows, query: type, ranked = true, scope } = options
   // One by one, or a mere selection would filter and sort all rows again.
-  const { all, page, name, inPlace, freeze, thaw } = rows
+  const { all, ids, page, name, inPlace, freeze, thaw, newKey } = rows
   const { emptyFilters } = type
   const today = useToday()
   const { weekStartsOn } = useAppSettings().settings
@@ -64,14 +64,14 @@ export function useRowView<Row extends RecordRow, Filters extends object>(
     type.matchesQuery(row, text) && type.matchesFilters(row, conditions, today, weekStartsOn)
   const choose = (given: readonly Row[], text: string, conditions: Filters) =>
     type.sort(
-      given.filter((row) => matches(row, text, conditions)),
+      given.filter((row) => ids.key(row.id) === newKey || matches(row, text, conditions)),
       sorts,
       ranked,
       today,
       weekStartsOn,
     )
   const [remembered] = useState(() => rememberPlaces<Row>())
-  const by = JSON.stringify([query, filters, sorts, ranked, today, weekStartsOn])
+  const by = JSON.stringify([query, filters, sorts, ranked, today, weekStartsOn, newKey])
   const inScope = scope ? all.filter(scope.has) : all
   const chosen = remembered(inScope, by, (given) => choose(given, query, filters))
   const onQuery = (text: string) => {
@@ -101,7 +101,9 @@ export function useRowView<Row extends RecordRow, Filters extends object>(
       const conditions = matches(row, '', there.filters) ? there.filters : emptyFilters
       setQuery('')
       setFilters(conditions)
-      if (last) freeze(inPlace(choose(there.has ? all.filter(there.has) : all, '', conditions)))
+      const others = there.has ? all.filter(there.has) : all
+      if (last) freeze(inPlace(choose(others, '', conditions)))
+      else if (!all.includes(row)) freeze(choose([...others, row], '', conditions))
     },
   }
 }

@@ -2,6 +2,7 @@ import type { VisibleColumn } from '@/components/table/columns/columns'
 import type { CellEdit, RowTools } from '@/components/table/columns/rowColumn'
 import { vocabularyItem } from '@/components/table/columns/tableSettings'
 import { ManageChoicesLink } from '@/components/ui/fields/ChoiceField'
+import type { CellExit } from '@/components/table/types'
 import { ChoiceEditor } from './ChoiceEditor'
 import { DateEditor } from './DateEditor'
 import { FieldEditor } from './FieldEditor'
@@ -11,7 +12,7 @@ interface CellEditorProps<Row extends { id: string }, Context extends RowTools<R
   column: VisibleColumn
   row: Row
   context: Context
-  onClose: () => void
+  onClose: (exit: CellExit) => void
   onMove: (delta: 1 | -1) => void
 }
 

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { CHOICE_PANEL, ChoiceOptions } from '@/components/ui/fields/ChoiceField'
 import type { VocabularyItem } from '@/components/ui/Pill'
+import type { CellExit } from '@/components/table/types'
 import { CellPopover } from './CellPopover'
 
 interface ChoiceEditorProps {
@@ -14,7 +15,7 @@ interface ChoiceEditorProps {
   clearLabel?: string | undefined
   onChoose: (id: string) => void
   onClear?: (() => void) | undefined
-  onClose: () => void
+  onClose: (exit: CellExit) => void
   /** Tab and Shift+Tab: 1 and -1. */
   onMove?: ((delta: 1 | -1) => void) | undefined
   footer?: ReactNode
@@ -39,14 +40,14 @@ export function ChoiceEditor({
   const chosen = typeof selected === 'string' ? [selected] : (selected ?? [])
   const choose = (id: string) => {
     onChoose(id)
-    if (!multi) onClose()
+    if (!multi) onClose('picked')
   }
   return (
     <CellPopover
       label="Choose"
       className={CHOICE_PANEL}
       focus={(panel) => panel.querySelector(CHOSEN) ?? panel.querySelector('button')}
-      onClose={onClose}
+      onClose={() => onClose('dismissed')}
       onMove={onMove}
     >
       <ChoiceOptions

@@ -1,13 +1,13 @@
 import { DayPicker } from '@/components/ui/fields/DayPicker'
 import { CellPopover } from './CellPopover'
 import { changesRow } from './fieldPatch'
-import type { FieldSpec } from '@/components/table/types'
+import type { CellExit, FieldSpec } from '@/components/table/types'
 
 interface DateEditorProps<Row extends object, Patch extends object> {
   field: FieldSpec<Row, Patch>
   row: Row
   onCommit: (patch: Patch) => void
-  onClose: () => void
+  onClose: (exit: CellExit) => void
   /** Tab and Shift+Tab past the editor's ends: 1 and -1. */
   onMove?: ((delta: 1 | -1) => void) | undefined
 }
@@ -25,14 +25,14 @@ export function DateEditor<Row extends object, Patch extends object>({
     // A field may refuse to be cleared, and then writes nothing.
     const patch = field.write(day, row)
     if (day !== current && changesRow(field, patch, row)) onCommit(patch)
-    onClose()
+    onClose('picked')
   }
   return (
     <CellPopover
       label="Pick a day"
       className="w-auto p-3"
       focus={(panel) => panel.querySelector('[data-day][tabindex="0"]')}
-      onClose={onClose}
+      onClose={() => onClose('dismissed')}
       onMove={onMove}
     >
       <DayPicker value={current} onPick={pick} />

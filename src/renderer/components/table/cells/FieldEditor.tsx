@@ -4,7 +4,7 @@ import { isComposing } from '@/lib/keys'
 import { DisclosureSlot } from './cells'
 import { changesRow } from './fieldPatch'
 import { showCell } from './showCell'
-import type { FieldSpec } from '@/components/table/types'
+import type { CellExit, FieldSpec } from '@/components/table/types'
 
 interface FieldEditorProps<Row extends object, Patch extends object> {
   field: FieldSpec<Row, Patch>
@@ -12,7 +12,7 @@ interface FieldEditorProps<Row extends object, Patch extends object> {
   /** Names the input for assistive technology. */
   label: string
   onCommit: (patch: Patch) => void
-  onClose: () => void
+  onClose: (exit: CellExit) => void
   /** Tab and Shift+Tab: 1 and -1. */
   onMove: (delta: 1 | -1) => void
   /** Without the editing fill, for a cell that stays in view while others pass under it. */
@@ -76,13 +76,15 @@ export function FieldEditor<Row extends object, Patch extends object>({
     // The keyboard goes on at the cell, also after a question that the change may raise.
     event.currentTarget.closest<HTMLElement>('[tabindex]')?.focus({ preventScroll: true })
     if (event.key === 'Tab') onMove(event.shiftKey ? -1 : 1)
-    else onClose()
+    else onClose('left')
   }
 
   const leave = () => {
-    if (done.current) return
+    // Another window has the keyboard for a while.
+    const waits = !typed.current && document.activeElement === input.current
+    if (done.current || waits) return
     commit()
-    onClose()
+    onClose('left')
   }
 
   const suffix = text ? field.suffix : undefined

@@ -3,6 +3,7 @@ import { Cell, Row } from '@/components/table/cells/cells'
 import { CellEditor } from '@/components/table/cells/CellEditor'
 import { isNameColumn, type VisibleColumn } from '@/components/table/columns/columns'
 import type { RowColumn, RowTools } from '@/components/table/columns/rowColumn'
+import type { CellExit } from '@/components/table/types'
 import type { MenuItems } from '@/lib/menu'
 import { LineRow } from './LineRow'
 import type { RowLine, RowLines } from './rowLines'
@@ -12,8 +13,8 @@ export interface TableGestures<Row extends object> extends RowTools<Row> {
   /** Cells open editors. */
   canEdit: boolean
   onSelect: (row: Row) => void
-  /** Opens the editor of a cell, or closes the open one. With `stay` the keyboard goes on from the cell. */
-  onEdit: (cell: { rowId: string; colId: string } | null, stay?: boolean) => void
+  /** Opens the editor of a cell, or closes the open one. */
+  onEdit: (cell: { rowId: string; colId: string } | null, exit?: CellExit) => void
   onUnfold: (id: string) => void
   menuOf: (row: Row, rename: () => void) => MenuItems
 }
@@ -106,7 +107,7 @@ function AnyRow<Row extends { id: string }, Own, Line extends RowLine>(props: Ta
                   column={column}
                   row={row}
                   context={context}
-                  onClose={() => onEdit(null, !('text' in open))}
+                  onClose={(exit) => onEdit(null, exit)}
                   onMove={(delta) => {
                     if (!move(column, delta)) onEdit(null)
                   }}
