@@ -57,7 +57,9 @@ const FEATURES: Readonly<Record<PageTypeId, Feature>> = {
     searchGroup: 'Goals',
   },
   calendar: {
+    page: lazyPage(async () => (await import('@/features/calendar/CalendarPage')).CalendarPage),
     rows: async () => any((await import('@/features/calendar/data')).events),
+    settings: async () => (await import('@/features/calendar/settingsSections')).CALENDAR_SETTINGS_SECTIONS,
     searchGroup: 'Events',
     reminders: {
       setting: 'eventReminders',

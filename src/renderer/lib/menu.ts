@@ -10,6 +10,8 @@ export interface MenuItem {
   icon?: Icon | undefined
   onSelect?: (() => void) | undefined
   disabled?: boolean | undefined
+  /** What holds now, among entries to choose from. */
+  current?: boolean | undefined
   /** Destructive: tinted while highlighted. */
   danger?: boolean | undefined
   separatorBefore?: boolean | undefined

@@ -23,6 +23,8 @@ interface PanelFrameProps {
   /** Small `IconButton`s before that of `onDelete`; gone with it while nothing may be changed. */
   actions?: ReactNode
   onClose: () => void
+  /** Escape pressed on the page leaves it open. */
+  keepsOpen?: boolean | undefined
   children: ReactNode
 }
 
@@ -73,7 +75,7 @@ function SidePanel(props: PanelFrameProps) {
       panel.current?.querySelector<HTMLElement>(locked ? 'header button' : 'textarea, input')?.focus()
   })
   useEffect(() => enter(), [])
-  usePageKeys(({ key }) => key === 'Escape' && props.onClose())
+  usePageKeys(({ key }) => key === 'Escape' && !props.keepsOpen && props.onClose())
   return (
     <aside
       ref={panel}

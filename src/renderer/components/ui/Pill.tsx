@@ -17,7 +17,8 @@ export const OVERFLOW_W = 26
 
 type PillProps = Omit<ComponentProps<'span'>, 'color'> & { color?: string | null | undefined }
 
-const pillFill = (color: string | null | undefined) => `var(--pill-${color || 'grey'}, var(--pill-grey))`
+export const pillFill = (color: string | null | undefined) =>
+  `var(--pill-${color || 'grey'}, var(--pill-grey))`
 
 export function Pill({ color, className, style, ...props }: PillProps) {
   return (

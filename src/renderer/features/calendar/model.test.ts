@@ -1,5 +1,18 @@
 import { expect, test } from 'vitest'
-import { emptyEvent, normalizeEvent, normalizeReminders, reminderAt, type CalendarEvent } from './model'
+import {
+  emptyEvent,
+  eventChange,
+  eventDays,
+  formatDuration,
+  formatReminder,
+  normalizeEvent,
+  normalizeReminders,
+  rangeDays,
+  rangeTitle,
+  reminderAt,
+  stepAnchor,
+  type CalendarEvent,
+} from './model'
 
 const day = '2026-03-10'
 
@@ -41,4 +54,46 @@ test('reminders are offsets, the earliest first, on the clock here', () => {
   expect(reminderAt({ allDay: true, start: day }, 1440)).toEqual(new Date(2026, 2, 9, 9))
   expect(reminderAt({ allDay: false, start: `${day}T00:10` }, 30)).toEqual(new Date(2026, 2, 9, 23, 40))
   expect(reminderAt({ allDay: false, start: 'soon' }, 30).getTime()).toBeNaN()
+})
+
+test.each<[string, string, number, string]>([
+  ['2026-03-10T22:00', '2026-03-11T00:00', 1, '2h'],
+  ['2026-03-10T22:00', '2026-03-11T01:30', 2, '3h 30m'],
+  ['2026-03-10T09:00', '2026-03-10T09:45', 1, '45m'],
+  ['2026-03-10', '2026-03-10', 1, 'All day'],
+  ['2026-03-28', '2026-03-30', 3, '3 days'],
+  ['2026-01-01', '2027-12-31', 367, '730 days'],
+  ['2026-03-10', '2026-03-01', 1, 'All day'],
+])('an event from %s to %s takes %i days', (start, end, days, length) => {
+  const event = { start, end, allDay: start.length === 10 }
+  expect(eventDays(event)).toHaveLength(days)
+  expect(formatDuration(event)).toBe(length)
+})
+
+test('an edit names only what it changes', () => {
+  const event = emptyEvent({ day })
+  expect(eventChange({ title: '' }, event)).toEqual({})
+  expect(eventChange({ allDay: true }, event)).toEqual({ allDay: true, start: day, end: day })
+})
+
+test('views know their days and their names', () => {
+  const monday = { weekStartsOn: 1 }
+  expect(rangeDays('week', '2024-05-05', monday)[0]).toBe('2024-04-29')
+  expect(rangeDays('week', '2024-05-05', { ...monday, showWeekends: false })).toHaveLength(5)
+  expect(rangeDays('month', '2024-09-01')).toHaveLength(42)
+  expect(rangeTitle('day', '2024-05-01')).toBe('Wednesday, May 1, 2024')
+  expect(rangeTitle('week', '2024-05-08')).toBe('May 5 – 11, 2024')
+  expect(rangeTitle('week', '2024-05-01')).toBe('Apr 28 – May 4, 2024')
+  expect(rangeTitle('week', '2025-01-01')).toBe('Dec 29, 2024 – Jan 4, 2025')
+  expect(stepAnchor('month', '2024-01-31', 1)).toBe('2024-02-29')
+})
+
+test('reminders are named in their largest unit', () => {
+  expect([0, 10, 90, 1440, 10080].map((minutes) => formatReminder(minutes))).toEqual([
+    'At the time',
+    '10 minutes before',
+    '90 minutes before',
+    '1 day before',
+    '1 week before',
+  ])
 })

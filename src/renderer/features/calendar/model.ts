@@ -1,4 +1,18 @@
-import { dayOf, epochOf, momentAt, todayISO } from '@/lib/dates'
+import {
+  addDays,
+  addMonths,
+  dayOf,
+  daysBetween,
+  daysFrom,
+  epochOf,
+  formatDate,
+  momentAt,
+  monthGrid,
+  startOfWeek,
+  todayISO,
+  weekdayOf,
+} from '@/lib/dates'
+import { DAY_MINUTES, SNAP_MINUTES } from '@/lib/time'
 
 export interface CalendarEvent {
   id: string
@@ -38,6 +52,129 @@ export function atMinutes(day: string, minutes: number): string {
   return momentAt(day, Math.min(Math.max(Math.round(minutes), 0), 1439))
 }
 
+/** Leads on into other days. */
+export const addMinutes = (moment: string, minutes: number): string =>
+  momentAt(dayOf(moment), minutesOf(moment) + minutes)
+
+export const snap = (minutes: number): number => Math.round(minutes / SNAP_MINUTES) * SNAP_MINUTES
+
+export const minutesBetween = (start: string, end: string): number =>
+  daysBetween(dayOf(start), dayOf(end)) * DAY_MINUTES + minutesOf(end) - minutesOf(start)
+
+type Times = Pick<CalendarEvent, 'start' | 'end' | 'allDay'>
+
+/** The length that a timed event keeps when it moves. */
+export const durationOf = ({ start, end }: Times): number =>
+  Math.max(MIN_EVENT_MINUTES, minutesBetween(start, end))
+
+/** "All day", "3 days", "1h 30m" */
+export function formatDuration({ allDay, start, end }: Times): string {
+  if (allDay) {
+    const days = daysBetween(start, end) + 1
+    return days > 1 ? `${days} days` : 'All day'
+  }
+  const minutes = Math.max(0, minutesBetween(start, end))
+  const [hours, rest] = [Math.floor(minutes / 60), minutes % 60]
+  return [hours && `${hours}h`, (rest || !hours) && `${rest}m`].filter(Boolean).join(' ')
+}
+
+/** The last day that an event takes. One that ends at midnight takes nothing of the day that begins. */
+export function lastDayOf({ allDay, start, end }: Times): string {
+  const day = dayOf(end)
+  return !allDay && minutesOf(end) === 0 && day > dayOf(start) ? addDays(day, -1) : day
+}
+
+/** An event of many years would fill every list of days. */
+const MOST_DAYS = 367
+
+export function eventDays(event: Times): string[] {
+  const first = dayOf(event.start)
+  const last = lastDayOf(event)
+  if (last <= first) return [first]
+  return daysFrom(first, Math.min(daysBetween(first, last) + 1 || 1, MOST_DAYS))
+}
+
+export const byStart = (a: CalendarEvent, b: CalendarEvent): number =>
+  a.start === b.start ? a.title.localeCompare(b.title) : a.start < b.start ? -1 : 1
+
+/** The part of a timed event in one day, in minutes of that day. */
+export interface DaySlice {
+  from: number
+  to: number
+  continuesBefore: boolean
+  continuesAfter: boolean
+}
+
+/** For any day from that of the start to that of the end. */
+export function daySlice({ start, end }: Times, day: string): DaySlice {
+  const starts = dayOf(start) === day
+  const ends = dayOf(end) === day
+  return {
+    from: starts ? minutesOf(start) : 0,
+    to: ends ? Math.max(minutesOf(end), MIN_EVENT_MINUTES) : DAY_MINUTES,
+    continuesBefore: !starts,
+    continuesAfter: !ends,
+  }
+}
+
+export type CalendarView = 'day' | 'week' | 'month'
+
+export interface RangeOptions {
+  /** 0 Sunday to 6 Saturday. */
+  weekStartsOn?: number | undefined
+  showWeekends?: boolean | undefined
+}
+
+const isWeekend = (day: string) => weekdayOf(day) % 6 === 0
+
+/** The days that a view shows around its anchor. */
+export function rangeDays(
+  view: CalendarView,
+  anchor: string,
+  { weekStartsOn = 0, showWeekends = true }: RangeOptions = {},
+): string[] {
+  if (view === 'day') return [anchor]
+  if (view === 'month') return monthGrid(anchor, weekStartsOn)
+  return daysFrom(startOfWeek(anchor, weekStartsOn), 7).filter((day) => showWeekends || !isWeekend(day))
+}
+
+export function rangeTitle(view: CalendarView, anchor: string, { weekStartsOn }: RangeOptions = {}): string {
+  if (view === 'day') return formatDate(anchor, 'EEEE, MMMM d, yyyy')
+  if (view === 'month') return formatDate(anchor, 'MMMM yyyy')
+  const first = startOfWeek(anchor, weekStartsOn)
+  const last = addDays(first, 6)
+  const [from, to] =
+    first.slice(0, 7) === last.slice(0, 7)
+      ? ['MMMM d', 'd, yyyy']
+      : [first.slice(0, 4) === last.slice(0, 4) ? 'MMM d' : 'MMM d, yyyy', 'MMM d, yyyy']
+  return `${formatDate(first, from)} – ${formatDate(last, to)}`
+}
+
+export function stepAnchor(view: CalendarView, anchor: string, steps: number): string {
+  return view === 'month' ? addMonths(anchor, steps) : addDays(anchor, view === 'week' ? steps * 7 : steps)
+}
+
+/** What the panel offers. */
+export const REMINDER_OPTIONS: readonly number[] = [0, 5, 10, 15, 30, 60, 120, 1440, 10080]
+
+const REMINDER_UNITS = [
+  ['week', 10080],
+  ['day', 1440],
+  ['hour', 60],
+  ['minute', 1],
+] as const
+
+/** In the largest unit that has no remainder: "90 minutes before". */
+export function formatReminder(
+  minutes: number,
+  units: readonly (readonly [name: string, minutes: number])[] = REMINDER_UNITS,
+): string {
+  if (minutes === 0) return 'At the time'
+  const [name, length] = units.find(([, each]) => minutes % each === 0) ?? ['minute', 1]
+  const count = minutes / length
+  return `${count} ${name}${count === 1 ? '' : 's'} before`
+}
+
 export function normalizeReminders(list: unknown): number[] {
   if (!Array.isArray(list)) return []
   const offsets = list.map(Number).filter((offset) => Number.isFinite(offset) && offset >= 0)
@@ -52,7 +189,7 @@ export function reminderAt(event: Pick<CalendarEvent, 'start' | 'allDay'>, minut
 
 let made = 0
 
-interface NewEvent {
+export interface NewEvent {
   day?: string | undefined
   startMin?: number | undefined
   endMin?: number | undefined
@@ -86,6 +223,12 @@ export function emptyEvent({
   }
 }
 
+/** An event of its own with the same content. */
+export function duplicateOf(event: CalendarEvent): CalendarEvent {
+  const { id, createdAt, isSample } = emptyEvent()
+  return { ...event, id, createdAt, isSample, title: event.title && `${event.title} (copy)` }
+}
+
 /** An edited event with days and moments where they belong and the end after the start. */
 export function normalizeEvent(next: Partial<CalendarEvent>, previous: CalendarEvent): CalendarEvent {
   const event = { ...previous, ...next }
@@ -101,4 +244,13 @@ export function normalizeEvent(next: Partial<CalendarEvent>, previous: CalendarE
     event.end = atMinutes(dayOf(event.start), minutesOf(event.start) + MIN_EVENT_MINUTES)
   }
   return event
+}
+
+/** What an edit changes in an event, with what has to follow from it. */
+export function eventChange(fields: Partial<CalendarEvent>, event: CalendarEvent): Partial<CalendarEvent> {
+  const next = normalizeEvent(fields, event)
+  const touched = new Set([...Object.keys(fields), 'start', 'end'] as (keyof CalendarEvent)[])
+  return Object.fromEntries(
+    [...touched].filter((field) => next[field] !== event[field]).map((field) => [field, next[field]]),
+  )
 }

@@ -5,7 +5,7 @@ import { createRowIds, type RowIdStore } from './ids'
 import { createListWrites, type ListWrites, type RefusedRow } from './listWrites'
 import { createPageChanges } from './pageChanges'
 import { createRowWrites } from './rowWrites'
-import type { Patch, RecordProvider, RecordRow, Write } from './types'
+import type { Patch, RecordProvider, RecordRow, Write, WriteCallbacks } from './types'
 import { takeUnsent, unsentIn } from './unsent'
 import type { Wire } from './wire'
 import { askAgain, asWrite, send, type Attempt } from './write'
@@ -82,7 +82,7 @@ export interface RecordPage<Row extends RecordRow> {
   /** Takes the ids in their new order; rows that the caller does not know yet stay. */
   reorder: Write<readonly string[], unknown>
   /** Makes a change of some time ago on the rows as they are now. Answers what that changes, to be taken back. */
-  carry: (change: Change<Row>) => Change<Row>
+  carry: (change: Change<Row>, callbacks?: WriteCallbacks<unknown>) => Change<Row>
   /** Two changes as one, whatever somebody else did between them. */
   join: (first: Change<Row>, second: Change<Row>) => Change<Row>
 }

@@ -111,12 +111,15 @@ export function createPageChanges<Row extends RecordRow>(parts: PageParts<Row>):
       return { send: () => put((rows) => carried(rows, change), true) }
     }),
 
-    carry(change) {
+    carry(change, callbacks) {
       const before = list.cached() ?? []
       const taken = { before, after: before }
-      if (carried(before, change) === before) return taken
+      if (carried(before, change) === before) {
+        callbacks?.onSuccess?.(before)
+        return taken
+      }
       const onGone = (gone: readonly Row[]) => (taken.before = asLastSeen(taken.before, gone))
-      send({ send: () => put((rows) => carried(rows, change), true, onGone) })
+      send({ send: () => put((rows) => carried(rows, change), true, onGone) }, callbacks)
       taken.after = list.cached() ?? []
       return taken
     },

@@ -92,21 +92,25 @@ export function visibleColumns<Column extends TableColumn>(
   return { visible, template: tracks.join(' '), minWidth: `${minWidth}px` }
 }
 
-/** The layout width of the element that the ref is attached to, in whole pixels; 0 until it is measured. */
-export function useMeasuredWidth<Element extends HTMLElement = HTMLDivElement>(): [
-  RefObject<Element | null>,
-  number,
-] {
+type Measured<Element> = [ref: RefObject<Element | null>, pixels: number]
+
+function useMeasured<Element extends HTMLElement>(side: 'offsetWidth' | 'offsetHeight'): Measured<Element> {
   const ref = useRef<Element>(null)
-  const [width, setWidth] = useState(0)
+  const [pixels, setPixels] = useState(0)
   useLayoutEffect(() => {
     const element = ref.current
     if (!element) return
-    const measure = () => setWidth(element.offsetWidth)
+    const measure = () => setPixels(element[side])
     measure()
     const observer = new ResizeObserver(measure)
     observer.observe(element)
     return () => observer.disconnect()
-  }, [])
-  return [ref, width]
+  }, [side])
+  return [ref, pixels]
 }
+
+/** The layout width of the element that the ref is attached to, in whole pixels; 0 until it is measured. */
+export const useMeasuredWidth = <Element extends HTMLElement = HTMLDivElement>() =>
+  useMeasured<Element>('offsetWidth')
+export const useMeasuredHeight = <Element extends HTMLElement = HTMLDivElement>() =>
+  useMeasured<Element>('offsetHeight')

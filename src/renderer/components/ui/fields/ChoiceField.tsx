@@ -110,6 +110,7 @@ export function ChoicePopover({
 
 interface SharedProps {
   options: readonly VocabularyItem[]
+  /** Shows values that are no longer among the options; without it, a single one counts as none. */
   resolve?: Resolve | undefined
   placeholder?: string | undefined
   /** Text of the list when there are no options. */
@@ -137,12 +138,11 @@ interface MultiProps extends SharedProps {
   onChange: (ids: string[]) => void
 }
 
-function chosenItems(
-  { multi, value, options }: SingleProps | MultiProps,
-  resolve: Resolve,
-): VocabularyItem[] {
-  if (multi) return (value ?? []).map((id) => options.find((option) => option.id === id) ?? resolve(id))
-  return options.filter(({ id }) => id === value).slice(0, 1)
+function chosenItems({ multi, value, options, resolve }: SingleProps | MultiProps): VocabularyItem[] {
+  const find = (id: string) => options.find((option) => option.id === id)
+  if (multi) return (value ?? []).map((id) => find(id) ?? (resolve ?? fallback)(id))
+  const chosen = value ? (find(value) ?? resolve?.(value)) : undefined
+  return chosen ? [chosen] : []
 }
 
 /** A number that changes with the width of the page or dialog around the element. */
@@ -174,7 +174,7 @@ export function ChoiceField(props: SingleProps | MultiProps) {
   const [open, setOpen] = useState(false)
   useScrollLock(open)
 
-  const chosen = chosenItems(props, resolve).map((item) => ({
+  const chosen = chosenItems(props).map((item) => ({
     ...item,
     color: item.color ?? resolve(item.id).color,
   }))

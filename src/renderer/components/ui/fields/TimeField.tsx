@@ -35,6 +35,8 @@ interface TimeFieldProps {
   value: number | null | undefined
   /** Null only where the field is `optional`. */
   onChange: (minutes: number | null) => void
+  /** Takes what is picked from the list, by default `onChange`: the end of a span may lie on the next day. */
+  onPick?: ((minutes: number) => void) | undefined
   hour12?: boolean | undefined
   /** The start of the span that this field ends. */
   from?: number | null | undefined
@@ -49,6 +51,7 @@ interface TimeFieldProps {
 export function TimeField({
   value = null,
   onChange,
+  onPick = onChange,
   hour12,
   from,
   optional = false,
@@ -141,7 +144,7 @@ export function TimeField({
           write={write}
           onPick={(minutes) => {
             setDraft(null)
-            onChange(minutes)
+            onPick(minutes)
             setOpen(false)
             if (!list.current?.contains(document.activeElement)) return
             returning.current = true

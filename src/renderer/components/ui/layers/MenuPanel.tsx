@@ -128,7 +128,8 @@ function Entries({ items, leave }: { items: MenuItems; leave: () => void }) {
           leave()
           item.onSelect?.()
         }}
-        className={cx(menuRow, item.danger && menuDanger)}
+        aria-current={item.current}
+        className={cx(menuRow, item.danger && menuDanger, item.current && 'font-medium text-primary-strong')}
       >
         {body}
         {item.shortcut && (

@@ -1,0 +1,290 @@
+import { RowsBody, RowsPageFrame } from '@/components/page/RowsPageFrame'
+import { sharedItems } from '@/components/page/rows/rowMenu'
+import { usePageKeys } from '@/components/page/usePageKeys'
+import { useRowsPage } from '@/components/page/useRowsPage'
+import { useMeasuredWidth } from '@/components/table/columns/columns'
+import { RowMenu } from '@/components/table/rows/RowMenu'
+import { useSteady } from '@/components/table/useSteady'
+import { useHour12, useWeekStartsOn } from '@/lib/AppSettingsProvider'
+import { dayOf } from '@/lib/dates'
+import { focusedByKey } from '@/lib/focusedByKey'
+import { useToday } from '@/lib/today'
+import { usePhone } from '@/lib/useMediaQuery'
+import { useCanCreate, useCanDrag } from '@/workspace/focusMode'
+import type { Patch } from '@/workspace/records/types'
+import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
+import { useTabState } from '@/workspace/tabState'
+import type { PageProps } from '@/workspace/types'
+import { CalendarHeader } from './CalendarHeader'
+import { CalendarSkeleton } from './CalendarSkeleton'
+import { ReminderCards } from './cards/ReminderCards'
+import { useDueReminders } from './cards/useDueReminders'
+import { eventsFromCsv, eventsToCsv } from './csv'
+import { events } from './data'
+import { describeEvent } from './describe'
+import type { EventTools } from './eventTools'
+import { minuteNow } from './grid/NowLine'
+import { TimeGrid } from './grid/TimeGrid'
+import { eventsByDay, isHidden, visibleEvents } from './layout'
+import {
+  byStart,
+  duplicateOf,
+  emptyEvent,
+  eventChange,
+  rangeDays,
+  stepAnchor,
+  type CalendarEvent,
+  type CalendarView,
+  type NewEvent,
+} from './model'
+import { MonthGrid } from './month/MonthGrid'
+import { EventPanel } from './panel'
+import { CalendarRail } from './rail/CalendarRail'
+import { showCalendar, useCalendarSettings, withCalendars, type CalendarEntry } from './settings'
+import { firstStart } from './times'
+
+/** The least width that leaves the grid enough room beside the rail. */
+const RAIL_ROOM = 1000
+
+const VIEW_KEYS: Readonly<Record<string, CalendarView>> = { d: 'day', w: 'week', m: 'month' }
+
+export function CalendarPage({ page, space }: PageProps) {
+  const { settings, update: updateSettings } = useCalendarSettings(page.id)
+  const { openPageSettings } = usePageSettingsDialog()
+  const today = useToday()
+  const phone = usePhone()
+  const hour12 = useHour12()
+  const weekStartsOn = useWeekStartsOn()
+  const canCreate = useCanCreate() && !page.locked
+  const canMove = useCanDrag() && !page.locked
+
+  const key = `calendar:${page.id}`
+  const firstView = phone && settings.defaultView === 'week' ? 'day' : settings.defaultView
+  const [view, setView] = useTabState(`${key}:view`, firstView)
+  const [anchor, setAnchor] = useTabState(`${key}:anchor`, today)
+  const [query, setQuery] = useTabState(`${key}:query`, '')
+  const [rail, setRail] = useTabState(`${key}:rail`, true)
+  const [row, width] = useMeasuredWidth()
+  const hasRailRoom = width === 0 || width >= RAIL_ROOM
+
+  const rows = useRowsPage<CalendarEvent>({
+    page,
+    records: events,
+    titleOf: ({ title }) => title,
+    file: {
+      write: (all) => eventsToCsv(all, settings),
+      read: (text) => eventsFromCsv(text, settings),
+    },
+    onClear: () => reminders.reset(),
+    onFill: () => setAnchor(today),
+    onReveal(event, show) {
+      bringIntoSight(event)
+      show()
+    },
+  })
+  const { all, ids, locked } = rows
+  const reminders = useDueReminders(page.id, all)
+
+  const range = { weekStartsOn, showWeekends: settings.showWeekends }
+  const days = rangeDays(view, anchor, range)
+  const byDay = eventsByDay(all)
+  const visible = visibleEvents(byDay, { days, hidden: settings.hidden, query }).sort(byStart)
+  const marked = new Set(
+    [...byDay]
+      .filter(([, own]) => own.some((event) => !isHidden(event, settings.hidden)))
+      .map(([day]) => day),
+  )
+
+  function bringIntoSight(event: CalendarEvent) {
+    if (query) setQuery('')
+    if (isHidden(event, settings.hidden)) updateSettings((now) => showCalendar(now, event.calendarId))
+    if (!days.includes(dayOf(event.start))) setAnchor(dayOf(event.start))
+  }
+  const openDay = (day: string) => {
+    setAnchor(day)
+    setView('day')
+  }
+  const openDetails = ({ id }: CalendarEvent) => {
+    rows.select(id)
+    rows.openPanel(id)
+  }
+
+  const find = (id: string) => all.find((event) => event.id === ids.current(id))
+  const patch = (id: string, fields: Patch<CalendarEvent>, label?: string) => {
+    const change = (event: CalendarEvent) =>
+      eventChange(typeof fields === 'function' ? fields(event) : fields, event)
+    const event = find(id)
+    if (event && Object.keys(change(event)).length > 0) rows.patch(id, change, label)
+  }
+  const add = (fields: NewEvent = {}) => {
+    if (!canCreate) return
+    const day = fields.day ?? (days.includes(today) ? today : (days[0] ?? today))
+    const startMin = fields.startMin ?? firstStart(day, settings.dayStart, minuteNow(), today)
+    const event = emptyEvent({ ...settings.defaults, ...fields, day, startMin })
+    bringIntoSight(event)
+    rows.add(event, { panel: true, own: true })
+  }
+  const duplicate = (event: CalendarEvent) =>
+    rows.create(duplicateOf(event), { label: 'duplicate event', onStored: ({ id }) => rows.select(id) })
+  const remove = (id: string) => {
+    const event = find(id)
+    if (!event || locked) return
+    rows.remove(id, {
+      ask: settings.confirmDelete,
+      description: `${describeEvent(event, ', ')} — it will be removed from this page. You can undo it.`,
+    })
+  }
+  const removeCalendar = ({ id, label }: CalendarEntry) => {
+    const isFiled = (event: CalendarEvent | undefined) => event?.calendarId === id
+    const count = all.filter(isFiled).length
+    rows.ask({
+      title: `Delete “${label}”?`,
+      description: `${count === 0 ? 'Nothing is filed under it yet.' : `This also deletes the ${count} ${count === 1 ? 'event' : 'events'} filed under it.`} You can undo it.`,
+      confirmLabel: 'Delete',
+      onConfirm: () =>
+        rows.edit('delete calendar', () => {
+          const { rows: read, carry } = events.page(page.id)
+          const onSuccess = () =>
+            updateSettings((now) =>
+              withCalendars(
+                now,
+                now.calendars.filter((each) => each.id !== id),
+              ),
+            )
+          // Only then is it sure that no event comes back without its calendar.
+          carry({ before: read().filter(isFiled), after: [] }, { onSuccess })
+          if (isFiled(rows.panelRow)) rows.hidePanel()
+          if (isFiled(find(rows.selectedId ?? ''))) rows.select(null)
+        }),
+    })
+  }
+
+  usePageKeys((event) => {
+    const focused = document.activeElement
+    const reached = focusedByKey(focused) ? focused?.getAttribute('data-event') : null
+    const target = reached ?? rows.selectedId
+    const next = VIEW_KEYS[event.key.toLowerCase()]
+    if (['Delete', 'Backspace'].includes(event.key) && target) remove(target)
+    else if (next) setView(next)
+    else if (event.key === 't') setAnchor(today)
+    else {
+      if (event.key === 'Escape') rows.select(null)
+      return
+    }
+    event.preventDefault()
+  })
+
+  const tools = useSteady<EventTools>({
+    calendars: settings.calendars,
+    hour12,
+    canCreate,
+    canMove,
+    keyOf: ids.key,
+    onSelect: ({ id }) => rows.select(id),
+    onOpen: openDetails,
+    onOpenDay: openDay,
+    onCreate: add,
+    menuOf(event) {
+      const items = sharedItems(event, {
+        noun: 'event',
+        lines: undefined,
+        moveTargets: rows.moveTargets,
+        openDetails: () => openDetails(event),
+        onRename: () => undefined,
+        onAddLine: () => undefined,
+        onDuplicate: () => duplicate(event),
+        onDelete: () => remove(event.id),
+      })
+      return locked ? [items.open] : [items.open, items.duplicate, items.move, items.remove]
+    },
+  })
+  const grid = { days, events: visible, tools, selectedId: rows.selectedId }
+
+  return (
+    <>
+      <RowsPageFrame rows={rows} space={space}>
+        <div ref={row} className="flex gap-6">
+          {hasRailRoom && rail && (
+            <CalendarRail
+              anchor={anchor}
+              onAnchor={setAnchor}
+              onOpenDay={openDay}
+              weekStartsOn={weekStartsOn}
+              marked={marked}
+              settings={settings}
+              onSettings={updateSettings}
+              onDeleteCalendar={removeCalendar}
+              locked={locked}
+              onCreate={() => add()}
+            />
+          )}
+          <div className="min-w-0 flex-1">
+            <RowsBody rows={rows} skeleton={<CalendarSkeleton />}>
+              <CalendarHeader
+                view={view}
+                onView={setView}
+                anchor={anchor}
+                onAnchor={setAnchor}
+                onStep={(steps) => setAnchor(stepAnchor(view, anchor, steps))}
+                range={range}
+                query={query}
+                onQuery={setQuery}
+                rail={hasRailRoom ? rail : undefined}
+                onToggleRail={() => setRail(!rail)}
+                fullWidth={rows.fullWidth}
+                onToggleFullWidth={rows.toggleFullWidth}
+                onOpenSettings={() => void openPageSettings(page.id)}
+                locked={locked}
+              />
+              <RowMenu>
+                {view === 'month' ? (
+                  <MonthGrid {...grid} anchor={anchor} />
+                ) : (
+                  <TimeGrid
+                    {...grid}
+                    settings={settings}
+                    scrollKey={`${key}:scroll:${view}`}
+                    onTimes={patch}
+                  />
+                )}
+              </RowMenu>
+              {query.trim() && visible.length === 0 && all.length > 0 && (
+                <p role="status" className="mt-3 text-center text-small text-muted-foreground">
+                  {`Nothing on screen matches “${query}”. Try another ${view}, or `}
+                  <button
+                    type="button"
+                    onClick={() => setQuery('')}
+                    className="rounded-check text-primary-strong underline-offset-4 focus-ring hover:underline"
+                  >
+                    clear the search
+                  </button>
+                  .
+                </p>
+              )}
+            </RowsBody>
+          </div>
+        </div>
+      </RowsPageFrame>
+
+      {rows.panelRow && (
+        <EventPanel
+          key={ids.key(rows.panelRow.id)}
+          event={rows.panelRow}
+          pageId={page.id}
+          settings={settings}
+          locked={locked}
+          onPatch={patch}
+          onDelete={remove}
+          onClose={rows.closePanel}
+          onOpenSettings={() => void openPageSettings(page.id, 'calendars')}
+        />
+      )}
+      <ReminderCards
+        due={reminders.due}
+        onOpen={openDetails}
+        onDismiss={reminders.dismiss}
+        onDismissAll={reminders.dismissAll}
+      />
+    </>
+  )
+}

@@ -1,0 +1,75 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { dayOf } from '@/lib/dates'
+import { readJson, removeText, writeJson } from '@/lib/storage'
+import { isStoredId } from '@/workspace/records/ids'
+import { reminderAt, type CalendarEvent } from '../model'
+
+const CHECK_MS = 30_000
+/** The latest that a reminder still helps. */
+const LATE_MS = 12 * 60 * 60 * 1000
+const MOST_CARDS = 4
+
+export interface DueReminder {
+  key: string
+  /** As it was when the reminder fell due. */
+  event: CalendarEvent
+  minutes: number
+}
+
+/** When each reminder was shown, by its key. */
+type Shown = Readonly<Record<string, number>>
+
+const storageKey = (pageId: string) => `nuvra:calendar-fired:${pageId}`
+
+function readShown(pageId: string): Shown {
+  const stored = readJson(storageKey(pageId))
+  return typeof stored === 'object' && stored !== null ? (stored as Shown) : {}
+}
+
+export function dueReminders(events: readonly CalendarEvent[], shown: Shown, now: number): DueReminder[] {
+  return events
+    .filter(({ id }) => isStoredId(id))
+    .flatMap((event) =>
+      event.reminders.map((minutes) => ({
+        key: `${event.id}:${minutes}@${dayOf(event.start)}`,
+        event,
+        minutes,
+      })),
+    )
+    .filter(({ key, event, minutes }) => {
+      const late = now - reminderAt(event, minutes).getTime()
+      return !(key in shown) && late >= 0 && late <= LATE_MS
+    })
+}
+
+/** The reminders that have come while the page is open; each shows once, in whichever window is first. */
+export function useDueReminders(pageId: string, events: readonly CalendarEvent[]) {
+  const [due, setDue] = useState<readonly DueReminder[]>([])
+  const check = useEffectEvent(() => {
+    const now = Date.now()
+    const shown = readShown(pageId)
+    const found = dueReminders(events, shown, now)
+    if (found.length === 0) return
+    const kept = Object.entries(shown).filter(([, at]) => now - at < 2 * LATE_MS)
+    writeJson(storageKey(pageId), Object.fromEntries([...kept, ...found.map(({ key }) => [key, now])]))
+    setDue((cards) => [...cards, ...found].slice(-MOST_CARDS))
+  })
+  useEffect(() => {
+    const first = setTimeout(check)
+    const timer = setInterval(check, CHECK_MS)
+    return () => {
+      clearTimeout(first)
+      clearInterval(timer)
+    }
+  }, [pageId])
+  return {
+    due,
+    dismiss: (key: string) => setDue((cards) => cards.filter((card) => card.key !== key)),
+    dismissAll: () => setDue([]),
+    /** Events that come back remind again. */
+    reset() {
+      setDue([])
+      removeText(storageKey(pageId))
+    },
+  }
+}

@@ -1,0 +1,72 @@
+import { ListPlus, Lock } from 'lucide-react'
+import { useState } from 'react'
+import { Button } from '@/components/ui/Button'
+import { ActionsMenu } from '@/components/ui/layers/menu'
+import { useCreateTaskOn } from '@/features/tasks/data'
+import { emptyTask } from '@/features/tasks/model'
+import { dayOf } from '@/lib/dates'
+import { useSpaces } from '@/workspace/spaces/SpacesProvider'
+import type { Page } from '@/workspace/types'
+import { notesOf, titleOf } from '../describe'
+import type { CalendarEvent } from '../model'
+import type { EventLink } from './EventLinkField'
+
+interface CreateTaskProps {
+  event: CalendarEvent
+  onLinked: (link: EventLink) => void
+}
+
+/** Makes a task of an event that has no link yet. */
+export function CreateTask({ event, onLinked }: CreateTaskProps) {
+  const { spaces } = useSpaces()
+  const { mutate } = useCreateTaskOn()
+  const [creating, setCreating] = useState(false)
+  const targets = spaces.flatMap((space) =>
+    space.pages
+      .filter(({ typeId }) => typeId === 'tasks')
+      .map((page) => ({ page, label: `${space.name} / ${page.name}` })),
+  )
+  const [only, ...others] = targets
+  if (event.taskId || event.goalId || !only) return null
+
+  const create = ({ id: pageId }: Page) => {
+    setCreating(true)
+    const task = emptyTask({
+      title: titleOf(event),
+      notes: notesOf(event),
+      dueDate: dayOf(event.start),
+    })
+    mutate(
+      { pageId, row: task },
+      {
+        onSuccess: ({ id }) => onLinked({ taskId: id, goalId: null, linkPageId: pageId }),
+        onSettled: () => setCreating(false),
+      },
+    )
+  }
+  const button = (
+    <Button
+      variant="secondary"
+      size="sm"
+      disabled={creating || (others.length === 0 && only.page.locked)}
+      onClick={others.length === 0 ? () => create(only.page) : undefined}
+    >
+      <ListPlus />
+      {creating ? 'Creating…' : 'Create a task from this event'}
+    </Button>
+  )
+  if (others.length === 0) return button
+  return (
+    <ActionsMenu
+      items={targets.map(({ page, label }) => ({
+        id: page.id,
+        label,
+        icon: page.locked ? Lock : undefined,
+        disabled: page.locked,
+        onSelect: () => create(page),
+      }))}
+    >
+      {button}
+    </ActionsMenu>
+  )
+}

@@ -1,0 +1,27 @@
+import { Send } from 'lucide-react'
+import { Button } from '@/components/ui/Button'
+import { ActionsMenu } from '@/components/ui/layers/menu'
+import { useSendToItems } from '@/features/links/sendTo'
+import { notesOf, titleOf } from '../describe'
+import type { CalendarEvent } from '../model'
+
+/** Hands the event's text to a page of another type. */
+export function SendEvent({ event }: { event: CalendarEvent }) {
+  const items = useSendToItems(() => `${titleOf(event)}\n${notesOf(event)}`)
+  return (
+    <ActionsMenu
+      items={items.map((item) => {
+        const [only, ...others] = item.items ?? []
+        // A single page needs no menu of its own.
+        return only && others.length === 0
+          ? { ...only, id: item.id, label: item.label, icon: item.icon }
+          : item
+      })}
+    >
+      <Button variant="secondary" size="sm">
+        <Send />
+        Add to another page
+      </Button>
+    </ActionsMenu>
+  )
+}

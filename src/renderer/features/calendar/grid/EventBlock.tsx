@@ -1,0 +1,96 @@
+import type { PointerEvent } from 'react'
+import { pillFill } from '@/components/ui/Pill'
+import { cx } from '@/lib/cx'
+import { formatTime } from '@/lib/time'
+import { titleOf } from '../describe'
+import { useEventButton, type EventTools } from '../eventTools'
+import type { Packed } from '../layout'
+import { minutesOf, type CalendarEvent, type DaySlice } from '../model'
+import { calendarMeta } from '../settings'
+import type { Grip } from './drag'
+
+/** Less tall than this, a block has room for its title only; and less than that, for no handles either. */
+const ONE_LINE = 34
+const TIGHT = 20
+const LEAST = 14
+
+interface EventBlockProps {
+  event: CalendarEvent
+  place: Packed<DaySlice>
+  /** Pixels. */
+  hourHeight: number
+  tools: EventTools
+  selected: boolean
+  /** It hangs on the pointer. */
+  ghost: boolean
+  onPress: (press: PointerEvent, grip: Grip) => void
+}
+
+/** One event, or its part in one day, on the time grid. */
+export function EventBlock(props: EventBlockProps) {
+  const { event, place, hourHeight, tools, selected, ghost, onPress } = props
+  const { from, to, col, cols, span, continuesBefore, continuesAfter } = place
+  const height = ((to - from) / 60) * hourHeight
+  const tight = height < TIGHT
+  const times = [event.start, event.end].map((moment) => formatTime(minutesOf(moment), tools.hour12))
+  const take = (press: PointerEvent, grip: Grip) => {
+    press.stopPropagation()
+    // A finger may be about to scroll.
+    if (press.pointerType === 'touch') return
+    tools.onSelect(event)
+    if (tools.canMove) onPress(press, grip)
+  }
+  const resize = (edge: 'start' | 'end') => (
+    <span
+      data-edge={edge}
+      onPointerDown={(press) => take(press, { kind: 'resize', event, edge })}
+      className={cx('absolute inset-x-0 h-1.5 cursor-ns-resize', edge === 'start' ? 'top-0' : 'bottom-0')}
+    />
+  )
+  return (
+    <button
+      {...useEventButton(event, tools)}
+      aria-hidden={ghost || undefined}
+      tabIndex={ghost ? -1 : undefined}
+      onPointerDown={(press) => take(press, { kind: 'move', event })}
+      className={cx(
+        'absolute flex flex-col overflow-hidden rounded-menu pr-1.5 pl-2.25 text-left text-(--pill-foreground) inset-ring inset-ring-(--pill-edge) focus-ring select-none',
+        'before:absolute before:inset-y-0.75 before:left-0.75 before:w-[2.5px] before:rounded-pill before:bg-(--pill-foreground) before:opacity-28',
+        tight ? 'justify-center' : 'pt-0.5',
+        continuesBefore && 'rounded-t-none',
+        continuesAfter && 'rounded-b-none',
+        (selected || ghost) && 'z-1 ring-2 ring-primary ring-offset-1 ring-offset-card',
+        ghost ? 'pointer-events-none z-2 opacity-70' : 'hover:z-1',
+        !ghost && tools.canMove && 'cursor-grab active:cursor-grabbing',
+      )}
+      style={{
+        top: (from / 60) * hourHeight,
+        height: Math.max(height, LEAST),
+        left: `calc(${(col / cols) * 100}% + 1px)`,
+        width: `calc(${(span / cols) * 100}% - 2px)`,
+        background: pillFill(calendarMeta(tools.calendars, event.calendarId).color),
+      }}
+    >
+      <span
+        className={cx(
+          'block w-full truncate text-label font-medium',
+          !event.title.trim() && 'italic opacity-70',
+        )}
+      >
+        {titleOf(event)}
+      </span>
+      {height >= ONE_LINE && (
+        <span className="block w-full truncate text-tiny font-normal opacity-75">
+          {times.join(' – ')}
+          {event.location && ` · ${event.location}`}
+        </span>
+      )}
+      {!tight && !ghost && tools.canMove && (
+        <>
+          {resize('start')}
+          {resize('end')}
+        </>
+      )}
+    </button>
+  )
+}

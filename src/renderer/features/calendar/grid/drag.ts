@@ -1,0 +1,54 @@
+import { dayOf, daysBetween } from '@/lib/dates'
+import { DAY_MINUTES } from '@/lib/time'
+import {
+  addMinutes,
+  atMinutes,
+  durationOf,
+  MIN_EVENT_MINUTES,
+  minutesOf,
+  snap,
+  type CalendarEvent,
+} from '../model'
+
+/** A place on the grid, to the very minute. */
+export interface GridPoint {
+  day: string
+  minute: number
+}
+
+/** What a press takes hold of: free space, an event, or one of its ends. */
+export type Grip =
+  | { kind: 'create' }
+  | { kind: 'move'; event: CalendarEvent }
+  | { kind: 'resize'; event: CalendarEvent; edge: 'start' | 'end' }
+
+export type Times = Pick<CalendarEvent, 'start' | 'end'>
+
+/** The quarter hour at which a press makes an event; one at midnight would have no length. */
+export const startAt = (minute: number): number => Math.min(snap(minute), DAY_MINUTES - MIN_EVENT_MINUTES)
+
+/** The times that a drag from one place to another gives. What is made or resized stays in the pressed day. */
+export function draggedTimes(grip: Grip, from: GridPoint, to: GridPoint): Times {
+  const minute = snap(to.minute)
+  if (grip.kind === 'create') {
+    const anchor = startAt(from.minute)
+    const first = Math.min(anchor, minute)
+    const last = Math.max(anchor, minute, first + MIN_EVENT_MINUTES)
+    return { start: atMinutes(from.day, first), end: atMinutes(from.day, last) }
+  }
+
+  const { start, end } = grip.event
+  if (grip.kind === 'move') {
+    const travel = daysBetween(from.day, to.day) * DAY_MINUTES + to.minute - from.minute
+    const moved = addMinutes(start, snap(travel))
+    return { start: moved, end: addMinutes(moved, durationOf(grip.event)) }
+  }
+
+  const isOneDay = dayOf(start) === dayOf(end)
+  if (grip.edge === 'start') {
+    const latest = (isOneDay ? minutesOf(end) : DAY_MINUTES) - MIN_EVENT_MINUTES
+    return { start: atMinutes(from.day, Math.min(minute, latest)), end }
+  }
+  const earliest = (isOneDay ? minutesOf(start) : 0) + MIN_EVENT_MINUTES
+  return { start, end: atMinutes(from.day, Math.max(minute, earliest)) }
+}

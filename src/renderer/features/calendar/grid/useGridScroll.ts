@@ -1,0 +1,45 @@
+import { useEffect, useEffectEvent, useLayoutEffect, type RefObject } from 'react'
+import { useTabStateAccess } from '@/workspace/tabState'
+
+const MARGIN = 8
+
+interface GridScroll {
+  /** Where the tab keeps the offset. */
+  name: string
+  hourHeight: number
+  /** What stands at the top at first, in minutes since midnight. */
+  dayStart: number
+}
+
+/** Keeps a grid's scroll offset in the tab, and begins with the working day. */
+export function useGridScroll(
+  box: RefObject<HTMLElement | null>,
+  { name, hourHeight, dayStart }: GridScroll,
+): void {
+  const tab = useTabStateAccess()
+  const read = useEffectEvent(() => {
+    const stored = tab.get(name)
+    return typeof stored === 'number' ? stored : Math.max(0, (dayStart / 60) * hourHeight - MARGIN)
+  })
+  const write = useEffectEvent((key: string, offset: number) => tab.set(key, Math.round(offset)))
+
+  // Before the first frame, or the grid would be seen to jump.
+  useLayoutEffect(() => {
+    box.current?.scrollTo(0, read())
+  }, [box, name, hourHeight])
+  useEffect(() => {
+    const element = box.current
+    if (!element) return
+    let frame = 0
+    const save = () => {
+      frame = 0
+      write(name, element.scrollTop)
+    }
+    const scrolled = () => (frame ||= requestAnimationFrame(save))
+    element.addEventListener('scroll', scrolled, { passive: true })
+    return () => {
+      element.removeEventListener('scroll', scrolled)
+      cancelAnimationFrame(frame)
+    }
+  }, [box, name])
+}

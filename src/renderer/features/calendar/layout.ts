@@ -1,0 +1,122 @@
+import { dayOf } from '@/lib/dates'
+import { eventDays, type CalendarEvent, type DaySlice } from './model'
+
+/** Where events stand, worked out before anything is drawn. */
+
+export type EventsByDay = ReadonlyMap<string, readonly CalendarEvent[]>
+
+export function eventsByDay(events: readonly CalendarEvent[]): EventsByDay {
+  const found = new Map<string, CalendarEvent[]>()
+  for (const event of events) {
+    for (const day of eventDays(event)) {
+      const others = found.get(day)
+      if (others) others.push(event)
+      else found.set(day, [event])
+    }
+  }
+  return found
+}
+
+interface Visible {
+  days: readonly string[]
+  /** Calendars that are not shown. */
+  hidden: Readonly<Record<string, boolean>>
+  query: string
+}
+
+export const isHidden = ({ calendarId }: CalendarEvent, hidden: Visible['hidden']): boolean =>
+  hidden[calendarId ?? ''] === true
+
+export function visibleEvents(byDay: EventsByDay, { days, hidden, query }: Visible): CalendarEvent[] {
+  const text = query.trim().toLowerCase()
+  const matches = ({ title, location, notes }: CalendarEvent) =>
+    `${title} ${location} ${notes}`.toLowerCase().includes(text)
+  return [...new Set(days.flatMap((day) => byDay.get(day) ?? []))].filter(
+    (event) => !isHidden(event, hidden) && (text === '' || matches(event)),
+  )
+}
+
+/** Whether a part of the event stands in the day's column: midnight at its end leaves one on the next day. */
+export const touchesDay = ({ start, end }: Pick<CalendarEvent, 'start' | 'end'>, day: string): boolean =>
+  dayOf(start) <= day && day <= dayOf(end)
+
+/** A slice in its column among those that it shares the day's width with. */
+export type Packed<Slice> = Slice & { col: number; cols: number; span: number }
+
+type Span = Pick<DaySlice, 'from' | 'to'>
+
+const overlap = (a: Span, b: Span) => a.from < b.to && b.from < a.to
+
+/** Puts overlapping slices of one day side by side; each is as wide as its neighbours to the right allow. */
+export function packDay<Slice extends Span>(slices: readonly Slice[]): Packed<Slice>[] {
+  const clusters: Slice[][] = []
+  let end = -1
+  for (const slice of slices.toSorted((a, b) => a.from - b.from || b.to - a.to)) {
+    if (slice.from >= end) clusters.push([])
+    clusters.at(-1)?.push(slice)
+    end = Math.max(end, slice.to)
+  }
+  return clusters.flatMap(packCluster)
+}
+
+function packCluster<Slice extends Span>(cluster: readonly Slice[]): Packed<Slice>[] {
+  const columns: Slice[][] = []
+  const placed = cluster.map((slice) => {
+    const free = columns.findIndex((column) => (column.at(-1)?.to ?? 0) <= slice.from)
+    const col = free < 0 ? columns.length : free
+    ;(columns[col] ??= []).push(slice)
+    return { slice, col }
+  })
+  return placed.map(({ slice, col }) => {
+    const blocked = columns.findIndex(
+      (column, index) => index > col && column.some((other) => overlap(other, slice)),
+    )
+    const cols = columns.length
+    return { ...slice, col, cols, span: (blocked < 0 ? cols : blocked) - col }
+  })
+}
+
+/** An event as a bar over the days `from` to `to`, which are places in the list of days. */
+export interface Bar {
+  event: CalendarEvent
+  row: number
+  from: number
+  to: number
+  continuesBefore: boolean
+  continuesAfter: boolean
+}
+
+/** Stacks events as bars in as few rows as they need. */
+export function packBars(
+  events: readonly CalendarEvent[],
+  days: readonly string[],
+): { bars: Bar[]; rows: number } {
+  const places = new Map(days.map((day, place) => [day, place]))
+  const rows: Bar[][] = []
+  const ordered = events
+    .map((event) => ({ event, covered: eventDays(event) }))
+    .sort((a, b) =>
+      a.event.start === b.event.start
+        ? b.covered.length - a.covered.length
+        : a.event.start < b.event.start
+          ? -1
+          : 1,
+    )
+  const bars = ordered.flatMap(({ event, covered }) => {
+    const shown = covered.flatMap((day) => places.get(day) ?? [])
+    const [from, to] = [shown[0], shown.at(-1)]
+    if (from === undefined || to === undefined) return []
+    const free = rows.findIndex((row) => row.every((other) => other.to < from || to < other.from))
+    const bar = {
+      event,
+      row: free < 0 ? rows.length : free,
+      from,
+      to,
+      continuesBefore: !places.has(dayOf(event.start)),
+      continuesAfter: !places.has(dayOf(event.end)),
+    }
+    ;(rows[bar.row] ??= []).push(bar)
+    return [bar]
+  })
+  return { bars, rows: rows.length }
+}

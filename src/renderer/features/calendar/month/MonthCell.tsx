@@ -1,0 +1,56 @@
+import { cx } from '@/lib/cx'
+import { formatDate } from '@/lib/dates'
+import type { EventTools } from '../eventTools'
+import { touchesDay } from '../layout'
+import type { CalendarEvent } from '../model'
+import { DayOverflow } from './DayOverflow'
+
+interface MonthCellProps {
+  day: string
+  /** It belongs to a neighbouring month. */
+  outside: boolean
+  isToday: boolean
+  /** How many of its events have no room. */
+  more: number
+  /** The events of its week. */
+  events: readonly CalendarEvent[]
+  tools: EventTools
+  selectedId: string | null
+}
+
+export function MonthCell({ day, outside, isToday, more, events, tools, selectedId }: MonthCellProps) {
+  return (
+    <div
+      data-cell={day}
+      onDoubleClick={() => tools.canCreate && tools.onCreate({ day, allDay: true })}
+      className={cx(
+        'relative min-w-0 not-first:border-l not-first:border-border',
+        outside && 'bg-background',
+      )}
+    >
+      <button
+        type="button"
+        title={`Open ${formatDate(day, 'd MMMM yyyy')}`}
+        aria-current={isToday ? 'date' : undefined}
+        onClick={() => tools.onOpenDay(day)}
+        onDoubleClick={(event) => event.stopPropagation()}
+        className={cx(
+          'absolute top-0.5 left-1 grid size-5.5 place-items-center rounded-pill text-label font-medium tabular-nums focus-ring -outline-offset-1 transition-colors',
+          isToday ? 'bg-primary text-primary-foreground' : 'hover:bg-fill-2',
+          outside && !isToday && 'text-muted-foreground',
+        )}
+      >
+        {formatDate(day, 'd')}
+      </button>
+      {more > 0 && (
+        <DayOverflow
+          day={day}
+          count={more}
+          events={events.filter((event) => touchesDay(event, day))}
+          tools={tools}
+          selectedId={selectedId}
+        />
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,48 @@
+import { useMeasuredHeight } from '@/components/table/columns/columns'
+import { WEEKDAYS } from '@/components/ui/fields/Calendar'
+import { weekdayOf } from '@/lib/dates'
+import { useToday } from '@/lib/today'
+import type { EventTools } from '../eventTools'
+import type { CalendarEvent } from '../model'
+import { MonthWeek } from './MonthWeek'
+
+interface MonthGridProps {
+  anchor: string
+  /** Six weeks. */
+  days: readonly string[]
+  events: readonly CalendarEvent[]
+  tools: EventTools
+  selectedId: string | null
+}
+
+/** A month with the days around it. */
+export function MonthGrid({ anchor, days, events, tools, selectedId }: MonthGridProps) {
+  const today = useToday()
+  const [box, height] = useMeasuredHeight()
+  const weeks = Array.from({ length: days.length / 7 }, (_, week) => days.slice(week * 7, week * 7 + 7))
+  return (
+    <div className="flex h-[clamp(34rem,calc(100dvh-5rem),72rem)] flex-col overflow-hidden rounded-card border border-border bg-card select-none">
+      <div className="grid grid-cols-7 border-b border-border">
+        {days.slice(0, 7).map((day) => (
+          <span key={day} className="py-2 text-center text-label font-medium text-muted-foreground">
+            {WEEKDAYS[weekdayOf(day)]}
+          </span>
+        ))}
+      </div>
+      <div ref={box} className="grid min-h-0 flex-1 auto-rows-fr">
+        {weeks.map((week) => (
+          <MonthWeek
+            key={week[0]}
+            week={week}
+            month={anchor.slice(0, 7)}
+            today={today}
+            height={height / weeks.length}
+            events={events}
+            tools={tools}
+            selectedId={selectedId}
+          />
+        ))}
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,75 @@
+import { EventChip } from '../EventChip'
+import type { EventTools } from '../eventTools'
+import { packBars, touchesDay } from '../layout'
+import { minutesOf, type CalendarEvent } from '../model'
+import { MonthCell } from './MonthCell'
+
+const CHIP = 20
+const DATE = 24
+const MORE = 18
+
+/** How many rows of chips a week of this height shows. */
+export const rowsIn = (height: number) => Math.max(1, Math.floor((height - DATE - MORE) / CHIP))
+
+/** The order within a day: what takes all of it first. */
+function chipOrder(a: CalendarEvent, b: CalendarEvent): number {
+  if (a.allDay !== b.allDay) return a.allDay ? -1 : 1
+  return minutesOf(a.start) - minutesOf(b.start) || a.title.localeCompare(b.title)
+}
+
+interface MonthWeekProps {
+  week: readonly string[]
+  /** "yyyy-MM" */
+  month: string
+  today: string
+  /** Pixels. */
+  height: number
+  events: readonly CalendarEvent[]
+  tools: EventTools
+  selectedId: string | null
+}
+
+export function MonthWeek({ week, month, today, height, events, tools, selectedId }: MonthWeekProps) {
+  const own = events.filter((event) => week.some((day) => touchesDay(event, day))).sort(chipOrder)
+  const { bars } = packBars(own, week)
+  const room = rowsIn(height)
+  const hidden = bars.filter(({ row }) => row >= room)
+  return (
+    <div className="relative grid min-h-0 grid-cols-7 not-first:border-t not-first:border-border">
+      {week.map((day, place) => (
+        <MonthCell
+          key={day}
+          day={day}
+          outside={!day.startsWith(month)}
+          isToday={day === today}
+          more={hidden.filter(({ from, to }) => from <= place && place <= to).length}
+          events={own}
+          tools={tools}
+          selectedId={selectedId}
+        />
+      ))}
+      <div
+        className="pointer-events-none absolute inset-x-0 grid grid-cols-7"
+        style={{ top: DATE, gridAutoRows: CHIP }}
+      >
+        {bars
+          .filter(({ row }) => row < room)
+          .map(({ event, row, from, to, ...marks }) => (
+            <div
+              key={tools.keyOf(event.id)}
+              className="grid min-w-0 items-center px-1 *:pointer-events-auto"
+              style={{ gridColumn: `${from + 1} / ${to + 2}`, gridRow: row + 1 }}
+            >
+              <EventChip
+                {...marks}
+                event={event}
+                tools={tools}
+                selected={event.id === selectedId}
+                filled={event.allDay || to > from}
+              />
+            </div>
+          ))}
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,161 @@
+import { MapPin } from 'lucide-react'
+import { GrowingText, LineText, PanelField } from '@/components/page/panelFields'
+import { PanelFrame } from '@/components/page/PanelFrame'
+import { useDraft } from '@/components/page/useDraft'
+import { ChoiceField, ManageChoicesLink } from '@/components/ui/fields/ChoiceField'
+import { DateField } from '@/components/ui/fields/DateField'
+import { Switch } from '@/components/ui/fields/Switch'
+import { TimeField } from '@/components/ui/fields/TimeField'
+import { DAY_MINUTES } from '@/lib/time'
+import { dayOf } from '@/lib/dates'
+import { events } from './data'
+import { CreateTask } from './details/CreateTask'
+import { EventLinkField } from './details/EventLinkField'
+import { EventRemindersField } from './details/EventRemindersField'
+import { SendEvent } from './details/SendEvent'
+import { formatDuration, minutesBetween, minutesOf, type CalendarEvent } from './model'
+import { calendarMeta, type CalendarSettings } from './settings'
+import { pickedEnd, withEnd, withStart } from './times'
+
+interface EventPanelProps {
+  /** Give the panel `ids.key(event.id)` as its key. */
+  event: CalendarEvent
+  /** The calendar page. */
+  pageId: string
+  settings: CalendarSettings
+  locked?: boolean | undefined
+  onPatch: (
+    id: string,
+    fields: Partial<CalendarEvent> | ((event: CalendarEvent) => Partial<CalendarEvent>),
+    label?: string,
+  ) => void
+  onDelete: (id: string) => void
+  onClose: () => void
+  onOpenSettings: () => void
+}
+
+/** Every field of one event. What it changes, its owner writes. */
+export function EventPanel(props: EventPanelProps) {
+  const { event, pageId, settings, onDelete, onClose, onOpenSettings } = props
+  const { allDay, start, end } = event
+  const patch = (fields: Parameters<EventPanelProps['onPatch']>[1], label?: string) =>
+    props.onPatch(event.id, fields, label)
+  const draft = useDraft(events, pageId, event.id, {
+    title: { stored: event.title, write: (title) => patch({ title }) },
+    location: { stored: event.location, write: (location) => patch({ location }) },
+    notes: { stored: event.notes, write: (notes) => patch({ notes }) },
+  })
+  const move = (day: string, minute: number) => patch(withStart(event, day, minute), 'move event')
+  const stretch = (day: string, minute: number) => patch(withEnd(event, day, minute), 'change event end')
+  // The lengths beside the times only hold where the event ends within a day.
+  const isShort = minutesBetween(start, end) < DAY_MINUTES
+
+  return (
+    <PanelFrame
+      records={events}
+      locked={props.locked}
+      keepsOpen
+      onDelete={() => onDelete(event.id)}
+      onClose={onClose}
+    >
+      <GrowingText
+        {...draft.title}
+        aria-label="Event title"
+        placeholder="Untitled event"
+        autoFocus={!event.title || draft.title.autoFocus}
+        className="font-display text-dialog"
+      />
+      <PanelField label="Calendar">
+        <ChoiceField
+          aria-label="Calendar"
+          className="-ml-1.5 w-[calc(100%+6px)]"
+          options={settings.calendars}
+          resolve={(id) => calendarMeta(settings.calendars, id)}
+          value={event.calendarId}
+          onChange={(calendarId) => patch({ calendarId }, 'change calendar')}
+          placeholder="No calendar"
+          empty="No calendars yet."
+          footer={
+            <ManageChoicesLink onOpenSettings={onOpenSettings} label="Edit calendars in page settings" />
+          }
+        />
+      </PanelField>
+      <label className="flex items-center justify-between text-small">
+        All day
+        <Switch checked={allDay} onCheckedChange={(next) => patch({ allDay: next }, 'change event')} />
+      </label>
+      <PanelField label="Starts">
+        <div className="flex gap-1.5">
+          <DateField
+            aria-label="Start day"
+            className="min-w-0 flex-1"
+            value={start}
+            onChange={(day) => move(day, minutesOf(start))}
+          />
+          {!allDay && (
+            <TimeField
+              aria-label="Start time"
+              className="w-22 shrink-0"
+              value={minutesOf(start)}
+              onChange={(minute) => move(dayOf(start), minute ?? 0)}
+            />
+          )}
+        </div>
+      </PanelField>
+      <PanelField label="Ends" hint={formatDuration(event)}>
+        <div className="flex gap-1.5">
+          <DateField
+            aria-label="End day"
+            className="min-w-0 flex-1"
+            value={end}
+            onChange={(day) => stretch(day, minutesOf(end))}
+          />
+          {!allDay && (
+            <TimeField
+              aria-label="End time"
+              className="w-22 shrink-0"
+              value={minutesOf(end)}
+              from={isShort ? minutesOf(start) : undefined}
+              onChange={(minute) => stretch(dayOf(end), minute ?? 0)}
+              onPick={(minute) =>
+                isShort
+                  ? patch({ end: pickedEnd(start, minute) }, 'change event end')
+                  : stretch(dayOf(end), minute)
+              }
+            />
+          )}
+        </div>
+      </PanelField>
+      <PanelField label="Location" icon={MapPin}>
+        <LineText {...draft.location} aria-label="Location" placeholder="Somewhere, or a link" />
+      </PanelField>
+      <PanelField label="Notes">
+        <GrowingText
+          {...draft.notes}
+          aria-label="Notes"
+          placeholder="Anything you need to hand"
+          lines
+          rows={5}
+          className="rounded-field border border-border-strong px-[11px] py-2 text-small focus-ring-field"
+        />
+      </PanelField>
+      <EventRemindersField
+        reminders={event.reminders}
+        onAdd={(minutes) =>
+          patch(({ reminders }) => ({ reminders: [...reminders, minutes] }), 'change reminders')
+        }
+        onRemove={(minutes) =>
+          patch(
+            ({ reminders }) => ({ reminders: reminders.filter((each) => each !== minutes) }),
+            'change reminders',
+          )
+        }
+      />
+      <EventLinkField event={event} onChange={(link) => patch(link, 'link event')} />
+      <div className="flex flex-wrap gap-2 *:max-w-full *:flex-auto">
+        <CreateTask event={event} onLinked={(link) => patch(link, 'create task from event')} />
+        <SendEvent event={event} />
+      </div>
+    </PanelFrame>
+  )
+}

@@ -1,0 +1,180 @@
+import { CalendarDays, LayoutGrid, Plus, RotateCcw, ShieldCheck } from 'lucide-react'
+import { ResetSection, SwitchRows } from '@/components/page/settingsParts'
+import type { PageSectionProps, PageSettingsSection } from '@/components/page/settingsSection'
+import { ChoiceField } from '@/components/ui/fields/ChoiceField'
+import { Choice, HourSelect, Row, Section } from '@/components/ui/settings/settingsForm'
+import { VocabularyEditor } from '@/components/ui/settings/VocabularyEditor'
+import { REMINDER_OPTIONS } from './model'
+import {
+  CALENDAR_COLORS,
+  calendarId,
+  DENSITIES,
+  useCalendarSettings,
+  VIEWS,
+  withCalendars,
+  type CalendarSettings,
+} from './settings'
+
+function CalendarsSection({ page }: PageSectionProps) {
+  const { settings, update } = useCalendarSettings(page.id)
+  return (
+    <Section description="Streams an event can belong to. Deleting one keeps the events filed under it — they turn grey, and re-adding a calendar with the same name brings them back.">
+      <VocabularyEditor
+        items={settings.calendars}
+        onChange={(calendars) => update((now) => withCalendars(now, calendars))}
+        colors={CALENDAR_COLORS}
+        makeId={calendarId}
+        noun="calendar"
+        emptyHint="With no calendars, every event renders grey and uncategorised."
+      />
+    </Section>
+  )
+}
+
+const WEEKENDS = [
+  { id: 'showWeekends', label: 'Show weekends', hint: 'Off gives the week view five columns.' },
+] as const
+const NOW_LINE = [
+  {
+    id: 'showNowLine',
+    label: 'Current-time line',
+    hint: 'Drawn in the day view only — in a week it sits inside one of seven columns at a height the eye reads against all of them.',
+  },
+] as const
+const CONFIRM = [
+  {
+    id: 'confirmDelete',
+    label: 'Confirm before deleting',
+    hint: 'Deleting is undoable, but undo lives in a menu you have to already know about.',
+  },
+] as const
+
+function GridSection({ page }: PageSectionProps) {
+  const { settings, update } = useCalendarSettings(page.id)
+  const { dayStart, dayEnd } = settings
+  return (
+    <Section description="How the day and week views are drawn. None of this changes your events.">
+      <SwitchRows settings={settings} update={update} rows={WEEKENDS} />
+      <Row label="Density" hint="How tall an hour is.">
+        <Choice
+          aria-label="Density"
+          options={DENSITIES}
+          value={settings.density}
+          onChange={(density) => update({ density })}
+        />
+      </Row>
+      <Row label="Working hours" hint="Where the grid scrolls to when it opens. Hours outside are shaded.">
+        <div className="flex items-center gap-2">
+          <HourSelect
+            aria-label="Start of the working day"
+            value={dayStart}
+            max={dayEnd - 60}
+            onChange={(minutes) => update({ dayStart: minutes })}
+          />
+          to
+          <HourSelect
+            aria-label="End of the working day"
+            value={dayEnd}
+            min={dayStart + 60}
+            onChange={(minutes) => update({ dayEnd: minutes })}
+          />
+        </div>
+      </Row>
+      <SwitchRows settings={settings} update={update} rows={NOW_LINE} />
+    </Section>
+  )
+}
+
+const LENGTHS = [
+  { id: 15, label: '15m' },
+  { id: 30, label: '30m' },
+  { id: 60, label: '1h' },
+  { id: 90, label: '1h 30m' },
+] as const
+
+const NO_REMINDER = -1
+const REMINDERS = [
+  { id: NO_REMINDER, label: 'None' },
+  ...REMINDER_OPTIONS.filter((minutes) => minutes <= 60).map((minutes) => ({
+    id: minutes,
+    label: minutes === 0 ? 'At the time' : `${minutes}m`,
+  })),
+]
+
+function NewEventsSection({ page }: PageSectionProps) {
+  const { settings, update } = useCalendarSettings(page.id)
+  const { defaults, calendars, defaultView } = settings
+  const write = (patch: Partial<CalendarSettings['defaults']>) =>
+    update({ defaults: { ...defaults, ...patch } })
+  return (
+    <Section description="What an event starts as.">
+      <Row label="Calendar">
+        <div className="w-48 max-w-full">
+          <ChoiceField
+            aria-label="Calendar"
+            options={calendars}
+            value={defaults.calendarId}
+            onChange={(id) => write({ calendarId: id })}
+            placeholder="Pick a calendar"
+            empty="No calendars yet."
+          />
+        </div>
+      </Row>
+      <Row label="Length" hint="Used when you click rather than drag.">
+        <Choice
+          aria-label="Length"
+          options={LENGTHS}
+          value={defaults.durationMin}
+          onChange={(durationMin) => write({ durationMin })}
+        />
+      </Row>
+      <Row
+        label="Opening view"
+        hint="What a new tab on this page shows. The live view follows each tab, not this."
+      >
+        <Choice
+          aria-label="Opening view"
+          options={VIEWS}
+          value={defaultView}
+          onChange={(view) => update({ defaultView: view })}
+        />
+      </Row>
+      <Row
+        label="Reminder"
+        hint="What a new event is reminded about. You can add more, or take it off, on the event itself."
+      >
+        <Choice
+          aria-label="Reminder"
+          options={REMINDERS}
+          value={defaults.reminders[0] ?? NO_REMINDER}
+          onChange={(minutes) => write({ reminders: minutes === NO_REMINDER ? [] : [minutes] })}
+        />
+      </Row>
+    </Section>
+  )
+}
+
+function SafetySection({ page }: PageSectionProps) {
+  return (
+    <Section>
+      <SwitchRows {...useCalendarSettings(page.id)} rows={CONFIRM} />
+    </Section>
+  )
+}
+
+function StartAgainSection({ page }: PageSectionProps) {
+  return (
+    <ResetSection
+      {...useCalendarSettings(page.id)}
+      description="This puts every setting on this page back to its default — the calendars and their colours, the grid, and the defaults a new event starts with. Your events are not touched."
+    />
+  )
+}
+
+export const CALENDAR_SETTINGS_SECTIONS: readonly PageSettingsSection[] = [
+  { id: 'calendars', label: 'Calendars', icon: CalendarDays, Component: CalendarsSection },
+  { id: 'grid', label: 'The grid', icon: LayoutGrid, Component: GridSection },
+  { id: 'defaults', label: 'New events', icon: Plus, Component: NewEventsSection },
+  { id: 'safety', label: 'Safety', icon: ShieldCheck, Component: SafetySection },
+  { id: 'reset', label: 'Reset', icon: RotateCcw, Component: StartAgainSection },
+]
