@@ -15,8 +15,8 @@ const page: PageHistoryOptions<Rows[number]>['rows'] = {
   rows: () => rows,
   carry({ after }) {
     const before = rows
-    rows = after
-    return { before, after }
+    if (shown() !== after.map(({ id }) => id).join()) rows = after
+    return { before, after: rows }
   },
   join: (first, second) => ({ before: first.before, after: second.after }),
 }
@@ -80,6 +80,16 @@ describe('undo and redo', () => {
     open()
     act(() => history.record('edit task', () => undefined))
     expect(status.canUndo).toBe(false)
+  })
+
+  it('pass over an edit of which nothing is left', () => {
+    open()
+    edit('add task', 'R1')
+    const before = rows
+    edit('edit task', 'R2')
+    rows = before
+    act(() => history.undo())
+    expect([shown(), status.redoLabel]).toEqual(['R0', 'add task'])
   })
 
   it('reach back fifty edits', () => {

@@ -59,15 +59,16 @@ export function usePageHistory<Row extends RecordRow>({
   const store = useHistoryStore()
 
   const history = useMemo((): PageHistory => {
-    const turn = (step: HistoryStep): HistoryStep => {
+    const turn = (step: HistoryStep): HistoryStep | null => {
       // Only this page's changes are ever recorded under its scope.
       const change = turned(step.change as Change<Row>)
       const back: HistoryStep = { label: step.label, change }
       const refused = settleRefused(step)
       const made = asStep(back, () => page.carry(change))
       // A refused change was gone from the rows already, and can still be made again.
-      if (!refused) back.change = made
-      return back
+      if (refused) return back
+      back.change = made
+      return made.after === made.before ? null : back
     }
     const step = (direction: HistoryDirection) => {
       if (scopeId) store.step(scopeId, direction, turn)

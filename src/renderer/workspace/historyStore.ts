@@ -86,12 +86,19 @@ export function createHistoryStore() {
       notify(scope)
     },
 
-    /** Takes the newest step back with `turn`, which answers the step of the way back. */
-    step(scope: string, direction: HistoryDirection, turn: (step: HistoryStep) => HistoryStep): void {
-      const stacks = scopes.get(scope)
-      const step = stacks?.[direction].pop()
-      if (!stacks || !step) return
-      stacks[direction === 'undo' ? 'redo' : 'undo'].push(turn(step))
+    /**
+     * Takes the newest step back with `turn`, which answers the step of the way back, or nothing for one of which
+     * nothing is left: that one is passed over.
+     */
+    step(scope: string, direction: HistoryDirection, turn: (step: HistoryStep) => HistoryStep | null): void {
+      const { undo, redo } = stacksOf(scope)
+      const [from, to] = direction === 'undo' ? [undo, redo] : [redo, undo]
+      for (let step = from.pop(); step; step = from.pop()) {
+        const back = turn(step)
+        if (!back) continue
+        to.push(back)
+        break
+      }
       notify(scope)
     },
 

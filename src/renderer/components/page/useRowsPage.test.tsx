@@ -222,13 +222,14 @@ describe('example rows', () => {
 describe('an import', () => {
   test('says that it is done when the server has taken it, and can be undone', async () => {
     const drawn = await open(['A'])
+    server.add('from another window')
     await choose(drawn, 'X')
     expect(screen.queryByRole('status')).toBeNull()
     await answerAll()
     expect(screen.getByRole('status')).toHaveTextContent('Imported 1 task.')
-    expect(stored()).toEqual(['X'])
+    expect(stored()).toEqual(['X', 'from another window'])
     await press('z')
-    expect(shown()).toEqual(['A'])
+    expect(shown()).toEqual(['A', 'from another window'])
   })
 
   test.each([
@@ -246,6 +247,7 @@ describe('an import', () => {
   test('that the server refuses is taken back and reported', async () => {
     const drawn = await open(['A'])
     await choose(drawn, 'X')
+    await act(async () => (await server.request('GET')).answer())
     await act(async () => (await server.request('PUT')).refuse())
     expect(screen.getByRole('dialog', { name: 'Could not import that file' })).toHaveTextContent(
       'fileNoCancel',

@@ -30,8 +30,6 @@ export interface RowsPageOptions<Row extends RecordRow> {
   onClear?: ((rows: readonly Row[]) => void) | undefined
   /** Runs when example rows have been put in. */
   onFill?: (() => void) | undefined
-  /** Runs with a row as it stands on the page that it was moved to. */
-  onMove?: ((moved: Row, toPageId: string) => void) | undefined
   /** Another page asks to see this row; it is selected, opened and scrolled to unless told otherwise. */
   onReveal?: ((row: Row, show: () => void) => void) | undefined
 }
@@ -264,7 +262,9 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     name,
     noun,
     read,
-    replace: (rows, callbacks) => edit(`import ${plural}`, () => writes.replace.mutate(rows, callbacks)),
+    // Rows that another window has just added are none of those that the file replaces.
+    replace: (rows, callbacks) =>
+      edit(`import ${plural}`, () => writes.carry({ before: read(), after: rows }, callbacks)),
     questions: { explain, toast },
   })
 
@@ -286,13 +286,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
       .map((target) => ({
         id: target.id,
         label: `${space.name} / ${target.name}`,
-        onSelect: (row: Row) =>
-          edit(`move ${noun}`, () => {
-            writes.move.mutate(
-              { row, toPageId: target.id },
-              { onSuccess: (moved) => moved && options.onMove?.(moved, target.id) },
-            )
-          }),
+        onSelect: (row: Row) => edit(`move ${noun}`, () => writes.move.mutate({ row, toPageId: target.id })),
       })),
   )
 

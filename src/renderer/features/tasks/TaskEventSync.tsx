@@ -9,15 +9,6 @@ import type { Task } from './model'
 
 const ignore = () => undefined
 
-/** Tells the event which task it belongs to, or that it belongs to none. */
-export function pointEvent(link: CalendarLink, task: { id: string; pageId: string } | null): void {
-  events.page(link.pageId).update.mutate(
-    { id: link.eventId, patch: { taskId: task?.id ?? null, linkPageId: task?.pageId ?? null } },
-    // The event then names a task that does not name it, which does no harm.
-    { onError: ignore },
-  )
-}
-
 interface TaskEventSyncProps {
   task: Task & { calendar: CalendarLink }
   /** The event is gone from its calendar. */

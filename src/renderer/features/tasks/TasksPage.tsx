@@ -12,6 +12,7 @@ import { TasksIcon } from '@/workspace/pageGlyphs'
 import type { CalendarLink } from '@/workspace/records/types'
 import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
 import type { PageProps } from '@/workspace/types'
+import { pointEvent } from './pointEvent'
 import { tasksFromCsv, tasksToCsv } from './csv'
 import { tasks } from './data'
 import { duplicateOf, emptyTask, isDone, TASK_QUERY, type Task } from './model'
@@ -20,7 +21,7 @@ import { useTaskSettings } from './settings'
 import { TASK_COLUMNS } from './table/columns'
 import { subtaskLines } from './table/subtaskLines'
 import { taskMenu } from './table/taskMenu'
-import { pointEvent, TaskEventSync } from './TaskEventSync'
+import { TaskEventSync } from './TaskEventSync'
 import { TaskToolbar } from './toolbar'
 
 const isLinked = (task: Task): task is Task & { calendar: CalendarLink } => task.calendar !== null
@@ -38,9 +39,6 @@ export function TasksPage({ page, space, bare = false }: PageProps) {
     file: {
       write: (all) => tasksToCsv(all, settings),
       read: (text) => tasksFromCsv(text, settings),
-    },
-    onMove(moved, pageId) {
-      if (moved.calendar) pointEvent(moved.calendar, { id: moved.id, pageId })
     },
   })
   const { ids, locked } = rows

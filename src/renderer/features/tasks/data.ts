@@ -18,6 +18,7 @@ import {
 } from '@/workspace/records/wire'
 import { onPage } from '@/workspace/records/write'
 import type { Task } from './model'
+import { pointEvent } from './pointEvent'
 
 const PATH = '/api/tasks/'
 
@@ -99,6 +100,9 @@ export const tasks = createRecords<Task>({
   spreads: ({ status }, { recurrence }) => status === 'done' && recurrence !== null,
   next: ({ status, nextTaskId }) => (status === 'done' ? nextTaskId : null),
   add: sendTime,
+  moved({ id, calendar }, pageId) {
+    if (calendar) pointEvent(calendar, { id, pageId })
+  },
   // The event belongs to the original and would move with the copy.
   copied: (task) => ({ ...task, calendar: null }),
   settled({ status }) {

@@ -34,6 +34,8 @@ export interface PageOptions<Row extends RecordRow> {
   /** Adds to what only the server writes. With the same key it counts once; null when the row is gone. */
   add?: ((id: string, amount: number, key: string) => Promise<Row | null>) | undefined
   belongings?: Belongings<Row> | undefined
+  /** Runs with a row as it stands on the page that it was moved to. */
+  moved?: ((row: Row, toPageId: string) => void) | undefined
   /** New rows stand at the top; without it, at the end. */
   newFirst?: boolean | undefined
   /** The rows of another page. */

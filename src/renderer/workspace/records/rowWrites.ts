@@ -190,6 +190,7 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
         const moved = isSame ? made : ((await target.update.mutateAsync({ id: made.id, patch })) ?? made)
         belongings?.copy(id, moved)
         await erase(id)
+        parts.moved?.(moved, toPageId)
         return moved
       },
       reread: () => false,

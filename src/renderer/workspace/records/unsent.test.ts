@@ -2,7 +2,7 @@ import { act, renderHook } from '@testing-library/react'
 import { beforeEach, describe, expect, test } from 'vitest'
 import { emptyEvent } from '@/features/calendar/model'
 import { events } from '@/features/calendar/data'
-import { emptyTask } from '@/features/tasks/model'
+import { emptyTask, type Task } from '@/features/tasks/model'
 import { tasks } from '@/features/tasks/data'
 import { randomId } from '@/lib/ids'
 import { queryClient } from '@/lib/queryClient'
@@ -167,6 +167,16 @@ test('what was typed into a new row counts, although the server had made the row
   await server.answerAll()
   expect(server.rows().map(({ title }) => title)).toEqual(['A', 'B', 'C', 'Named'])
   expect(page.rows().map(({ title }) => title)).toEqual(['A', 'B', 'C', 'Named'])
+})
+
+test('a move that goes on after a restart tells the event of its task where that is now', async () => {
+  Object.assign(server.rows()[0] ?? {}, { calendar_page_id: 'calendar', calendar_event_id: idOf('C') })
+  await read()
+  page.move.mutate({ row: page.rows()[0] as Task, toPageId: 'other' })
+  await restart()
+  await read()
+  await server.answerAll()
+  expect(server.rows().find(({ title }) => title === 'C')).toMatchObject({ link_page_id: 'other' })
 })
 
 test('a row that came without a date is known again, too', async () => {
