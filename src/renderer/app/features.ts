@@ -75,6 +75,7 @@ const FEATURES: Readonly<Record<PageTypeId, Feature>> = {
     page: lazyPage(async () => (await import('@/features/budget/BudgetPage')).BudgetPage),
     hasTable: true,
     rows: async () => any((await import('@/features/budget/data')).transactions),
+    settings: async () => (await import('@/features/budget/settingsSections')).BUDGET_SETTINGS_SECTIONS,
   },
   bookshelf: { rows: async () => any((await import('@/features/bookshelf/data')).books) },
   focus: { rows: async () => any((await import('@/features/focus/data')).sessions) },

@@ -1,10 +1,11 @@
-import { Maximize2, Minimize2, PiggyBank, Settings2 } from 'lucide-react'
+import { ChartColumn, Maximize2, Minimize2, PiggyBank, Settings2, Table } from 'lucide-react'
 import { RowsBody, RowsPageFrame } from '@/components/page/RowsPageFrame'
 import { RowsTable } from '@/components/page/rows/RowsTable'
 import { useRowGestures } from '@/components/page/rows/useRowGestures'
 import { useRowView } from '@/components/page/rows/useRowView'
 import { FirstRows } from '@/components/page/states'
 import { useRowsPage } from '@/components/page/useRowsPage'
+import { ViewSwitch, type View } from '@/components/page/ViewSwitch'
 import { IconButton } from '@/components/ui/IconButton'
 import { formatDayDate } from '@/lib/dates'
 import { formatMoney } from '@/lib/money'
@@ -36,10 +37,21 @@ import { PeriodControl } from './overview/PeriodControl'
 import { summarise } from './overview/summary'
 import { SummaryTiles } from './overview/SummaryTiles'
 import { TransactionPanel } from './panel'
-import { limitOf, useBudgetSettings } from './settings'
+import { limitOf, useBudgetSettings, type BudgetView } from './settings'
+import { BudgetStats } from './stats/BudgetStats'
 import { propertyTypes, TRANSACTION_COLUMNS } from './table/columns'
 import { transactionMenu } from './table/transactionMenu'
 import { BudgetToolbar } from './toolbar'
+
+const VIEWS: readonly View<BudgetView>[] = [
+  { id: 'table', label: 'Table', icon: Table, hint: 'Every transaction, in a ledger' },
+  {
+    id: 'stats',
+    label: 'Statistics',
+    icon: ChartColumn,
+    hint: 'Where the money went, and how the period ran',
+  },
+]
 
 const withoutDates = (filters: TransactionFilters): TransactionFilters => ({ ...filters, dates: {} })
 
@@ -210,36 +222,46 @@ export function BudgetPage({ page, space, bare = false }: PageProps) {
                   }
                 />
               )}
+              <ViewSwitch
+                label="Budget view"
+                views={VIEWS}
+                value={settings.view}
+                onChange={(next) => updateSettings({ view: next })}
+              />
             </div>
           )}
-          <LedgerContext value={{ ...ledger, currency }}>
-            <RowsTable
-              rows={rows}
-              view={view}
-              gestures={gestures}
-              columns={TRANSACTION_COLUMNS}
-              context={{ settings }}
-              menu={transactionMenu}
-              settings={settings}
-              onSettings={updateSettings}
-              vocabulary={{ items: categories, noun: 'categories', section: 'categories' }}
-              propertyTypes={propertyTypes(currency)}
-              place={phrase}
-              bare={bare}
-              toolbar={(width) => (
-                <BudgetToolbar
-                  {...view.toolbar}
-                  {...gestures.toolbar}
-                  onToggleFullWidth={undefined}
-                  onOpenSettings={bare ? gestures.toolbar.onOpenSettings : undefined}
-                  width={width}
-                  categories={categories}
-                  currency={currency}
-                  scopeLabel={label}
-                />
-              )}
-            />
-          </LedgerContext>
+          {settings.view === 'stats' && !bare ? (
+            <BudgetStats all={all} settings={settings} period={period} anchor={anchor} />
+          ) : (
+            <LedgerContext value={{ ...ledger, currency }}>
+              <RowsTable
+                rows={rows}
+                view={view}
+                gestures={gestures}
+                columns={TRANSACTION_COLUMNS}
+                context={{ settings }}
+                menu={transactionMenu}
+                settings={settings}
+                onSettings={updateSettings}
+                vocabulary={{ items: categories, noun: 'categories', section: 'categories' }}
+                propertyTypes={propertyTypes(currency)}
+                place={phrase}
+                bare={bare}
+                toolbar={(width) => (
+                  <BudgetToolbar
+                    {...view.toolbar}
+                    {...gestures.toolbar}
+                    onToggleFullWidth={undefined}
+                    onOpenSettings={bare ? gestures.toolbar.onOpenSettings : undefined}
+                    width={width}
+                    categories={categories}
+                    currency={currency}
+                    scopeLabel={label}
+                  />
+                )}
+              />
+            </LedgerContext>
+          )}
         </RowsBody>
       </RowsPageFrame>
 

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { cx } from '@/lib/cx'
 import { useReorderDrag } from '@/lib/drag'
 import { sameLabel } from '@/lib/slug'
@@ -15,6 +16,11 @@ interface VocabularyEditorProps<Item extends VocabularyItem> {
   /** The word for one value: "tag", "category", "genre", "calendar". */
   noun: string
   emptyHint: string
+  /** What a value has beside its name and colour, such as a limit. */
+  more?:
+    { label: string; field: (item: Item, change: (patch: Partial<Item>) => void) => ReactNode } | undefined
+  /** What renaming and deleting do to the rows. */
+  hint?: string | undefined
 }
 
 export function VocabularyEditor<Item extends VocabularyItem>({
@@ -24,11 +30,13 @@ export function VocabularyEditor<Item extends VocabularyItem>({
   makeId,
   noun,
   emptyHint,
+  more,
+  hint = `Renaming a ${noun} keeps it on every row that already has it. Deleting one leaves those rows showing the old name in grey, so nothing is silently lost.`,
 }: VocabularyEditorProps<Item>) {
   const { containerRef, draggingId, itemProps, handleProps } = useReorderDrag(items, (ids) =>
     onChange(ids.flatMap((id) => items.find((item) => item.id === id) ?? [])),
   )
-  const change = (id: string, patch: Partial<VocabularyItem>) =>
+  const change = (id: string, patch: Partial<Item>) =>
     onChange(items.map((item) => (item.id === id ? { ...item, ...patch } : item)))
 
   const add = (label: string) => {
@@ -41,6 +49,12 @@ export function VocabularyEditor<Item extends VocabularyItem>({
 
   return (
     <div className="flex flex-col gap-3">
+      {more && items.length > 0 && (
+        <p className="mt-2 -mb-2 flex justify-between pr-9 pl-8 text-label text-muted-foreground max-md:hidden">
+          <span className="capitalize">{noun}</span>
+          <span className="w-32">{more.label}</span>
+        </p>
+      )}
       <div ref={containerRef}>
         {items.map((item, index) => (
           <div
@@ -48,6 +62,7 @@ export function VocabularyEditor<Item extends VocabularyItem>({
             {...itemProps(item.id)}
             className={cx(
               'group flex items-center gap-2 rounded-control py-0.5',
+              more && 'max-md:flex-wrap max-md:py-1.5',
               draggingId === item.id && 'lifted',
             )}
           >
@@ -63,15 +78,20 @@ export function VocabularyEditor<Item extends VocabularyItem>({
                 color={item.color}
                 label={item.label}
                 colors={colors}
-                onChange={(color) => change(item.id, { color })}
+                onChange={(color) => change(item.id, { color } as Partial<Item>)}
               />
             </div>
             <input
               value={item.label}
-              onChange={(event) => change(item.id, { label: event.target.value })}
+              onChange={(event) => change(item.id, { label: event.target.value } as Partial<Item>)}
               aria-label={`Rename ${item.label}`}
               className="h-8 min-w-0 flex-1 rounded-control bg-transparent px-2 text-small focus-ring-field transition-colors hover:bg-fill-2"
             />
+            {more && (
+              <div className="w-32 max-md:order-last max-md:w-full max-md:pl-8">
+                {more.field(item, (patch) => change(item.id, patch))}
+              </div>
+            )}
             <DeleteButton
               label={item.label}
               onDelete={() => onChange(items.filter(({ id }) => id !== item.id))}
@@ -82,10 +102,7 @@ export function VocabularyEditor<Item extends VocabularyItem>({
         {items.length === 0 && <p className="text-small text-muted-foreground">{emptyHint}</p>}
       </div>
       <AddLine noun={noun} onAdd={add} />
-      <p className="text-label text-muted-foreground">
-        Renaming a {noun} keeps it on every row that already has it. Deleting one leaves those rows showing
-        the old name in grey, so nothing is silently lost.
-      </p>
+      <p className="text-label text-muted-foreground">{hint}</p>
     </div>
   )
 }

@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest'
+import { todayISO } from '@/lib/dates'
+import { CURRENCIES } from '@/lib/money'
+import { transactionsFromCsv, transactionsToCsv } from './csv'
+import { emptyTransaction, type Transaction } from './model'
+import { DEFAULT_SETTINGS } from './settings'
+
+const read = (...lines: string[]) => transactionsFromCsv(lines.join('\n'), DEFAULT_SETTINGS)
+const content = ({ date, name, kind, amount, categoryId, notes }: Transaction) => ({
+  date,
+  name,
+  kind,
+  amount,
+  categoryId,
+  notes,
+})
+
+test('an exported page comes back as it was', () => {
+  const rows = [
+    emptyTransaction({ name: 'Tea, "green"', amount: 1205, categoryId: 'food', notes: 'Two\nlines' }),
+    emptyTransaction({ kind: 'income', date: 'soon', amount: Number.MAX_SAFE_INTEGER }),
+  ]
+  const text = transactionsToCsv(rows, DEFAULT_SETTINGS)
+  expect(text).toContain(',Expense,12.05,USD,Food & groceries,')
+  expect(read(text).map(content)).toEqual(rows.map(content))
+  const yen = CURRENCIES.find(({ code }) => code === 'JPY') ?? DEFAULT_SETTINGS.currency
+  expect(
+    transactionsToCsv([emptyTransaction({ amount: 1250 })], { ...DEFAULT_SETTINGS, currency: yen }),
+  ).toContain(',13,JPY,')
+})
+
+test('files of other programs are read as far as they can be', () => {
+  const rows = read(
+    'When,Merchant,Amount (EUR),Direction,Category',
+    '2026-03-31 14:05,Shop,-12.50,Debit,FOOD',
+    '31/03/2026,Work,"€1,234.56",income,Unknown',
+    ',,1.2.3,,',
+    ',Kiosk,,,',
+  )
+  expect(
+    rows.map(({ date, name, kind, amount, categoryId }) => [date, name, kind, amount, categoryId]),
+  ).toEqual([
+    ['2026-03-31', 'Shop', 'expense', 1250, 'food'],
+    ['31/03/2026', 'Work', 'income', 123456, null],
+    [todayISO(), '', 'expense', 0, null],
+    [todayISO(), 'Kiosk', 'expense', 0, null],
+  ])
+})
+
+test.each([
+  ['Amount\n\n', 'That file has no rows in it.'],
+  ['Name\nTea', 'That file has no Amount column, so there is nothing to import as a transaction.'],
+])('%j is refused with a reason', (text, reason) => {
+  expect(() => read(text)).toThrow(reason)
+})

@@ -1,0 +1,198 @@
+import { ListChecks, Plus, RotateCcw, SlidersHorizontal, Tag, Wallet } from 'lucide-react'
+import { PillChoice, PropertiesSection, ResetSection, SwitchRows } from '@/components/page/settingsParts'
+import type { PageSectionProps, PageSettingsSection } from '@/components/page/settingsSection'
+import { VOCABULARY_COLORS } from '@/components/table/columns/tableSettings'
+import { ChoiceField } from '@/components/ui/fields/ChoiceField'
+import { MoneyInput } from '@/components/ui/fields/MoneyInput'
+import { Choice, Row, Section } from '@/components/ui/settings/settingsForm'
+import { VocabularyEditor } from '@/components/ui/settings/VocabularyEditor'
+import { CURRENCIES, formatMoney } from '@/lib/money'
+import { vocabularyId } from '@/lib/slug'
+import { KINDS, UNCATEGORISED } from './model'
+import {
+  categoryMeta,
+  isBudgeted,
+  useBudgetSettings,
+  type BudgetCategory,
+  type BudgetSettings,
+} from './settings'
+import { propertyTypes, TRANSACTION_COLUMNS } from './table/columns'
+
+function AccountSection({ page }: PageSectionProps) {
+  const { settings, update } = useBudgetSettings(page.id)
+  const { openingBalance, currency } = settings
+  return (
+    <Section description="What this page is measuring. Both change the numbers, not just how they read.">
+      <Row label="Opening balance" hint="What the account held before the first transaction.">
+        <MoneyInput
+          aria-label="Opening balance"
+          className="w-40"
+          value={openingBalance}
+          currency={currency}
+          onChange={(amount) => update({ openingBalance: amount })}
+        />
+      </Row>
+      <Row label="Currency" hint="Changes the symbol only. Nothing you have entered is converted.">
+        <Choice
+          aria-label="Currency"
+          options={CURRENCIES.map(({ code, symbol }) => ({ id: code, label: `${symbol} ${code}` }))}
+          value={currency.code}
+          onChange={(code) => update({ currency: CURRENCIES.find((each) => each.code === code) ?? currency })}
+        />
+      </Row>
+    </Section>
+  )
+}
+
+function CategoriesSection({ page }: PageSectionProps) {
+  const { settings, update } = useBudgetSettings(page.id)
+  const { categories, currency } = settings
+  const budgeted = categories.filter(isBudgeted)
+  const total = budgeted.reduce((sum, { limit }) => sum + limit, 0)
+
+  const write = (next: BudgetCategory[]) =>
+    update(({ defaults, ...now }) => ({
+      ...now,
+      categories: next,
+      // A new transaction takes no category that is gone.
+      defaults: next.some(({ id }) => id === defaults.categoryId)
+        ? defaults
+        : { ...defaults, categoryId: null },
+    }))
+
+  return (
+    <Section
+      title="Categories and limits"
+      description="What spending is filed under. No limit means not budgeted, which is not a limit of zero."
+    >
+      <VocabularyEditor
+        items={categories}
+        onChange={write}
+        colors={VOCABULARY_COLORS}
+        makeId={(label, items) => vocabularyId(label, [...items, { id: UNCATEGORISED }], 'cat')}
+        noun="category"
+        emptyHint="No categories. Transactions can still be logged — they will all count as uncategorised."
+        hint="Renaming keeps a category on its transactions; deleting leaves them grey under the old name."
+        more={{
+          label: 'Limit a month',
+          field: ({ label, limit }, change) => (
+            <MoneyInput
+              aria-label={`Monthly limit for ${label}`}
+              placeholder="No limit"
+              value={limit}
+              currency={currency}
+              onChange={(amount) => change({ limit: amount })}
+            />
+          ),
+        }}
+      />
+      {budgeted.length > 0 && (
+        <p className="mt-3 text-small text-soft-foreground">
+          {`${budgeted.length} of ${categories.length} budgeted, ${formatMoney(total, currency)} a month in total.`}
+        </p>
+      )}
+    </Section>
+  )
+}
+
+function FieldsSection({ page }: PageSectionProps) {
+  const store = useBudgetSettings(page.id)
+  return (
+    <PropertiesSection
+      {...store}
+      description="Everything a transaction can hold, in the order the ledger shows it."
+      columns={TRANSACTION_COLUMNS}
+      types={propertyTypes(store.settings.currency)}
+    />
+  )
+}
+
+function DefaultsSection({ page }: PageSectionProps) {
+  const { settings, update } = useBudgetSettings(page.id)
+  const { defaults, categories } = settings
+  const write = (patch: Partial<BudgetSettings['defaults']>) =>
+    update({ defaults: { ...defaults, ...patch } })
+  return (
+    <Section description="What a transaction inherits when you create one here.">
+      <Row label="Default type" hint="Most rows are expenses. A page for invoices wants the other one.">
+        <PillChoice
+          aria-label="Default type"
+          options={KINDS}
+          value={defaults.kind}
+          onChange={(kind) => write({ kind })}
+        />
+      </Row>
+      <Row
+        label="Default category"
+        hint="For a page that is already about one thing. Uncategorised is counted separately."
+      >
+        <div className="flex w-64 max-w-full justify-end">
+          <ChoiceField
+            overflow
+            aria-label="Default category"
+            options={categories}
+            resolve={(id) => categoryMeta(categories, id)}
+            value={defaults.categoryId}
+            onChange={(categoryId) => write({ categoryId })}
+            placeholder="None"
+            empty="Add a category first."
+            onClear={defaults.categoryId === null ? undefined : () => write({ categoryId: null })}
+          />
+        </div>
+      </Row>
+    </Section>
+  )
+}
+
+const BEHAVIOURS = [
+  {
+    id: 'confirmDelete',
+    label: 'Confirm before deleting',
+    hint: 'Deleting a row changes every balance after it, so the dialog names the amount.',
+  },
+  {
+    id: 'highlightOverLimit',
+    label: 'Highlight categories over their limit',
+    hint: 'Off suits anyone who sets limits as targets rather than as walls.',
+  },
+] as const
+
+const VIEWS = [
+  { id: 'table', label: 'Table', color: 'sky' },
+  { id: 'stats', label: 'Statistics', color: 'violet' },
+] as const
+
+function BehaviourSection({ page }: PageSectionProps) {
+  const { settings, update } = useBudgetSettings(page.id)
+  return (
+    <Section description="How this page acts as you work in it.">
+      <SwitchRows settings={settings} update={update} rows={BEHAVIOURS} />
+      <Row label="Default view" hint="The ledger is every transaction; statistics is the same money summed.">
+        <PillChoice
+          aria-label="Default view"
+          options={VIEWS}
+          value={settings.view}
+          onChange={(view) => update({ view })}
+        />
+      </Row>
+    </Section>
+  )
+}
+
+function StartAgainSection({ page }: PageSectionProps) {
+  return (
+    <ResetSection
+      {...useBudgetSettings(page.id)}
+      description="This discards your categories, limits, currency, columns and behaviour settings. Your transactions are not touched — but the opening balance goes back to zero, which will move every balance on the page."
+    />
+  )
+}
+
+export const BUDGET_SETTINGS_SECTIONS: readonly PageSettingsSection[] = [
+  { id: 'account', label: 'The account', icon: Wallet, Component: AccountSection },
+  { id: 'categories', label: 'Categories', icon: Tag, Component: CategoriesSection },
+  { id: 'properties', label: 'Properties', icon: SlidersHorizontal, Component: FieldsSection },
+  { id: 'defaults', label: 'New transactions', icon: Plus, Component: DefaultsSection },
+  { id: 'behaviour', label: 'Behaviour', icon: ListChecks, Component: BehaviourSection },
+  { id: 'reset', label: 'Reset', icon: RotateCcw, Component: StartAgainSection },
+]

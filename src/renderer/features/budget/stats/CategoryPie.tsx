@@ -1,0 +1,104 @@
+import { useState } from 'react'
+import { cx } from '@/lib/cx'
+import { formatMoney, type Currency, type Minor } from '@/lib/money'
+import { asPercent } from '@/lib/percent'
+import { arcPath, pieSlices } from './slices'
+import type { CategoryStat } from './statistics'
+
+const CENTRE = 90
+const RADIUS = 78
+/** A smaller slice has no room for its share. */
+const NAMED_SHARE = 0.08
+
+/** Charts are drawn in the icon colours, of which there are fewer than pill colours. */
+const INKS: Readonly<Record<string, string>> = { yellow: 'amber', mint: 'teal', sky: 'blue' }
+const inkOf = (color = 'grey') => INKS[color] ?? color
+const fillOf = (color: string | undefined) => `var(--icon-${inkOf(color)}, var(--icon-grey))`
+
+interface CategoryPieProps {
+  categories: readonly CategoryStat[]
+  currency: Currency
+  /** All that was spent. */
+  total: Minor
+}
+
+/** What a period's spending consisted of. */
+export function CategoryPie({ categories, currency, total }: CategoryPieProps) {
+  const [marked, setMarked] = useState<string | null>(null)
+  const slices = pieSlices(categories, total)
+  const mark = (key: string) => ({
+    onPointerEnter: () => setMarked(key),
+    onPointerLeave: () => setMarked(null),
+  })
+  const percent = (share: number) => `${asPercent(share)}%`
+  return (
+    <>
+      <svg
+        role="img"
+        aria-label={`Spending by category: ${slices.map(({ label, share }) => `${label} ${percent(share)}`).join(', ')}`}
+        viewBox="0 0 180 180"
+        className="mx-auto my-2 block w-full max-w-45"
+      >
+        {slices.map(({ key, label, color, spent, share, from, to }) => {
+          const look = {
+            fill: fillOf(color),
+            stroke: 'var(--card)',
+            strokeWidth: 2,
+            className: 'origin-center transition-transform duration-150',
+            style: { scale: key === marked ? '1.03' : undefined },
+          }
+          const middle = (from + to) / 2
+          return (
+            <g key={key} {...mark(key)}>
+              <title>{`${label} — ${formatMoney(spent, currency)} (${percent(share)})`}</title>
+              {slices.length === 1 ? (
+                <circle cx={CENTRE} cy={CENTRE} r={RADIUS} {...look} />
+              ) : (
+                <path d={arcPath(CENTRE, CENTRE, RADIUS, from, to)} {...look} />
+              )}
+              {share >= NAMED_SHARE && (
+                <text
+                  x={CENTRE + RADIUS * 0.62 * Math.cos(middle)}
+                  y={CENTRE + RADIUS * 0.62 * Math.sin(middle)}
+                  textAnchor="middle"
+                  dominantBaseline="central"
+                  fontSize={10}
+                  fontWeight={600}
+                  fill={`var(--icon-foreground-${inkOf(color)}, var(--icon-foreground))`}
+                  className="pointer-events-none"
+                >
+                  {percent(share)}
+                </text>
+              )}
+            </g>
+          )
+        })}
+      </svg>
+      <ul className="text-small">
+        {slices.map(({ key, label, color, spent, share }) => (
+          <li
+            key={key}
+            {...mark(key)}
+            className={cx(
+              '-mx-2 flex h-7 items-center gap-2 rounded-menu px-2 transition-colors',
+              key === marked && 'bg-fill-2',
+            )}
+          >
+            <span
+              aria-hidden
+              className="size-2.5 shrink-0 rounded-[3px]"
+              style={{ background: fillOf(color) }}
+            />
+            <span className="min-w-0 flex-1 truncate text-soft-foreground">{label}</span>
+            <span className="font-medium tabular-nums">
+              {formatMoney(spent, currency, { compact: true })}
+            </span>
+            <span className="w-9 shrink-0 text-right text-muted-foreground tabular-nums">
+              {percent(share)}
+            </span>
+          </li>
+        ))}
+      </ul>
+    </>
+  )
+}
