@@ -10,16 +10,20 @@ export function isComposing(event: KeyboardEvent): boolean {
   return event.nativeEvent.isComposing || event.keyCode === 229
 }
 
-/** Whether a dialog, menu or popover lies over the page. Keys that a page takes from the window rest meanwhile. */
-export function isCovered(): boolean {
-  return (
-    document.querySelector(':is([role=dialog], [role=alertdialog], [role=menu])[data-state=open]') !== null
-  )
+const LAYERS = ':is([role=dialog], [role=alertdialog], [role=menu])[data-state=open]'
+
+/**
+ * Whether a dialog, menu or popover lies over the page, or over the given layer. Keys that a page takes from the window
+ * rest meanwhile.
+ */
+export function isCovered(layer?: Element | null): boolean {
+  return [...document.querySelectorAll(LAYERS)].some((other) => other !== layer)
 }
 
 /** Whether what has the focus takes text, and with it every key. */
 export function takesText(target: EventTarget | null): boolean {
   return (
-    target instanceof HTMLElement && (target.matches('input, textarea, select') || target.isContentEditable)
+    target instanceof HTMLElement &&
+    (target.matches('input:not([type=range]), textarea, select') || target.isContentEditable)
   )
 }

@@ -1,14 +1,21 @@
 import { getSettings } from './appSettings'
 
-interface Tone {
+interface Note {
   hz: number
   /** Seconds after the tone begins. */
   at: number
   for: number
 }
 
+interface Timbre {
+  wave: OscillatorType
+  loudness: number
+  /** Seconds until a note is at its loudest. */
+  rise: number
+}
+
 /** "none" has no entry. */
-const TONES: Readonly<Record<string, readonly Tone[]>> = {
+const TONES: Readonly<Record<string, readonly Note[]>> = {
   chime: [
     { hz: 880, at: 0, for: 0.18 },
     { hz: 1318.5, at: 0.12, for: 0.28 },
@@ -22,30 +29,37 @@ const TONES: Readonly<Record<string, readonly Tone[]>> = {
 }
 
 let context: AudioContext | undefined
+/** Exponential curves never reach nothing. */
+const SILENCE = 0.0001
 
-/** Plays a reminder tone; where there is no sound to be had, nothing happens. */
-export function playNotificationSound(soundId = getSettings().notificationSound): void {
-  const tone = Object.hasOwn(TONES, soundId) ? TONES[soundId] : undefined
-  if (!tone) return
+/** Where there is no sound to be had, nothing happens. */
+export function playTone(tone: readonly Note[], { wave, loudness, rise }: Timbre): void {
   try {
     const audio = (context ??= new AudioContext())
     if (audio.state === 'suspended') audio.resume().catch(() => undefined)
     for (const note of tone) {
       const start = audio.currentTime + note.at
       const end = start + note.for
-      const wave = audio.createOscillator()
+      const sound = audio.createOscillator()
       const volume = audio.createGain()
-      wave.frequency.value = note.hz
-      volume.gain.setValueAtTime(0, start)
-      volume.gain.linearRampToValueAtTime(0.25, start + 0.01)
-      volume.gain.exponentialRampToValueAtTime(0.0001, end)
-      wave.connect(volume).connect(audio.destination)
-      wave.start(start)
-      wave.stop(end + 0.02)
+      sound.type = wave
+      sound.frequency.value = note.hz
+      volume.gain.setValueAtTime(SILENCE, start)
+      volume.gain.exponentialRampToValueAtTime(Math.max(SILENCE, loudness), start + rise)
+      volume.gain.exponentialRampToValueAtTime(SILENCE, end)
+      sound.connect(volume).connect(audio.destination)
+      sound.start(start)
+      sound.stop(end + 0.02)
     }
   } catch {
-    // A reminder without its tone is still a reminder.
+    // Whatever it was to announce shows as well.
   }
+}
+
+/** The tone of reminders. */
+export function playNotificationSound(soundId = getSettings().notificationSound): void {
+  const tone = Object.hasOwn(TONES, soundId) ? TONES[soundId] : undefined
+  if (tone) playTone(tone, { wave: 'sine', loudness: 0.25, rise: 0.01 })
 }
 
 interface Notice {

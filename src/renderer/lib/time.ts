@@ -44,3 +44,10 @@ export function formatTime(value: number | string | null | undefined, hour12 = g
   const suffix = hour < 12 ? 'AM' : 'PM'
   return minute === '00' ? `${shown} ${suffix}` : `${shown}:${minute} ${suffix}`
 }
+
+/** "1h 30m"; nothing for no time at all. */
+export function shortDuration(minutes: number): string {
+  if (minutes <= 0) return ''
+  const [hours, rest] = [Math.floor(minutes / 60), minutes % 60]
+  return [hours && `${hours}h`, rest && `${rest}m`].filter(Boolean).join(' ')
+}

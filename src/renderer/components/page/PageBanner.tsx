@@ -1,15 +1,16 @@
 import { Check, ImageIcon, MoveVertical } from 'lucide-react'
-import { useRef, useState, type ReactNode } from 'react'
+import { useState, type ReactNode } from 'react'
 import { Horizon } from '@/components/ui/scenery/Horizon'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
 import { cx } from '@/lib/cx'
-import { DEFAULT_BANNER, resolveBanner, storeBannerImage } from '@/workspace/banners'
+import { DEFAULT_BANNER, resolveBanner } from '@/workspace/banners'
 import { useCanCustomise } from '@/workspace/focusMode'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import type { BannerSetting } from '@/workspace/types'
 import { BannerPicker } from './BannerPicker'
 import { BannerImage } from './BannerImage'
 import { bannerButton } from './onBanner'
+import { useImageUpload } from './useImageUpload'
 import { usePageKeys } from './usePageKeys'
 
 interface PageBannerProps {
@@ -48,25 +49,17 @@ export function PageBanner({
 
   // The same setting may stand for another image: only the upload itself knows.
   const [uploaded, setUploaded] = useState<{ owner: string; src: string } | null>(null)
-  const [error, setError] = useState<string | null>(null)
   /** Where the image stands while it is being moved. */
   const [pending, setPending] = useState<number | null>(null)
-  const file = useRef<HTMLInputElement>(null)
+  const picture = useImageUpload(pageId, (src) => {
+    setUploaded({ owner: pageId, src })
+    change({ type: 'image', posY: 0.5 })
+  })
 
   const resolved = resolveBanner(pageId, banner, typeId)
   const image = resolved.type === 'image' ? resolved : null
   const src = image && uploaded?.owner === pageId ? uploaded.src : image?.src
   const moving = pending !== null && src !== undefined
-
-  const upload = async (picked: File) => {
-    setError(null)
-    try {
-      setUploaded({ owner: pageId, src: await storeBannerImage(pageId, picked) })
-      change({ type: 'image', posY: 0.5 })
-    } catch (reason) {
-      setError(reason instanceof Error ? reason.message : 'That image could not be read.')
-    }
-  }
 
   const startMoving = () => setPending(image?.posY ?? 0.5)
   const savePosition = () => {
@@ -150,25 +143,15 @@ export function PageBanner({
                 <BannerPicker
                   activeId={banner?.type === 'gradient' ? banner.id : null}
                   hasImage={image !== null}
-                  error={error}
+                  error={picture.error}
                   onPickGradient={(id) => change({ type: 'gradient', id })}
-                  onUpload={() => file.current?.click()}
+                  onUpload={picture.pick}
                   onRemove={() => change(DEFAULT_BANNER)}
                 />
               </PopoverContent>
             </Popover>
           )}
-          <input
-            ref={file}
-            type="file"
-            accept="image/*"
-            hidden
-            onChange={({ target }) => {
-              const picked = target.files?.[0]
-              if (picked) void upload(picked)
-              target.value = ''
-            }}
-          />
+          {picture.input}
         </div>
       )}
     </div>

@@ -1,11 +1,15 @@
-import { useEffect, useEffectEvent } from 'react'
+import { useEffect, useEffectEvent, type RefObject } from 'react'
 import { isCovered, takesText } from '@/lib/keys'
 
-/** Hears the plain keys pressed anywhere on a page, but not what is typed nor what is meant for a layer over it. */
-export function usePageKeys(onKey: (event: KeyboardEvent) => void): void {
+/**
+ * Hears the plain keys pressed anywhere on a page, or on a layer that covers the window, but not what is typed nor what
+ * is meant for something over it.
+ */
+export function usePageKeys(onKey: (event: KeyboardEvent) => void, layer?: RefObject<Element | null>): void {
   const hear = useEffectEvent((event: KeyboardEvent) => {
     const held = event.ctrlKey || event.metaKey || event.altKey
-    if (!held && !event.defaultPrevented && !takesText(event.target) && !isCovered()) onKey(event)
+    if (!held && !event.defaultPrevented && !takesText(event.target) && !isCovered(layer?.current))
+      onKey(event)
   })
   useEffect(() => {
     const listen = (event: KeyboardEvent) => hear(event)

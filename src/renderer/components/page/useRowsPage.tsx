@@ -21,7 +21,8 @@ export interface RowsPageOptions<Row extends RecordRow> {
   page: Page
   records: Records<Row>
   titleOf: (row: Row) => string
-  file: RowFile<Row>
+  /** Without it the page's menu neither exports nor imports. */
+  file?: RowFile<Row> | undefined
   /** Names the removal of all rows in the page menu; "clear tasks" by default. */
   clearLabel?: string | undefined
   /** What the question before clearing example rows says. */

@@ -2,6 +2,7 @@ import { todayISO } from '@/lib/dates'
 import { ApiError, api } from '@/lib/api'
 import { queryClient } from '@/lib/queryClient'
 import { useRows } from '@/workspace/records/hooks'
+import type { Keyed } from '@/workspace/records/page'
 import { createRecords } from '@/workspace/records/records'
 import { rowPath, withKey } from '@/workspace/records/rest'
 import { completion } from '@/workspace/records/rows'
@@ -124,9 +125,15 @@ export const fetchSampleTasks = tasks.sample
 export const resetTasksData = tasks.reset
 export const copyTasksData = tasks.copy
 
+interface TaskTime extends Keyed {
+  pageId: string
+  taskId: string
+  minutes: number
+}
+
 /** Adds focus time to a task; a task that is gone answers nothing. */
-const logTime = onPage(({ pageId, taskId, minutes }: { pageId: string; taskId: string; minutes: number }) => [
+const logTime = onPage(({ pageId, taskId, minutes, key }: TaskTime) => [
   tasks.page(pageId).add,
-  { id: taskId, amount: Math.max(0, Math.round(minutes)) },
+  { id: taskId, amount: Math.max(0, Math.round(minutes)), key },
 ])
 export const useLogTaskTime = () => logTime

@@ -61,6 +61,11 @@ export interface RowUpdate<Row> {
   seen?: Row | undefined
 }
 
+/** Whoever names the key of a write keeps it until it is taken, and may send it again: it counts once. */
+export interface Keyed {
+  key?: string | undefined
+}
+
 /** The rows of one page: every read of them and every write to them goes through here. */
 export interface RecordPage<Row extends RecordRow> {
   ids: RowIdStore
@@ -72,13 +77,13 @@ export interface RecordPage<Row extends RecordRow> {
   delete: Write<string, null>
   move: Write<{ row: Row; toPageId: string }, Row | null>
   /** Makes a row that shows only once the server has it. */
-  file: Write<Row, Row>
+  file: Write<{ row: Row } & Keyed, Row>
   /** Makes a row that comes from another page; `again`: it may be here already. */
   take: (row: Row, key: string, again: boolean) => Promise<Row>
   /** The id by which the server knows a row, once it does. */
   stored: (id: string) => Promise<string>
   /** Adds to what only the server writes; answers nothing when the row is gone. */
-  add: Write<{ id: string; amount: number }, Row | null>
+  add: Write<{ id: string; amount: number } & Keyed, Row | null>
   /** Makes the given rows the page's rows, whatever it holds. */
   replace: Write<readonly Row[], unknown>
   /** Takes the ids in their new order; rows that the caller does not know yet stay. */
@@ -119,6 +124,11 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
     return attempt({ before: { ...before, id }, after: { ...patch, id } })
   }
 
+  function keyed(change: Parameters<typeof attempt>[0], key: string | undefined): Attempt<Row | null> {
+    const own = attempt(change, key)
+    return key === undefined ? own : { send: own.send }
+  }
+
   const fetchList = () => list.read(() => provider.list(pageId))
 
   /**
@@ -153,7 +163,7 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
     },
 
     create: asWrite((row) => attempt({ before: null, after: row }) as Attempt<Row>),
-    file: asWrite((row) => attempt({ before: null, after: row, unseen: true }) as Attempt<Row>),
+    file: asWrite(({ row, key }) => keyed({ before: null, after: row, unseen: true }, key) as Attempt<Row>),
     stored,
     take: (row, key, again) => create(row, key, { again, unseen: true }),
     update: asWrite(({ id, patch, seen }) => {
@@ -183,9 +193,9 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
         },
       }
     }),
-    add: asWrite(({ id, amount }) => {
+    add: asWrite(({ id, amount, key }) => {
       if (amount === 0) return { send: () => Promise.resolve(null) }
-      return attempt({ before: { id } as Row, after: { id } as Row, amount })
+      return keyed({ before: { id } as Row, after: { id } as Row, amount }, key)
     }),
   }
 }

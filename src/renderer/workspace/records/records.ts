@@ -3,7 +3,7 @@ import { randomId } from '@/lib/ids'
 import { pickProvider } from '../provider'
 import type { PageTypeId } from '../types'
 import { memoryProvider, type MemoryOptions } from './memory'
-import { createPage, type PageOptions, type RecordPage } from './page'
+import { createPage, type Keyed, type PageOptions, type RecordPage } from './page'
 import { restProvider, type RestOptions } from './rest'
 import { keepRows } from './rows'
 import type { RecordProvider, RecordRow, Write } from './types'
@@ -43,7 +43,7 @@ export interface Records<Row extends RecordRow> {
   page: (pageId: string) => RecordPage<Row>
   listQuery: (pageId: string) => ReturnType<typeof listOptions<Row>>
   /** For pages that are not on screen. */
-  createOn: Write<{ pageId: string; row: Row }, Row>
+  createOn: Write<{ pageId: string; row: Row } & Keyed, Row>
   /** Example rows, tied to no page. */
   sample: () => Promise<Row[]>
   reset: (pageId: string, sample?: boolean) => Promise<void>
@@ -78,7 +78,7 @@ export function createRecords<Row extends RecordRow>(options: RecordsOptions<Row
     provider,
     page,
     listQuery: (pageId) => listOptions(key, pageId, page(pageId).read),
-    createOn: onPage(({ pageId, row }) => [page(pageId).file, row]),
+    createOn: onPage(({ pageId, ...row }) => [page(pageId).file, row]),
     sample,
     async reset(pageId, withSamples = false) {
       await page(pageId).replace.mutateAsync(withSamples ? await sample() : [])

@@ -14,7 +14,7 @@ export interface RowFile<Row> {
 }
 
 interface RowFileOptions<Row> {
-  file: RowFile<Row>
+  file: RowFile<Row> | undefined
   pageName: string
   /** "tasks" */
   name: string
@@ -41,9 +41,10 @@ async function readText(file: File): Promise<string> {
 /** A page's rows as a file, and a file as the page's rows. `chooser` belongs into the page's tree. */
 export function useRowFile<Row>(options: RowFileOptions<Row>) {
   const { file, pageName, name, noun, read, replace, questions } = options
+  const chooser = useRef<HTMLInputElement>(null)
+  if (!file) return { chooser: null }
   const { format = 'CSV' } = file
   const plural = `${noun}s`
-  const chooser = useRef<HTMLInputElement>(null)
 
   const refuse = (error: unknown) => {
     const reason = errorMessage(error, error instanceof Error ? error.message : 'Something went wrong.')

@@ -2,7 +2,8 @@ import { render, screen } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { useState } from 'react'
 import { expect, test, vi } from 'vitest'
-import { shortDuration, TimeField, timesFrom } from './TimeField'
+import { shortDuration } from '@/lib/time'
+import { TimeField, timesFrom } from './TimeField'
 
 test('a start offers a whole day from its time on, an end all but the start itself', () => {
   expect(timesFrom(545)).toHaveLength(96)

@@ -2,7 +2,7 @@ import { useLayoutEffect, useRef, useState, useSyncExternalStore, type RefObject
 import { getSettings, subscribeSettings } from '@/lib/appSettings'
 import { cx } from '@/lib/cx'
 import { isComposing } from '@/lib/keys'
-import { DAY_MINUTES, formatTime, parseTime, SNAP_MINUTES } from '@/lib/time'
+import { DAY_MINUTES, formatTime, parseTime, shortDuration, SNAP_MINUTES } from '@/lib/time'
 import { fieldLook } from './Input'
 import { Popover, PopoverAnchor, PopoverContent } from '@/components/ui/layers/Popover'
 
@@ -12,13 +12,6 @@ const ROW = 30
 
 /** The next quarter hour, at midnight that of the next day. */
 export const snapUp = (minute: number) => (Math.ceil(minute / SNAP_MINUTES) * SNAP_MINUTES) % DAY_MINUTES
-
-/** "1h 30m"; nothing for no time at all. */
-export function shortDuration(minutes: number): string {
-  if (minutes <= 0) return ''
-  const [hours, rest] = [Math.floor(minutes / 60), minutes % 60]
-  return [hours && `${hours}h`, rest && `${rest}m`].filter(Boolean).join(' ')
-}
 
 /** The times of one lap: a whole day from the anchor on, or all that end a span which begins at `from`. */
 export function timesFrom(value: number | null | undefined, from?: number | null): number[] {

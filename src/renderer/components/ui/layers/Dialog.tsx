@@ -106,6 +106,7 @@ interface ConfirmDialogProps {
   confirmLabel?: string | undefined
   destructive?: boolean | undefined
   onConfirm: () => void
+  className?: string | undefined
 }
 
 export function ConfirmDialog({
@@ -116,11 +117,15 @@ export function ConfirmDialog({
   confirmLabel = 'Delete',
   destructive = true,
   onConfirm,
+  className,
 }: ConfirmDialogProps) {
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
       {/* Without a description the primitive would warn about the missing one. */}
-      <DialogContent className="md:max-w-sm" {...(description ? {} : { 'aria-describedby': undefined })}>
+      <DialogContent
+        className={cx('md:max-w-sm', className)}
+        {...(description ? {} : { 'aria-describedby': undefined })}
+      >
         <DialogHeader>
           <DialogTitle className="pr-6">{title}</DialogTitle>
           {description && <DialogDescription>{description}</DialogDescription>}

@@ -58,24 +58,39 @@ export function Row({ label, hint, children }: RowProps) {
 type ChoiceId = string | number | boolean
 
 interface ChoiceProps<Id extends ChoiceId> {
-  options: readonly { id: Id; label: string }[]
+  options: readonly { id: Id; label: string; title?: string | undefined }[]
   value: Id
   onChange: (id: Id) => void
+  disabled?: boolean | undefined
+  className?: string | undefined
   'aria-label'?: string | undefined
 }
 
 /** A segmented control. */
-export function Choice<Id extends ChoiceId>({ options, value, onChange, ...props }: ChoiceProps<Id>) {
+export function Choice<Id extends ChoiceId>({
+  options,
+  value,
+  onChange,
+  disabled,
+  className,
+  ...props
+}: ChoiceProps<Id>) {
   return (
-    <div role="group" {...props} className="flex flex-wrap gap-0.5 rounded-field bg-fill-2 p-0.5">
+    <div
+      role="group"
+      {...props}
+      className={cx('flex flex-wrap gap-0.5 rounded-field bg-fill-2 p-0.5', className)}
+    >
       {options.map((option) => (
         <button
           key={String(option.id)}
           type="button"
+          title={option.title}
+          disabled={disabled}
           aria-pressed={option.id === value}
           onClick={() => onChange(option.id)}
           className={cx(
-            'h-7 rounded-menu px-[11px] text-small focus-ring transition-colors',
+            'h-7 rounded-menu px-[11px] text-small focus-ring transition-colors disabled:opacity-50',
             option.id === value
               ? 'font-medium raised text-foreground'
               : 'text-soft-foreground hover:text-foreground',
