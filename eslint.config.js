@@ -76,8 +76,9 @@ export default defineConfig(
           category: 'open',
           pattern: `${page}/features/*/{model,settings,data,toolbar,panel,parts}.{ts,tsx}`,
         },
-        // Links between pages belong to every page type.
+        // Links between pages belong to every page type, and the one focus session to the whole application.
         { category: 'open', pattern: `${page}/features/links/*` },
+        { category: 'open', pattern: `${page}/features/focus/runningSession.ts` },
       ],
     },
     rules: {

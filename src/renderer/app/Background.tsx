@@ -1,3 +1,4 @@
+import { FinishedSessions } from '@/features/focus/FinishedSessions'
 import { HabitReminderHost } from './reminders/HabitReminderHost'
 import { ReminderHost } from './reminders/ReminderHost'
 import { UnsentChanges } from './UnsentChanges'
@@ -7,6 +8,7 @@ export function Background() {
   return (
     <>
       <UnsentChanges />
+      <FinishedSessions />
       <HabitReminderHost />
       <ReminderHost />
     </>

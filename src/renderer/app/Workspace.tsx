@@ -1,6 +1,8 @@
 import { useEffect, useState, type ReactNode } from 'react'
 import { Navigate, Route, Routes } from 'react-router'
 import { isSetIcon, loadSetIcons } from '@/components/ui/icons/PageIcon'
+import { useSessionShown } from '@/features/focus/runningSession'
+import { SessionHost } from '@/features/focus/session/SessionHost'
 import { useIdle } from '@/lib/idle'
 import { lazyLayer, loadLayers } from '@/lib/lazyPage'
 import { HistoryProvider } from '@/workspace/history'
@@ -18,6 +20,7 @@ import { PageRoute, PageSettingsRedirect } from './PageRoute'
 import { PageSettingsDialogProvider } from './settings/PageSettingsDialogProvider'
 import { SettingsDialogProvider } from './settings/SettingsDialogProvider'
 import { AppShell } from './shell/AppShell'
+import { TabBar } from './shell/TabBar'
 
 /** The workspace with everything that its screens share, signed in or not. */
 export function Workspace() {
@@ -28,20 +31,32 @@ export function Workspace() {
           <TabsProvider>
             <TabStateProvider>
               <HistoryProvider>
-                <WorkspaceGate>
-                  <AfterFirstFrame />
-                  <MigrationGate>
-                    <StartPage>
-                      <Screens />
-                    </StartPage>
-                  </MigrationGate>
-                </WorkspaceGate>
+                <SessionHost Tabs={TabBar} />
+                <UnderSession>
+                  <WorkspaceGate>
+                    <AfterFirstFrame />
+                    <MigrationGate>
+                      <StartPage>
+                        <Screens />
+                      </StartPage>
+                    </MigrationGate>
+                  </WorkspaceGate>
+                </UnderSession>
               </HistoryProvider>
             </TabStateProvider>
           </TabsProvider>
         </PageSettingsDialogProvider>
       </SettingsDialogProvider>
     </SpacesProvider>
+  )
+}
+
+/** What a focus session covers can neither be reached by the keyboard nor be read out. */
+function UnderSession({ children }: { children: ReactNode }) {
+  return (
+    <div inert={useSessionShown()} className="contents">
+      {children}
+    </div>
   )
 }
 

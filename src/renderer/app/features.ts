@@ -78,7 +78,11 @@ const FEATURES: Readonly<Record<PageTypeId, Feature>> = {
     settings: async () => (await import('@/features/budget/settingsSections')).BUDGET_SETTINGS_SECTIONS,
   },
   bookshelf: { rows: async () => any((await import('@/features/bookshelf/data')).books) },
-  focus: { rows: async () => any((await import('@/features/focus/data')).sessions) },
+  focus: {
+    page: lazyPage(async () => (await import('@/features/focus/FocusPage')).FocusPage),
+    rows: async () => any((await import('@/features/focus/data')).sessions),
+    settings: async () => (await import('@/features/focus/settingsSections')).FOCUS_SETTINGS_SECTIONS,
+  },
   dashboard: {},
   trips: {},
 }

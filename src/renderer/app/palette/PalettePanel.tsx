@@ -1,6 +1,7 @@
 import { Search } from 'lucide-react'
 import { useId, useState, type KeyboardEvent } from 'react'
 import { DialogContent, DialogTitle } from '@/components/ui/layers/Dialog'
+import { leaveSession } from '@/features/focus/runningSession'
 import { isComposing } from '@/lib/keys'
 import type { PaletteEntry } from './entries'
 import { optionId, ResultList } from './ResultList'
@@ -47,6 +48,7 @@ function SearchBox({ open, initialQuery, onClose, onToggleSidebar }: PalettePane
     // On its way out the dialog still hears the keys.
     if (!entry || !open) return
     onClose()
+    leaveSession()
     entry.run()
   }
   const press = (event: KeyboardEvent) => {

@@ -2,6 +2,7 @@ import { ArrowLeft, Menu, Search } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { TabIcon } from '@/app/shell/TabIcon'
 import { WindowButtons } from '@/components/ui/window/WindowButtons'
+import { SessionPill } from '@/features/focus/session/SessionPill'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
 
 interface MobileTopBarProps {
@@ -25,6 +26,7 @@ export function MobileTopBar({ onMenu, onSearch }: MobileTopBarProps) {
         )}
         <TabIcon tab={active} className="size-4.5 shrink-0" />
         <span className="ml-1.5 min-w-0 flex-1 truncate text-card">{titleOf(active)}</span>
+        <SessionPill />
         <TouchButton label="Search" onClick={onSearch}>
           <Search className="size-5" />
         </TouchButton>

@@ -4,6 +4,7 @@ import { MobileNav } from '@/app/phone/MobileNav'
 import { MobileTopBar } from '@/app/phone/MobileTopBar'
 import { RefusedChanges } from '@/app/RefusedChanges'
 import { Sidebar } from '@/app/sidebar/Sidebar'
+import { leaveSession, useSessionShown } from '@/features/focus/runningSession'
 import { lazyLayer } from '@/lib/lazyPage'
 import { readText, writeText } from '@/lib/storage'
 import { useMediaQuery, usePhone } from '@/lib/useMediaQuery'
@@ -26,6 +27,7 @@ export function AppShell() {
   const narrow = useMediaQuery(NARROW)
   const { pathname } = useLocation()
   const { openPath } = useTabs()
+  const hidden = useSessionShown()
 
   const [collapsed, setCollapsed] = useState(() => readText(SIDEBAR_KEY) === 'true')
   useEffect(() => void writeText(SIDEBAR_KEY, String(collapsed)), [collapsed])
@@ -53,8 +55,13 @@ export function AppShell() {
   const toggleSidebar = () => (narrow ? setDrawer((open) => !open) : setCollapsed((now) => !now))
   useShortcuts({
     f: () => openSearch(),
-    b: toggleSidebar,
-    q: () => openPath(NEW_CAPTURE_ROUTE, { newTab: true }),
+    b: () => {
+      if (!hidden) toggleSidebar()
+    },
+    q: () => {
+      leaveSession()
+      openPath(NEW_CAPTURE_ROUTE, { newTab: true })
+    },
   })
 
   const shell: Shell = {

@@ -9,9 +9,9 @@ import { TabIcon } from './TabIcon'
 import { useTabDrag } from './useTabDrag'
 
 /** The open tabs and the button that adds one; a focus session shows a second copy of it. */
-export function TabBar() {
+export function TabBar({ onChosen }: { onChosen?: () => void }) {
   const { tabs, activeId, setActiveId, closeTab, newTab, titleOf } = useTabs()
-  const { strip, draggingId, tabProps } = useTabDrag()
+  const { strip, draggingId, tabProps } = useTabDrag(onChosen)
   const full = tabs.length >= MAX_TABS
   const stripId = useId()
   const elementId = (tab: Tab) => `${stripId}${tab.id}`
@@ -48,7 +48,10 @@ export function TabBar() {
               id={elementId(tab)}
               aria-selected={active}
               title={title}
-              onClick={() => setActiveId(tab.id)}
+              onClick={() => {
+                setActiveId(tab.id)
+                onChosen?.()
+              }}
               className={cx(
                 'flex size-full items-center gap-2 rounded-control pr-2 pl-2.25 text-left text-small focus-ring -outline-offset-2 group-hover:pr-7 has-[+:focus-visible]:pr-7',
                 active && 'font-medium @min-[7rem]:pr-7',
@@ -77,7 +80,10 @@ export function TabBar() {
         label="New tab"
         title={full ? `${MAX_TABS} tabs open — close one to open another` : 'New tab'}
         disabled={full}
-        onClick={newTab}
+        onClick={() => {
+          newTab()
+          onChosen?.()
+        }}
       >
         <Plus />
       </IconButton>

@@ -3,6 +3,7 @@ import { ArrowLeft, ArrowRight, PanelLeft, Search, Target } from 'lucide-react'
 import type { MouseEvent } from 'react'
 import { useLocation } from 'react-router'
 import { WindowButtons } from '@/components/ui/window/WindowButtons'
+import { SessionPill } from '@/features/focus/session/SessionPill'
 import { useAppSettings } from '@/lib/AppSettingsProvider'
 import { IconButton } from '@/components/ui/IconButton'
 import { cx } from '@/lib/cx'
@@ -11,6 +12,7 @@ import { QUICK_CAPTURE } from '@/workspace/pageTypes'
 import { isCaptureRoute, NEW_CAPTURE_ROUTE } from '@/workspace/routes'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
 import { TabBar } from './TabBar'
+import { useReturnMotion } from './useReturnMotion'
 
 interface TitleBarProps {
   onToggleSidebar: () => void
@@ -26,6 +28,8 @@ interface TitleBarProps {
 /** The top of the frameless window and the handle by which it is moved. */
 export function TitleBar(props: TitleBarProps) {
   const { focusMode } = useFocusMode()
+  const cluster = useReturnMotion(0)
+  const tabs = useReturnMotion(60)
 
   const onMouseDown = (event: MouseEvent<HTMLElement>) => {
     // A shell that watches the drag handles itself has taken the press already.
@@ -39,9 +43,14 @@ export function TitleBar(props: TitleBarProps) {
       onMouseDown={onMouseDown}
       className="flex h-11 shrink-0 items-center border-b border-border bg-chrome select-none [--app-region:drag] [&_button]:[--app-region:no-drag]"
     >
-      <NavigationCluster {...props} />
-      <TabBar />
-      <CaptureButton />
+      <div ref={cluster} className="flex shrink-0 self-stretch">
+        <NavigationCluster {...props} />
+      </div>
+      <div ref={tabs} className="flex min-w-0 flex-1 items-center self-stretch">
+        <TabBar />
+        <CaptureButton />
+      </div>
+      <SessionPill />
       {focusMode && (
         <span
           role="status"

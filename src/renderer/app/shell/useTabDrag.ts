@@ -30,8 +30,11 @@ export function dropIndex(
   return (to > from ? x > middle : x < middle) ? to : null
 }
 
-/** A press activates a tab; dragged sideways, it takes its new place as the pointer passes its neighbours. */
-export function useTabDrag() {
+/**
+ * A press activates a tab; dragged sideways, it takes its new place as the pointer passes its neighbours. `onChosen`
+ * hears of presses that were no drag.
+ */
+export function useTabDrag(onChosen?: () => void) {
   const { tabs, setActiveId, moveTab } = useTabs()
   const strip = useRef<HTMLDivElement>(null)
   const press = useRef<Press | null>(null)
@@ -85,7 +88,11 @@ export function useTabDrag() {
     ...(draggingId === id && { 'data-flip-skip': '' }),
     onPointerDown: (event: PointerEvent<HTMLElement>) => onPointerDown(id, event),
     onPointerMove,
-    onPointerUp: onPointerEnd,
+    onPointerUp: () => {
+      const chosen = press.current?.moved === false
+      onPointerEnd()
+      if (chosen) onChosen?.()
+    },
     onPointerCancel: onPointerEnd,
   })
 

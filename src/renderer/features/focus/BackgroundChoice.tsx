@@ -1,0 +1,44 @@
+import type { ReactElement } from 'react'
+import { BannerPicker } from '@/components/page/BannerPicker'
+import { useImageUpload } from '@/components/page/useImageUpload'
+import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
+import { cx } from '@/lib/cx'
+import { clearBannerImage } from '@/workspace/banners'
+import { backgroundOwner, DEFAULT_BACKGROUND, useFocusSettings } from './settings'
+
+interface BackgroundChoiceProps {
+  pageId: string
+  /** Opens the choice. */
+  children: ReactElement
+  align?: 'start' | 'end' | undefined
+  className?: string | undefined
+}
+
+/** Changes what lies behind a page's sessions. */
+export function BackgroundChoice({ pageId, children, align, className }: BackgroundChoiceProps) {
+  const { settings, update } = useFocusSettings(pageId)
+  const { background } = settings
+  const owner = backgroundOwner(pageId)
+  const image = useImageUpload(owner, () => update({ background: { type: 'image', posY: 0.5 } }))
+  return (
+    <>
+      <Popover>
+        <PopoverTrigger asChild>{children}</PopoverTrigger>
+        <PopoverContent align={align} className={cx('w-100 max-w-[calc(100vw-1rem)] p-3.5', className)}>
+          <BannerPicker
+            activeId={background.type === 'gradient' ? background.id : null}
+            hasImage={background.type === 'image'}
+            error={image.error}
+            onPickGradient={(id) => update({ background: { type: 'gradient', id } })}
+            onUpload={image.pick}
+            onRemove={() => {
+              clearBannerImage(owner)
+              update({ background: DEFAULT_BACKGROUND })
+            }}
+          />
+        </PopoverContent>
+      </Popover>
+      {image.input}
+    </>
+  )
+}

@@ -1,0 +1,65 @@
+import { act } from '@testing-library/react'
+import { expect, test } from 'vitest'
+import { heldServer, settle } from '../../../../test/renderer/heldServer'
+import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
+import { announceFinished, finishedSessions, keepFinished } from './finished'
+import { FinishedSessions } from './FinishedSessions'
+import { newSession } from './model'
+
+const spaces = [aSpace('s', 'Studio', [aPage('p1', 'focus'), aPage('p2', 'tasks')])]
+
+function finish(pageId = 'p1', minutes = 25) {
+  const plan = { focusMinutes: 25, breakMinutes: 5, cycles: 1 }
+  const session = newSession({ plan, taskId: 't1', taskPageId: 'p2' })
+  keepFinished({ pageId, session: { ...session, focusMinutesLogged: minutes } })
+  return session.id
+}
+const again = () =>
+  act(async () => {
+    announceFinished()
+    await settle()
+  })
+
+test('a session is kept until the server has it and its task the time, and counts once', async () => {
+  const server = heldServer('/api/focus-sessions/', 'sessions')
+  const id = finish()
+  renderInWorkspace(<FinishedSessions />, { spaces })
+  const create = await server.request('POST')
+  expect(create.path).toBe(`/api/focus-sessions/?key=${id}`)
+  // It is on its way already.
+  await again()
+  expect(server.open()).toHaveLength(1)
+  await create.refuse(403)
+  expect(finishedSessions()).toHaveLength(1)
+
+  await again()
+  // The answer to the first try may have been lost, so the list is looked through before anything is made.
+  await (await server.request('GET')).answer()
+  await (await server.request('POST')).answer()
+  const log = await server.request('POST')
+  expect([log.path, log.body]).toEqual([`/api/tasks/t1/log-time/?key=${id}`, { minutes: 25 }])
+  await log.refuse(403)
+
+  await again()
+  const second = await server.request('POST')
+  expect(second.path).toBe(log.path)
+  await second.answer()
+  expect(finishedSessions()).toEqual([])
+})
+
+test('one that was deleted meanwhile still gives its time to the task', async () => {
+  const server = heldServer('/api/focus-sessions/', 'sessions')
+  finish()
+  renderInWorkspace(<FinishedSessions />, { spaces })
+  await (await server.request('POST')).refuse(410)
+  expect((await server.request('POST')).path).toMatch('log-time')
+})
+
+test('what belongs to another account waits for it', async () => {
+  const server = heldServer('/api/focus-sessions/', 'sessions')
+  finish('another')
+  renderInWorkspace(<FinishedSessions />, { spaces })
+  await settle()
+  expect(server.open()).toEqual([])
+  expect(finishedSessions()).toHaveLength(1)
+})

@@ -1,0 +1,56 @@
+import { useEffect, useEffectEvent } from 'react'
+import { useLogTaskTime } from '@/features/tasks/data'
+import { ApiError } from '@/lib/api'
+import { useSpaces } from '@/workspace/spaces/SpacesProvider'
+import { useCreateSessionOn } from './data'
+import { dropFinished, finishedSessions, keepFinished, onFinished, type Finished } from './finished'
+
+/** Being sent at this moment. */
+const underway = new Set<string>()
+
+/**
+ * Brings sessions that are over to the server, and their time to their tasks: whenever one ends, after a sign-in and at
+ * the start. What fails is kept for the next of these occasions. Each is sent under a key of its own, so that it counts
+ * once however often it is sent.
+ */
+export function FinishedSessions() {
+  const { resolvePage } = useSpaces()
+  const createSession = useCreateSessionOn()
+  const logTime = useLogTaskTime()
+
+  async function store({ pageId, session }: Finished) {
+    try {
+      await createSession.mutateAsync({ pageId, row: session, key: session.id })
+    } catch (error) {
+      // The server had it, and somebody has deleted it since.
+      if (!(error instanceof ApiError && error.status === 410)) throw error
+    }
+  }
+
+  async function send(finished: Finished) {
+    const { id, taskId, taskPageId, focusMinutesLogged: minutes } = finished.session
+    if (underway.has(id)) return
+    underway.add(id)
+    try {
+      if (!finished.stored) await store(finished)
+      keepFinished({ ...finished, stored: true })
+      if (taskId && taskPageId) await logTime.mutateAsync({ pageId: taskPageId, taskId, minutes, key: id })
+      dropFinished(id)
+    } catch {
+      // It is kept.
+    } finally {
+      underway.delete(id)
+    }
+  }
+
+  const sendAll = useEffectEvent(() => {
+    // Another account's wait for that account.
+    const own = finishedSessions().filter(({ pageId }) => resolvePage(pageId))
+    for (const finished of own) void send(finished)
+  })
+  useEffect(() => {
+    sendAll()
+    return onFinished(() => sendAll())
+  }, [])
+  return null
+}

@@ -1,0 +1,143 @@
+import { SlidersHorizontal, Timer } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { RowsBody, RowsPageFrame } from '@/components/page/RowsPageFrame'
+import { useRowsPage } from '@/components/page/useRowsPage'
+import { Button } from '@/components/ui/Button'
+import { IconButton } from '@/components/ui/IconButton'
+import { ConfirmDialog } from '@/components/ui/layers/ConfirmDialog'
+import { Skeleton } from '@/components/ui/Skeleton'
+import type { Task } from '@/features/tasks/model'
+import { lazyLayer } from '@/lib/lazyPage'
+import { useToday } from '@/lib/today'
+import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
+import { useTabState } from '@/workspace/tabState'
+import type { PageProps } from '@/workspace/types'
+import { sessions } from './data'
+import {
+  describeSession,
+  planForTask,
+  sessionsOn,
+  weekBuckets,
+  type FocusSession,
+  type SessionStart,
+} from './model'
+import type { SessionSeed } from './page/SessionSetupDialog'
+import { TodayFocus } from './page/TodayFocus'
+import { UpNext } from './page/UpNext'
+import { WeekChart } from './page/WeekChart'
+import { NewSessionCard } from './parts'
+import { useFocusSession } from './runningSession'
+import { defaultPlan, useFocusSettings } from './settings'
+import { useTaskPages, type TaskPage } from './taskPages'
+
+const SessionSetupDialog = lazyLayer(
+  async () => (await import('./page/SessionSetupDialog')).SessionSetupDialog,
+)
+
+export function FocusPage({ page, space }: PageProps) {
+  const { settings, update } = useFocusSettings(page.id)
+  const { openPageSettings } = usePageSettingsDialog()
+  const running = useFocusSession()
+  const today = useToday()
+  const [plan, setPlan] = useTabState(`focus:${page.id}:plan`, defaultPlan(settings))
+  const { pages, source } = useTaskPages(settings.taskPageId)
+
+  const rows = useRowsPage<FocusSession>({ page, records: sessions, titleOf: describeSession })
+
+  const { setCue } = running
+  const { chime, volume } = settings
+  useEffect(() => setCue({ chime, volume }), [setCue, chime, volume])
+
+  const [setup, setSetup] = useState<{ open: boolean; seed: SessionSeed }>({ open: false, seed: { plan } })
+  const startTask = (task: Task, { id: pageId, name: pageName }: TaskPage) =>
+    setSetup({
+      open: true,
+      seed: { plan: planForTask(task, plan), title: task.title, link: { pageId, pageName, task } },
+    })
+
+  /** Waits for the user to give up the session that runs already. */
+  const [held, setHeld] = useState<SessionStart | null>(null)
+  const start = (next: SessionStart) => {
+    if (running.session) setHeld(next)
+    else running.start(page.id, next)
+  }
+
+  return (
+    <>
+      <RowsPageFrame
+        // The record of real hours takes no examples.
+        rows={{ ...rows, data: rows.data && { ...rows.data, onFill: undefined } }}
+        space={space}
+        aside={
+          <IconButton
+            label="Focus settings"
+            title={page.locked ? 'This page is locked' : 'Focus settings'}
+            disabled={page.locked}
+            onClick={() => openPageSettings(page.id)}
+          >
+            <SlidersHorizontal />
+          </IconButton>
+        }
+      >
+        {running.session && running.pageId === page.id && (
+          <div
+            role="status"
+            className="mb-4 flex flex-wrap items-center gap-3 rounded-card border border-active-edge bg-active-fill px-5 py-3"
+          >
+            <Timer className="size-5 text-primary-strong" />
+            <p className="min-w-0 flex-1">
+              <span className="block truncate font-medium">{describeSession(running.session)}</span>
+              <span className="text-small text-soft-foreground">A session is running in the background.</span>
+            </p>
+            <Button variant="secondary" size="sm" onClick={() => running.setMinimized(false)}>
+              Return to session
+            </Button>
+          </div>
+        )}
+        <RowsBody rows={rows} skeleton={<Blocks />}>
+          <div className="grid gap-4 lg:grid-cols-[22rem_minmax(0,1fr)]">
+            <NewSessionCard
+              plan={plan}
+              onChange={(change) => setPlan((now) => ({ ...now, ...change }))}
+              onStart={() => start({ plan })}
+              onDetailed={() => setSetup({ open: true, seed: { plan } })}
+              disabled={page.locked}
+            />
+            <TodayFocus sessions={sessionsOn(rows.all, today)} />
+            <div className="flex min-w-0 flex-col gap-4 lg:col-span-2">
+              <UpNext
+                pages={pages}
+                source={source}
+                onPickSource={(taskPageId) => update({ taskPageId })}
+                onStart={startTask}
+              />
+              <WeekChart buckets={weekBuckets(rows.all, today)} />
+            </div>
+          </div>
+        </RowsBody>
+      </RowsPageFrame>
+      <SessionSetupDialog
+        {...setup}
+        onOpenChange={(open) => setSetup((now) => ({ ...now, open }))}
+        onStart={start}
+      />
+      <ConfirmDialog
+        open={held !== null}
+        onOpenChange={() => setHeld(null)}
+        title="Start a new session?"
+        description="A session is already running. Starting this one ends it — the time it already ran is still credited."
+        confirmLabel="Start anyway"
+        destructive={false}
+        onConfirm={() => held && running.start(page.id, held)}
+      />
+    </>
+  )
+}
+
+const Blocks = () => (
+  <div className="grid gap-4 lg:grid-cols-[22rem_minmax(0,1fr)]">
+    <Skeleton className="h-78 rounded-card" />
+    <Skeleton className="h-78 rounded-card" />
+    <Skeleton className="h-44 rounded-card lg:col-span-2" />
+  </div>
+)

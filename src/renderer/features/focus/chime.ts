@@ -1,0 +1,15 @@
+import { playTone } from '@/lib/notify'
+
+const LOW = 587.33
+const HIGH = 880
+
+/** The two notes of a change of phase: up into a break, down into work and at the end. */
+export function playChime(direction: 'up' | 'down', volume: number): void {
+  if (volume <= 0) return
+  const [first, second] = direction === 'up' ? [LOW, HIGH] : [HIGH, LOW]
+  const notes = [
+    { hz: first, at: 0, for: 0.18 },
+    { hz: second, at: 0.16, for: 0.34 },
+  ]
+  playTone(notes, { wave: 'triangle', loudness: volume * 0.3, rise: 0.02 })
+}

@@ -1,0 +1,144 @@
+import { Link2, Play, X } from 'lucide-react'
+import { useState } from 'react'
+import { Button } from '@/components/ui/Button'
+import { Input } from '@/components/ui/fields/Input'
+import { IconButton } from '@/components/ui/IconButton'
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '@/components/ui/layers/Dialog'
+import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
+import type { LinkKinds } from '@/features/links/kinds'
+import { TargetPicker } from '@/features/links/TargetPicker'
+import { useTasks } from '@/features/tasks/data'
+import type { Task } from '@/features/tasks/model'
+import { PAGE_ICONS } from '@/workspace/pageGlyphs'
+import type { FocusPlan, SessionStart } from '../model'
+import { NewSessionCard } from '../parts'
+
+const KINDS: LinkKinds<Task> = {
+  task: { typeId: 'tasks', noun: 'task', label: 'Tasks', icon: PAGE_ICONS.tasks, useRows: useTasks },
+}
+
+interface TaskLink {
+  pageId: string
+  pageName: string
+  task: Pick<Task, 'id' | 'title'>
+}
+
+/** What a session is to start with, as far as that is known. */
+export interface SessionSeed {
+  plan: FocusPlan
+  title?: string | undefined
+  link?: TaskLink | undefined
+}
+
+interface SessionSetupDialogProps {
+  open: boolean
+  onOpenChange: (open: boolean) => void
+  seed: SessionSeed
+  onStart: (start: SessionStart) => void
+}
+
+/** Names a session, points it at a task and shapes it. */
+export function SessionSetupDialog({ open, onOpenChange, ...form }: SessionSetupDialogProps) {
+  return (
+    <Dialog open={open} onOpenChange={onOpenChange}>
+      <DialogContent>
+        <DialogHeader>
+          <DialogTitle>Start a session</DialogTitle>
+          <DialogDescription>Name it, point it at a task, and set the shape of the block.</DialogDescription>
+        </DialogHeader>
+        <SetupForm {...form} onClose={() => onOpenChange(false)} />
+      </DialogContent>
+    </Dialog>
+  )
+}
+
+interface SetupFormProps extends Pick<SessionSetupDialogProps, 'seed' | 'onStart'> {
+  onClose: () => void
+}
+
+/** It is there only while the dialog is, so that every opening starts anew. */
+function SetupForm({ seed, onStart, onClose }: SetupFormProps) {
+  const [plan, setPlan] = useState(seed.plan)
+  const [title, setTitle] = useState(seed.title ?? '')
+  const [link, setLink] = useState(seed.link)
+  const start = () => {
+    onClose()
+    onStart({ plan, title: title.trim(), taskId: link?.task.id, taskPageId: link?.pageId })
+  }
+  return (
+    <>
+      <label className="mb-3 block">
+        <span className="mb-1 block text-label text-muted-foreground">What are you working on?</span>
+        <Input
+          autoFocus
+          placeholder="Optional"
+          value={title}
+          onChange={({ target }) => setTitle(target.value)}
+        />
+      </label>
+      <p className="mb-1 text-label text-muted-foreground">Linked task</p>
+      <TaskLinkField link={link} onChange={setLink} />
+      <p className="mt-1 mb-4 text-label text-muted-foreground">
+        Time from this session is added to the task when it ends.
+      </p>
+      <NewSessionCard
+        plan={plan}
+        onChange={(change) => setPlan((now) => ({ ...now, ...change }))}
+        actions={false}
+        className="border-dashed border-border-strong bg-transparent shadow-none"
+      />
+      <DialogFooter>
+        <Button variant="secondary" size="sm" onClick={onClose}>
+          Cancel
+        </Button>
+        <Button size="sm" onClick={start}>
+          <Play />
+          Start
+        </Button>
+      </DialogFooter>
+    </>
+  )
+}
+
+interface TaskLinkFieldProps {
+  link: TaskLink | undefined
+  onChange: (link: TaskLink | undefined) => void
+}
+
+function TaskLinkField({ link, onChange }: TaskLinkFieldProps) {
+  if (link) {
+    return (
+      <div className="flex h-9 items-center gap-2 rounded-field border border-border pr-1 pl-3">
+        <Link2 className="size-4 shrink-0 text-muted-foreground" />
+        <span className="truncate">{link.task.title || 'Untitled task'}</span>
+        <span className="flex-1 truncate text-muted-foreground">{link.pageName}</span>
+        <IconButton size="sm" label="Remove the linked task" onClick={() => onChange(undefined)}>
+          <X className="size-3.5" />
+        </IconButton>
+      </div>
+    )
+  }
+  return (
+    <Popover>
+      <PopoverTrigger asChild>
+        <Button variant="secondary">
+          <Link2 />
+          Link a task
+        </Button>
+      </PopoverTrigger>
+      <PopoverContent align="start" className="w-72 p-2">
+        <TargetPicker
+          kinds={KINDS}
+          onPick={({ pageId, pageName, row }) => row && onChange({ pageId, pageName, task: row })}
+        />
+      </PopoverContent>
+    </Popover>
+  )
+}

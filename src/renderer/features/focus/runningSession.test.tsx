@@ -1,0 +1,137 @@
+import { act, renderHook } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { fillStorage } from '../../../../test/renderer/storage'
+import { dropFinished, finishedSessions } from './finished'
+import { phaseAt } from './model'
+import { useFocusSession, useFocusTick } from './runningSession'
+
+const KEY = 'nuvra:focus-session'
+const MINUTE = 60_000
+const plan = { focusMinutes: 25, breakMinutes: 5, cycles: 4 }
+const notes: number[] = []
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date('2026-03-13T09:00:00') })
+  notes.length = 0
+  const param = { setValueAtTime: vi.fn(), exponentialRampToValueAtTime: vi.fn() }
+  vi.stubGlobal(
+    'AudioContext',
+    class {
+      state = 'running'
+      currentTime = 0
+      createGain = () => ({ gain: param, connect: vi.fn() })
+      createOscillator = () => ({
+        frequency: {
+          set value(hz: number) {
+            notes.push(hz)
+          },
+        },
+        connect: (next: unknown) => next,
+        start: vi.fn(),
+        stop: vi.fn(),
+      })
+    },
+  )
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+const wait = (minutes: number) => {
+  act(() => void vi.advanceTimersByTime(minutes * MINUTE))
+}
+/** No timer runs meanwhile, as while the machine sleeps or the window is closed. */
+const sleep = (minutes: number) => {
+  vi.setSystemTime(Date.now() + minutes * MINUTE)
+}
+/** What another window has done to the one session. */
+const elsewhere = (text: string | null) =>
+  act(() => {
+    if (text === null) localStorage.removeItem(KEY)
+    else localStorage.setItem(KEY, text)
+    dispatchEvent(new StorageEvent('storage', { key: KEY }))
+  })
+
+function begin(fields: object = {}) {
+  const { result } = renderHook(() => ({ ...useFocusSession(), now: useFocusTick() }))
+  act(() => result.current.start('p1', { plan, ...fields }))
+  return result
+}
+const credited = () =>
+  finishedSessions().map(({ session }) => [
+    session.focusMinutesLogged,
+    session.breakMinutesLogged,
+    session.completed,
+  ])
+
+test('each change of phase is heard once, upwards into a break', () => {
+  begin()
+  wait(24.9)
+  expect(notes).toEqual([])
+  wait(0.2)
+  expect(notes).toEqual([587.33, 880])
+  wait(5)
+  expect(notes.slice(2)).toEqual([880, 587.33])
+})
+
+test('a plan that ends unseen counts whole, and nothing beyond it', () => {
+  const result = begin({ taskId: 't1', taskPageId: 'p2' })
+  sleep(500)
+  wait(0.02)
+  expect(result.current.session).toBeNull()
+  expect(credited()).toEqual([[100, 15, true]])
+  expect(notes).toEqual([880, 587.33])
+  expect(localStorage.getItem(KEY)).toBeNull()
+})
+
+test('a new session files the one that runs; less than a minute leaves nothing behind', () => {
+  const result = begin()
+  wait(12)
+  act(() => result.current.start('p1', { plan }))
+  expect(credited()).toEqual([[12, 0, false]])
+  wait(0.9)
+  act(() => result.current.end())
+  expect(credited()).toHaveLength(1)
+})
+
+test('clocks of the session move at once when a phase is skipped', () => {
+  const result = begin()
+  wait(10)
+  act(() => result.current.skip())
+  const { session, now } = result.current
+  expect(session && phaseAt(session, now)).toMatchObject({ kind: 'break', intoMs: 0 })
+})
+
+test('windows share one session, and cover themselves for their own user only', () => {
+  const result = begin()
+  const first = localStorage.getItem(KEY) ?? ''
+  act(() => result.current.setMinimized(true))
+  elsewhere(first.replace('"title":""', '"title":"Essay"'))
+  expect(result.current).toMatchObject({ minimized: true, session: { title: 'Essay' } })
+
+  elsewhere(null)
+  expect(result.current.session).toBeNull()
+  elsewhere(first)
+  expect(result.current).toMatchObject({ minimized: true, running: true })
+})
+
+test('a session that ended in another window is neither filed again nor brought back', () => {
+  const result = begin()
+  // A window that was frozen hears of it only after its own timers.
+  localStorage.removeItem(KEY)
+  sleep(500)
+  wait(0.02)
+  expect(result.current.session).toBeNull()
+  expect(credited()).toEqual([])
+  expect(localStorage.getItem(KEY)).toBeNull()
+})
+
+test('without room on the disk a session runs all the same', () => {
+  fillStorage()
+  const result = begin()
+  wait(10)
+  expect(result.current.running).toBe(true)
+  act(() => result.current.end())
+  expect(credited()).toEqual([[10, 0, false]])
+  for (const { session } of finishedSessions()) dropFinished(session.id)
+})

@@ -1,0 +1,185 @@
+import { useSyncExternalStore } from 'react'
+import { readText, removeText, writeText } from '@/lib/storage'
+import { playChime } from './chime'
+import { announceFinished, keepFinished } from './finished'
+import {
+  creditOf,
+  isWorthKeeping,
+  loadSession,
+  newSession,
+  phaseAt,
+  withBreak,
+  withPause,
+  withRestart,
+  withResume,
+  withSkip,
+  type FocusSession,
+  type SessionStart,
+} from './model'
+
+/*
+ * The one session that runs, for the whole application. Nothing of it is counted: how far it is follows from the
+ * moments that are stored, so that neither sleep nor a closed window changes it.
+ */
+
+interface Running {
+  /** Where it is filed. */
+  pageId: string
+  session: FocusSession
+  /** It shows as a small button in place of covering the window. */
+  minimized: boolean
+  /** The phase whose beginning was announced last. */
+  phase: number
+}
+
+const KEY = 'nuvra:focus-session'
+const TICK_MS = 500
+
+const listeners = new Set<() => void>()
+let cue = { chime: true, volume: 0.6 }
+/** The running session as it was last read from the storage, or written there. */
+let text = readText(KEY)
+let running = parse(text)
+let now = Date.now()
+let returnedAt = 0
+let timer: ReturnType<typeof setInterval> | undefined
+setTimer()
+
+function parse(stored: string | null): Running | null {
+  try {
+    const record = JSON.parse(stored ?? 'null') as Partial<Running> | null
+    const session = record?.session && loadSession(record.session)
+    if (!session) return null
+    const { pageId = '', minimized = false } = record
+    // What has passed while nobody was there is not announced.
+    return { pageId, session, minimized, phase: phaseAt(session).index }
+  } catch {
+    return null
+  }
+}
+
+function subscribe(listener: () => void) {
+  listeners.add(listener)
+  return () => void listeners.delete(listener)
+}
+
+function show() {
+  now = Date.now()
+  for (const listener of [...listeners]) listener()
+}
+
+function setTimer() {
+  clearInterval(timer)
+  timer = running && !running.session.pausedAt ? setInterval(tick, TICK_MS) : undefined
+}
+
+/** Takes over what another window has done. Each of them covers itself only when its user says so. */
+function follow() {
+  const stored = readText(KEY)
+  if (stored === text) return
+  text = stored
+  const next = parse(stored)
+  running = next && {
+    ...next,
+    minimized: running?.session.id === next.session.id ? running.minimized : true,
+  }
+  setTimer()
+  show()
+}
+
+function set(next: Running | null) {
+  running = next
+  if (next) writeText(KEY, JSON.stringify(next))
+  else removeText(KEY)
+  text = readText(KEY)
+  setTimer()
+  show()
+}
+
+function edit(change: (session: FocusSession) => FocusSession) {
+  follow()
+  if (running) set({ ...running, session: change(running.session) })
+}
+
+/** Keeps the session for the server before it stops running here. A minute is the least that counts. */
+function finish(next: Running | null = null) {
+  if (running) {
+    const { pageId, session } = running
+    const credit = creditOf(session)
+    const endedAt = new Date().toISOString()
+    if (isWorthKeeping(credit)) {
+      keepFinished({ pageId, session: { ...session, ...credit, endedAt, pausedAt: null } })
+    }
+  }
+  set(next)
+  announceFinished()
+}
+
+function tick() {
+  follow()
+  if (!running) return
+  const { done, index, kind } = phaseAt(running.session)
+  if (done) finish()
+  else if (index !== running.phase) set({ ...running, phase: index })
+  else {
+    show()
+    return
+  }
+  if (cue.chime) playChime(kind === 'break' ? 'up' : 'down', cue.volume)
+}
+
+addEventListener('storage', ({ key }) => {
+  if (key === KEY || key === null) follow()
+})
+
+const controls = {
+  /** Files the session that runs already. */
+  start: (pageId: string, start: SessionStart) => {
+    follow()
+    finish({ pageId, session: newSession(start), minimized: false, phase: 0 })
+  },
+  end: () => {
+    follow()
+    finish()
+  },
+  pause: () => edit((session) => withPause(session)),
+  resume: () => edit((session) => withResume(session)),
+  skip: () => edit((session) => withSkip(session)),
+  restart: () => edit((session) => withRestart(session)),
+  takeBreak: () => edit((session) => withBreak(session)),
+  rename: (title: string) => edit((session) => ({ ...session, title })),
+  setMinimized: (minimized: boolean) => {
+    follow()
+    if (!running || running.minimized === minimized) return
+    if (minimized) returnedAt = Date.now()
+    set({ ...running, minimized })
+  },
+  /** What is heard at the changes of phase from now on. */
+  setCue: (next: Partial<typeof cue>) => void (cue = { ...cue, ...next }),
+}
+
+const read = () => running
+
+export function useFocusSession() {
+  const current = useSyncExternalStore(subscribe, read)
+  return {
+    ...controls,
+    session: current?.session ?? null,
+    pageId: current?.pageId ?? null,
+    minimized: current?.minimized ?? false,
+    running: current !== null && !current.session.pausedAt,
+  }
+}
+
+/** Gives the window back to the workspace, for whoever opens something there. */
+export const leaveSession = () => controls.setMinimized(true)
+
+/** Whether the session covers the window. */
+export const useSessionShown = () =>
+  useSyncExternalStore(subscribe, () => running !== null && !running.minimized)
+
+/** The moment that clocks of the session show, in epoch milliseconds; it moves twice a second while it runs. */
+export const useFocusTick = () => useSyncExternalStore(subscribe, () => now)
+
+/** When the session last gave the window back, in epoch milliseconds; 0 before that. */
+export const useSessionReturn = () => useSyncExternalStore(subscribe, () => returnedAt)

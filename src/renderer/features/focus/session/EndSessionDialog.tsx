@@ -1,0 +1,33 @@
+import { ConfirmDialog } from '@/components/ui/layers/Dialog'
+import { creditOf, formatMinutes, isStopwatch, isWorthKeeping, type FocusSession } from '../model'
+import { useFocusSession, useFocusTick } from '../runningSession'
+
+function consequences(session: FocusSession, at: number): string {
+  const credit = creditOf(session, at)
+  if (!isWorthKeeping(credit)) {
+    return 'Nothing will be recorded — this session has not yet run for a full minute.'
+  }
+  const task = session.taskId ? ' and added to the linked task' : ''
+  const rest = isStopwatch(session.plan) ? '' : ' The rest of the plan is dropped.'
+  return `${formatMinutes(credit.focusMinutesLogged)} of focus will be recorded${task}.${rest}`
+}
+
+interface EndSessionDialogProps {
+  open: boolean
+  onOpenChange: (open: boolean) => void
+  session: FocusSession
+}
+
+export function EndSessionDialog({ session, ...props }: EndSessionDialogProps) {
+  const { end } = useFocusSession()
+  return (
+    <ConfirmDialog
+      {...props}
+      title="End this session?"
+      description={consequences(session, useFocusTick())}
+      confirmLabel="End session"
+      onConfirm={end}
+      className="dark"
+    />
+  )
+}

@@ -1,0 +1,31 @@
+import { Horizon } from '@/components/ui/scenery/Horizon'
+import { sessionSun } from '@/components/ui/scenery/sunPlace'
+import { resolveBanner } from '@/workspace/banners'
+import { phaseAt, type FocusSession } from '../model'
+import { useFocusTick } from '../runningSession'
+import { backgroundOwner, type FocusPageSettings } from '../settings'
+
+const VEIL = 'linear-gradient(rgb(23 23 23 / 0.4), rgb(23 23 23 / 0.4))'
+
+interface SessionBackgroundProps {
+  pageId: string
+  background: FocusPageSettings['background']
+  session: FocusSession
+}
+
+export function SessionBackground({ pageId, background, session }: SessionBackgroundProps) {
+  const banner = resolveBanner(backgroundOwner(pageId), background)
+  if (banner.type === 'gradient') return <Landscape gradient={`${VEIL}, ${banner.css}`} session={session} />
+  return (
+    <div
+      className="pointer-events-none absolute inset-0"
+      style={{ background: `${VEIL}, url("${banner.src}") 50% ${banner.posY * 100}% / cover` }}
+    />
+  )
+}
+
+/** The sun goes down with the phase. */
+function Landscape({ gradient, session }: { gradient: string; session: FocusSession }) {
+  const { fraction } = phaseAt(session, useFocusTick())
+  return <Horizon size="window" gradient={gradient} sun={sessionSun(fraction)} />
+}

@@ -1,0 +1,34 @@
+import { Pause } from 'lucide-react'
+import { cx } from '@/lib/cx'
+import { formatClock, phaseAt, type FocusSession } from '../model'
+import { useFocusSession, useFocusTick } from '../runningSession'
+
+/** The running session while it leaves the window to the workspace. */
+export function SessionPill() {
+  const { session, minimized } = useFocusSession()
+  return session && minimized && <Pill session={session} />
+}
+
+function Pill({ session }: { session: FocusSession }) {
+  const { setMinimized } = useFocusSession()
+  const { kind, label, intoMs, remainingMs } = phaseAt(session, useFocusTick())
+  const open = remainingMs === Infinity
+  const clock = formatClock(open ? intoMs : remainingMs)
+  return (
+    <button
+      type="button"
+      title={`${label} — ${clock} ${open ? 'so far' : 'left'}. Click to return to the session.`}
+      onClick={() => setMinimized(false)}
+      className={cx(
+        'mx-1.5 flex h-6 shrink-0 items-center gap-1.5 rounded-pill border px-2.5 text-label font-medium focus-ring',
+        kind === 'break'
+          ? 'border-border-strong bg-fill-2 text-soft-foreground'
+          : 'border-active-edge bg-active-fill text-primary-strong',
+      )}
+    >
+      {session.pausedAt && <Pause aria-label="Paused" className="size-3 fill-current" />}
+      <span className="font-display tabular-nums">{clock}</span>
+      <span className="max-md:sr-only">{label}</span>
+    </button>
+  )
+}

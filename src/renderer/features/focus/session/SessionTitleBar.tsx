@@ -1,0 +1,103 @@
+import { ChevronLeft, ChevronRight } from 'lucide-react'
+import { useEffect, useState, type ComponentType } from 'react'
+import { IconButton } from '@/components/ui/IconButton'
+import { WindowButtons } from '@/components/ui/window/WindowButtons'
+import { cx } from '@/lib/cx'
+import { QUICK_CAPTURE } from '@/workspace/pageTypes'
+import { NEW_CAPTURE_ROUTE } from '@/workspace/routes'
+import { useTabs } from '@/workspace/tabs/TabsProvider'
+
+/** How near to the window's upper edge the pointer calls the bar, in pixels. */
+const REVEAL_PX = 72
+const HIDE_AFTER_MS = 1200
+
+/** Whether the pointer has called a bar that hides. */
+function useRevealed(hides: boolean) {
+  const [revealed, setRevealed] = useState(false)
+  useEffect(() => {
+    if (!hides) return
+    let timer: ReturnType<typeof setTimeout> | undefined
+    const move = ({ clientY }: PointerEvent) => {
+      if (clientY <= REVEAL_PX) {
+        clearTimeout(timer)
+        timer = undefined
+        setRevealed(true)
+      } else {
+        timer ??= setTimeout(() => setRevealed(false), HIDE_AFTER_MS)
+      }
+    }
+    addEventListener('pointermove', move)
+    return () => {
+      removeEventListener('pointermove', move)
+      clearTimeout(timer)
+      setRevealed(false)
+    }
+  }, [hides])
+  return !hides || revealed
+}
+
+interface SessionTitleBarProps {
+  Tabs: ComponentType<{ onChosen: () => void }>
+  tabsOpen: boolean
+  onTabsOpen: (open: boolean) => void
+  /** Gives the window back to the workspace. */
+  onLeave: () => void
+  /** It shows only when it is called, as in full screen. */
+  hides: boolean
+}
+
+/** The handle and the buttons of the window, and on demand its tabs. */
+export function SessionTitleBar({ Tabs, tabsOpen, onTabsOpen, onLeave, hides }: SessionTitleBarProps) {
+  const { openPath } = useTabs()
+  const revealed = useRevealed(hides)
+  const [drawn, setDrawn] = useState(false)
+  if (tabsOpen && !drawn) setDrawn(true)
+  const Chevron = tabsOpen ? ChevronLeft : ChevronRight
+  return (
+    <header
+      className={cx(
+        'relative flex h-11 shrink-0 items-center transition-opacity duration-300 select-none [--app-region:drag] focus-within:pointer-events-auto focus-within:opacity-100 [&_button]:[--app-region:no-drag]',
+        !revealed && 'pointer-events-none opacity-0',
+      )}
+    >
+      <IconButton
+        size="md"
+        label={tabsOpen ? 'Hide your tabs' : 'Show your tabs'}
+        title={
+          tabsOpen
+            ? 'Hide your tabs (Esc) — pick one to leave; the session keeps running'
+            : 'Show your tabs — the session stays on screen'
+        }
+        aria-expanded={tabsOpen}
+        onClick={() => onTabsOpen(!tabsOpen)}
+        className="mx-2"
+      >
+        <Chevron />
+      </IconButton>
+      <div className="flex min-w-0 flex-1 self-stretch">
+        {drawn && (
+          <div
+            data-state={tabsOpen ? 'open' : 'closed'}
+            inert={!tabsOpen}
+            onAnimationEnd={({ target, currentTarget }) => target === currentTarget && setDrawn(tabsOpen)}
+            className="flex min-w-0 flex-1 animate-strip items-center"
+          >
+            <Tabs onChosen={onLeave} />
+            <IconButton
+              size="md"
+              label={QUICK_CAPTURE.label}
+              onClick={() => {
+                onLeave()
+                openPath(NEW_CAPTURE_ROUTE, { newTab: true })
+              }}
+              className="mx-1.5"
+            >
+              <QUICK_CAPTURE.icon />
+            </IconButton>
+          </div>
+        )}
+      </div>
+      <WindowButtons />
+    </header>
+  )
+}

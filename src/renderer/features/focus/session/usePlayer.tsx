@@ -1,0 +1,77 @@
+import { mediaLibrary, type PickedFile } from '@platform'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { clamp01 } from '@/lib/percent'
+
+const START = { position: 0, length: 0 }
+
+/** Plays files in their order and in a circle, once the user has begun it. `element` belongs into the tree. */
+export function usePlayer(library: readonly PickedFile[], volume: number) {
+  const audio = useRef<HTMLAudioElement>(null)
+  const [chosen, setChosen] = useState(0)
+  const [playing, setPlaying] = useState(false)
+  const [time, setTime] = useState(START)
+  /** Files in a row that could not be played. */
+  const failed = useRef(0)
+  const index = Math.min(chosen, library.length - 1)
+  const track = library[index]
+
+  const play = () =>
+    audio.current?.play().catch((reason: unknown) => {
+      // A file that cannot be played reports that itself, and one that was left before it began is no failure.
+      if (reason instanceof DOMException && reason.name === 'NotAllowedError') setPlaying(false)
+    })
+  const move = (step: 1 | -1) => setChosen((index + step + library.length) % library.length)
+
+  const goOn = useEffectEvent(() => playing && play())
+  useEffect(() => void goOn(), [track?.id])
+
+  useEffect(() => {
+    if (audio.current) audio.current.volume = clamp01(volume)
+  }, [volume])
+
+  return {
+    ...time,
+    track,
+    index,
+    playing,
+    move,
+    toggle: () => {
+      setPlaying(!playing)
+      if (playing) {
+        audio.current?.pause()
+        return
+      }
+      failed.current = 0
+      // What could not be read before may be there again.
+      if (audio.current?.error) audio.current.load()
+      void play()
+    },
+    seek: (position: number) => {
+      if (audio.current) audio.current.currentTime = position
+      setTime((now) => ({ ...now, position }))
+    },
+    element: (
+      <audio
+        ref={audio}
+        src={track && mediaLibrary?.url(track.id)}
+        preload="metadata"
+        onLoadStart={() => setTime(START)}
+        onTimeUpdate={({ currentTarget }) => {
+          const { currentTime } = currentTarget
+          setTime((now) => ({ ...now, position: currentTime }))
+        }}
+        onLoadedMetadata={({ currentTarget }) => {
+          const { duration } = currentTarget
+          failed.current = 0
+          setTime((now) => ({ ...now, length: Number.isFinite(duration) ? duration : 0 }))
+        }}
+        onEnded={() => (library.length === 1 ? void play() : move(1))}
+        onError={() => {
+          failed.current += 1
+          if (failed.current < library.length) move(1)
+          else setPlaying(false)
+        }}
+      />
+    ),
+  }
+}
