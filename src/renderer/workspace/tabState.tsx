@@ -48,6 +48,9 @@ function useTabScope(hook: string): TabScope {
   return scope
 }
 
+/** The tab whose page is on screen. */
+export const useTabId = () => useTabScope('useTabId').activeId
+
 /** A value that the tab keeps, across restarts too; `initial` stands in while it is unset and is never stored. */
 export function useTabState<Value>(
   key: string,

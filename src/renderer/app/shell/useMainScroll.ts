@@ -51,22 +51,24 @@ export function useMainScroll(area: HTMLElement | null): void {
   const arrived = active.path === pathname
   useLayoutEffect(() => {
     if (!area || !arrived) return
-    return rememberScroll(area, pathname, access, () => {
+    return rememberScroll(area, pathname, active.formerPath, access, () => {
       smoother.current?.reset()
       smoother.current?.resize()
     })
-  }, [area, access, pathname, arrived])
+  }, [area, access, pathname, active.formerPath, arrived])
 }
 
 /** Restores the offset kept for a path and then keeps it up to date; answers the function that ends it. */
 function rememberScroll(
   area: HTMLElement,
   path: string,
+  /** The same place, as it was called before. */
+  formerPath: string | undefined,
   access: TabStateAccess,
   measure: () => void,
 ): () => void {
   const offsets = () => (access.get(SCROLL_KEY) as Offsets | undefined) ?? EMPTY_OFFSETS
-  const target = offsets()[path] ?? 0
+  const target = offsets()[path] ?? offsets()[formerPath ?? ''] ?? 0
   let seen = target
   let frame = 0
 

@@ -110,8 +110,22 @@ describe('a row', () => {
       { calendar: { pageId: 'p', eventId: 'g' } },
       {},
     ],
+    [
+      'small tables as a whole',
+      { properties: { table: [['a'], ['b']] } },
+      { properties: { table: [['a'], ['c']] } },
+      { properties: { table: [['x'], ['b']] } },
+      {},
+    ],
   ])('%s', (_, before, after, now, patch) => {
     const [from, to, task] = [row('A', before), row('A', after), row('A', now)]
     expect(carryRow(task, from, to, WRITTEN)).toEqual(patch)
+  })
+
+  test('what is being typed into an entry arrives, also when the entry did unheard', () => {
+    const [from, to, task] = ['1a', '1a 2hello', '1a 2hel 3b'].map((texts) =>
+      row('A', { subtasks: subtasks(texts) }),
+    ) as [Task, Task, Task]
+    expect(carryRow(task, from, to, WRITTEN, true)).toEqual({ subtasks: subtasks('1a 2hello 3b') })
   })
 })

@@ -44,6 +44,10 @@ function named(list: readonly unknown[]) {
   })
 }
 
+/** Lists inside a list, such as the rows of a small table, have nothing to be told apart by: they count as one value. */
+const isNamed = (value: unknown): value is unknown[] =>
+  Array.isArray(value) && !value.some((entry) => Array.isArray(entry))
+
 /**
  * Carries a change of one value over to the value as it is now. What somebody else has changed since stays, unless the
  * change is `new`: what is being typed at this moment counts more.
@@ -51,7 +55,7 @@ function named(list: readonly unknown[]) {
 function carryValue(now: unknown, before: unknown, after: unknown, isMap: boolean, isNew: boolean): unknown {
   if (same(now, after) || same(before, after)) return now
   if (same(now, before)) return after
-  if (Array.isArray(now) && Array.isArray(before) && Array.isArray(after)) {
+  if (isNamed(now) && isNamed(before) && isNamed(after)) {
     const list = named(now)
     const here = new Set(list.map(({ id }) => id))
     return carryEntries(
@@ -60,6 +64,7 @@ function carryValue(now: unknown, before: unknown, after: unknown, isMap: boolea
       {
         placeOf: (id) => (here.has(id) ? id : undefined),
         edit: ({ id, value }, from, to) => ({ id, value: carryFields(value, from.value, to.value, isNew) }),
+        meet: (here, added) => (isNew ? { id: here.id, value: added.value } : here),
         back: (entry) => entry,
       },
     )
@@ -107,6 +112,8 @@ interface Carrying<Entry> {
   /** The id that an entry of the change has in the list as it is now, if it is there. */
   placeOf: (id: string) => string | undefined
   edit: (now: Entry, before: Entry, after: Entry) => Entry
+  /** An added entry that is there already: the change was sent before, and nobody heard that it was taken. */
+  meet?: ((now: Entry, added: Entry) => Entry) | undefined
   /** An entry as it comes back into the list. */
   back: (entry: Entry) => Entry
 }
@@ -118,7 +125,7 @@ interface Carrying<Entry> {
 function carryEntries<Entry extends { id: string }>(
   now: readonly Entry[],
   { before, after }: Change<Entry>,
-  { placeOf, edit, back }: Carrying<Entry>,
+  { placeOf, edit, meet, back }: Carrying<Entry>,
 ): readonly Entry[] {
   const here = new Map(now.map((entry) => [entry.id, entry]))
   const kept = new Map(after.map((entry) => [entry.id, entry]))
@@ -132,6 +139,11 @@ function carryEntries<Entry extends { id: string }>(
     const edited = to && edit(entry, from, to)
     if (!edited) left.add(entry.id)
     else if (edited !== entry) edits.set(entry.id, edited)
+  }
+  for (const added of meet ? after : []) {
+    const entry = places.has(added.id) ? undefined : here.get(placeOf(added.id) ?? '')
+    const met = entry && meet?.(entry, added)
+    if (met && met !== entry) edits.set(entry.id, met)
   }
 
   const moved = movedEntries(

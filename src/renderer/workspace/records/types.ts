@@ -39,8 +39,11 @@ export interface RecordProvider<Row extends RecordRow> {
 
 export interface WriteCallbacks<Result> {
   onSuccess?: ((result: Result) => void) | undefined
-  /** Without it the user is told, and may send the change again. */
-  onError?: ((error: unknown) => void) | undefined
+  /**
+   * Without it the user is told, and may send the change again. `again` sends the very same change once more, and
+   * without callbacks leaves it to the user from then on.
+   */
+  onError?: ((error: unknown, again: (callbacks?: WriteCallbacks<Result>) => void) => void) | undefined
   onSettled?: (() => void) | undefined
 }
 

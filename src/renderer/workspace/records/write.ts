@@ -86,10 +86,10 @@ export function send<Result>(
     if (!isRefusal(reason) && isLeaving()) return
     askAgain(attempt, errorMessage(reason, UNREACHABLE), () => go(true), step)
   }
+  const fail = (reason: unknown) =>
+    onError ? onError(reason, (callbacks) => send(attempt, callbacks, true)) : refuse(reason)
   const go = (again: boolean) =>
-    void follow(attempt, again, !onError)
-      .then(onSuccess, onError ?? refuse)
-      .finally(onSettled)
+    void follow(attempt, again, !onError).then(onSuccess, fail).finally(onSettled)
   go(again)
 }
 

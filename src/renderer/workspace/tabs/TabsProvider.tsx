@@ -20,6 +20,8 @@ interface TabsActions {
   goBack: () => void
   goForward: () => void
   moveTab: (id: string, toIndex: number) => void
+  /** Follows an item whose path has changed, in all tabs or in one. */
+  movePath: (from: string, to: string, tabId?: string) => void
   /** Names the item shown at a path. */
   setTabTitleOverride: (path: string, title: string) => void
 }
@@ -50,6 +52,7 @@ function createTabs() {
     goBack: () => change(strips.goBack),
     goForward: () => change(strips.goForward),
     moveTab: (id, toIndex) => change((strip) => strips.moveTab(strip, id, toIndex)),
+    movePath: (from, to, tabId) => change((strip) => strips.movePath(strip, from, to, tabId)),
     setTabTitleOverride: (path, title) => change((strip) => strips.nameItem(strip, path, title)),
   }
   return { store, actions }

@@ -90,6 +90,18 @@ describe('the strip', () => {
     ],
     ['goes back to the opener', 'a:/ *b:/p/1<a c:/p/2', strips.goBack, '*a:/ c:/p/2'],
     ['has no opener to go back to', 'c:/p/2 *b:/p/1<a', strips.goBack, 'c:/p/2 *b:/p/1'],
+    [
+      'follows an item that was given an id in every tab',
+      '*a:/p/1/n/t b[/p/1/n/t,/p/2!]:/p/2',
+      (s) => strips.goBack({ ...strips.movePath(s, '/p/1/n/t', '/p/1/n/s'), activeId: 'b' }),
+      'a:/p/1/n/s *b:/p/1/n/s',
+    ],
+    [
+      'leaves other new items where they are',
+      'a:/p/1/n/new *b:/p/1/n/new',
+      (s) => strips.movePath(s, '/p/1/n/new', '/p/1/n/t', 'a'),
+      'a:/p/1/n/t *b:/p/1/n/new',
+    ],
   ])('%s', (_, before, change, after) => {
     expect(write(change(read(before)))).toBe(after)
   })

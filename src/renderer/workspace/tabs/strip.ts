@@ -14,6 +14,8 @@ export interface Tab {
   openedPath?: string | undefined
   /** Names the item shown on an item path. */
   titleOverride?: string | undefined
+  /** What the path was called before its item got another id. */
+  formerPath?: string | undefined
 }
 
 /** The open tabs; `activeId` always names one of them. */
@@ -173,6 +175,18 @@ export function moveTab(strip: Strip, id: string, toIndex: number): Strip {
   const tab = strip.tabs[from]
   if (!tab || from === to) return strip
   return { ...strip, tabs: strip.tabs.toSpliced(from, 1).toSpliced(to, 0, tab) }
+}
+
+/** The item shown at a path has got another id, or its first one: then only the tab that it was made in is meant. */
+export function movePath(strip: Strip, from: string, to: string, tabId?: string): Strip {
+  const follows = (tab: Tab) => tab.history.includes(from) && (tabId ?? tab.id) === tab.id
+  if (!strip.tabs.some(follows)) return strip
+  const tabs = strip.tabs.map((tab) => {
+    if (!follows(tab)) return tab
+    const history = tab.history.map((path) => (path === from ? to : path))
+    return tab.path === from ? { ...tab, history, path: to, formerPath: from } : { ...tab, history }
+  })
+  return { ...strip, tabs }
 }
 
 export function nameItem(strip: Strip, path: string, title: string): Strip {

@@ -1,0 +1,204 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { tasks } from '@/features/tasks/data'
+import { emptyTask, type Task } from '@/features/tasks/model'
+import { randomId } from '@/lib/ids'
+import { queryClient } from '@/lib/queryClient'
+import { heldServer } from '../../../../test/renderer/heldServer'
+import { createAutosave, type Autosave } from './autosave'
+import { dropRefused, retryRefused } from './refused'
+
+let server: ReturnType<typeof heldServer>
+let pageId: string
+let rows: ReturnType<typeof tasks.page>
+let moves: string[]
+
+beforeEach(() => {
+  vi.useFakeTimers({ shouldAdvanceTime: true })
+  server = heldServer('/api/tasks/', 'tasks')
+  pageId = randomId('page-')
+  rows = tasks.page(pageId)
+  moves = []
+})
+afterEach(() => {
+  dropRefused()
+  vi.useRealTimers()
+})
+
+const list = async (...titles: string[]) => {
+  server.add(...titles)
+  const read = queryClient.query(tasks.listQuery(pageId))
+  await server.answerAll()
+  await read
+}
+const write = (id: string | null): Autosave<Task> =>
+  createAutosave<Task>({
+    rows,
+    id,
+    fresh: (emptied) => emptyTask({ subtasks: emptied?.subtasks ?? [] }),
+    isBlank: ({ title }) => !title.trim(),
+    complete: (task) => (task.subtasks.length > 0 ? task : { ...task, subtasks: [step('1', '')] }),
+    onMove: (from, to) => moves.push(`${name(from)} ${name(to)}`),
+  })
+const name = (id: string | null) => id?.replace(/^tmp-.*/, 'T') ?? 'new'
+const step = (id: string, title: string) => ({ id, title, done: false })
+const steps = (draft: Autosave<Task>) => draft.row()?.subtasks.map(({ title }) => title)
+const pause = (ms = 600) => vi.advanceTimersByTimeAsync(ms)
+const stored = () => server.rows().map(({ title }) => title)
+
+test('the first words make the row; it goes on under its new id with what was typed meanwhile', async () => {
+  await list()
+  const draft = write(null)
+  draft.attend()
+  draft.edit({ title: ' ' })
+  await pause()
+  expect(server.open()).toEqual([])
+
+  draft.edit({ title: 'He' })
+  await pause(500)
+  draft.edit({ title: 'Hell' })
+  await pause(500)
+  expect(server.open()).toEqual([])
+  await pause(100)
+  draft.edit({ title: 'Hello' })
+  await pause()
+  expect(server.open()).toEqual(['POST'])
+  expect(draft.state().savedAt).toBeNull()
+
+  await (await server.request('POST')).answer()
+  expect(draft.state().savedAt).toBeNull()
+  await (await server.request('PATCH')).answer()
+  expect(draft.state()).toMatchObject({ failed: false, savedAt: expect.any(Date) as Date })
+  expect(stored()).toEqual(['Hello'])
+  expect(moves).toEqual(['new T', 'T s1'])
+  expect(draft.is('s1')).toBe(true)
+})
+
+test.each([
+  ['what was typed last is saved', (draft: Autosave<Task>) => draft.edit({ title: 'Hello' }), ['Hello']],
+  ['an emptied row goes', (draft: Autosave<Task>) => draft.edit({ title: '' }), []],
+  ['a deleted row stays deleted', (draft: Autosave<Task>) => draft.remove(), []],
+])('when the editor closes before the row is made, %s', async (_, change, left) => {
+  await list()
+  const draft = write(null)
+  const close = draft.attend()
+  draft.edit({ title: 'He' })
+  await pause()
+  change(draft)
+  close()
+  await server.answerAll()
+  expect(stored()).toEqual(left)
+  expect(rows.rows().map(({ title }) => title)).toEqual(left)
+})
+
+test('a refused change stays on screen, counts as unsaved and is sent again, with all that followed', async () => {
+  await list('A')
+  const draft = write('s1')
+  draft.attend()
+  draft.edit({ subtasks: [step('1', 'one')] })
+  await pause()
+  await (await server.request('PATCH')).refuse(400)
+  await server.answerAll()
+  expect(draft.state()).toEqual({ failed: true, savedAt: null })
+  expect(steps(draft)).toEqual(['one'])
+
+  draft.edit(({ subtasks }) => ({ subtasks: [...subtasks, step('2', 'two')] }))
+  await pause()
+  await (await server.request('PATCH')).refuse(400)
+  await pause(9_000)
+  await server.answerAll()
+  expect(server.rows()[0]).not.toHaveProperty('subtasks')
+  await pause(1_000)
+  await server.answerAll()
+  expect(server.rows()[0]?.subtasks).toEqual([step('1', 'one'), step('2', 'two')])
+  expect(draft.state()).toMatchObject({ failed: false, savedAt: expect.any(Date) as Date })
+})
+
+test('once the editor has gone, a refused change is left to the user', async () => {
+  await list('A')
+  const draft = write('s1')
+  const close = draft.attend()
+  draft.edit({ title: 'A!' })
+  await pause()
+  draft.edit({ title: 'A!!' })
+  close()
+  await (await server.request('PATCH')).refuse(400)
+  await (await server.request('PATCH')).refuse(400)
+  await (await server.request('PATCH')).refuse(400)
+  await server.answerAll()
+  await pause(60_000)
+  expect(server.open()).toEqual([])
+  retryRefused()
+  await server.answerAll()
+  expect(stored()).toEqual(['A!!'])
+})
+
+test('a refused creation is made once, with the newest words', async () => {
+  await list()
+  const draft = write(null)
+  draft.attend()
+  draft.edit({ title: 'He' })
+  await pause()
+  const first = await server.request('POST')
+  first.handle()
+  await first.refuse(400)
+  draft.edit({ title: 'Hello' })
+  await pause()
+  await server.answerAll()
+  expect(stored()).toEqual(['Hello'])
+  expect(moves).toEqual(['new T', 'T s1'])
+})
+
+test('what is stored shows as long as nothing typed waits; after that both keep their words', async () => {
+  await list('A')
+  const draft = write('s1')
+  draft.attend()
+  const elsewhere = async (subtasks: Task['subtasks']) => {
+    Object.assign(server.rows()[0] ?? {}, { subtasks })
+    const read = queryClient.query({ ...tasks.listQuery(pageId), staleTime: 0 })
+    await server.answerAll()
+    await read
+    draft.follow()
+  }
+  await elsewhere([step('1', 'one'), step('2', 'two')])
+  expect(steps(draft)).toEqual(['one', 'two'])
+  const [, second] = draft.row()?.subtasks ?? []
+
+  draft.edit(({ subtasks }) => ({ subtasks: subtasks.with(0, step('1', 'one!')) }))
+  await elsewhere([step('1', 'one'), step('2', 'two'), step('3', 'three')])
+  expect(steps(draft)).toEqual(['one!', 'two'])
+  await pause()
+  await server.answerAll()
+  expect(steps(draft)).toEqual(['one!', 'two', 'three'])
+  expect(draft.row()?.subtasks[1]).toBe(second)
+})
+
+test('an emptied row is deleted, and the writing goes on in a new one', async () => {
+  await list('A')
+  const draft = write('s1')
+  draft.attend()
+  draft.edit({ subtasks: [step('1', '')], title: '' })
+  const kept = draft.row()?.subtasks
+  await pause()
+  await server.answerAll()
+  expect(stored()).toEqual([])
+  expect(draft.row()?.subtasks).toBe(kept)
+  draft.edit({ title: 'B' })
+  await pause()
+  await server.answerAll()
+  expect(stored()).toEqual(['B'])
+  expect(moves).toEqual(['s1 new', 'new T', 'T s2'])
+})
+
+test('words typed into a row that somebody has deleted make a new one', async () => {
+  await list('A')
+  const draft = write('s1')
+  draft.attend()
+  draft.edit({ title: 'A, and more' })
+  await pause()
+  await (await server.request('PATCH')).refuse(404)
+  await server.answerAll()
+  await pause(0)
+  await server.answerAll()
+  expect(stored()).toContain('A, and more')
+  expect(moves).toEqual(['s1 T', 'T s2'])
+})

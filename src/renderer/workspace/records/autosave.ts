@@ -1,0 +1,257 @@
+import { replaceEqualDeep } from '@tanstack/react-query'
+import { ApiError } from '@/lib/api'
+import { randomId } from '@/lib/ids'
+import type { RecordPage } from './page'
+import type { Patch, RecordRow, WriteCallbacks } from './types'
+import { isLeaving } from './unsent'
+
+const SAVE_DELAY = 600
+const RETRY_DELAY = 10_000
+
+export interface AutosaveOptions<Row extends RecordRow> {
+  rows: RecordPage<Row>
+  /** The stored row to write in; null for a new one, which is made with its first words. */
+  id: string | null
+  /** A row without a word in it. It also takes over where one was emptied. */
+  fresh: (emptied?: Row) => Row
+  isBlank: (row: Row) => boolean
+  /** Adds what a stored row needs to be written in. That alone is no change. */
+  complete?: ((row: Row) => Row) | undefined
+  /** The row goes by another id now; null stands for a row that is not made yet. */
+  onMove?: ((from: string | null, to: string | null) => void) | undefined
+}
+
+/** What is known about the last words: since when the server has them, or that it did not take them. */
+export interface SaveState {
+  savedAt: Date | null
+  failed: boolean
+}
+
+/** A row that is being written in and saves itself. */
+export interface Autosave<Row> {
+  /** As it is on screen; nothing until the stored row has arrived. */
+  row: () => Row | undefined
+  state: () => SaveState
+  subscribe: (listener: () => void) => () => void
+  edit: (patch: Patch<Row>) => void
+  /** Takes over what is stored by now, unless words of its own wait to be saved. */
+  follow: () => void
+  /** Whether this is the row of that id; null stands for a row that is not made yet. */
+  is: (id: string | null) => boolean
+  /** Has the last words saved when the window goes, and when the editor goes, which ends it by what this answers. */
+  attend: () => () => void
+  /** Deletes the row; nothing is saved after that. */
+  remove: () => void
+}
+
+/** A draft's time as one stored row. Emptying the row ends it, while the writing goes on. */
+interface Life<Row> {
+  id: string
+  /** The id by which it was opened. */
+  from: string | null
+  made: boolean
+  /** The draft as the server has it, and as it was sent last. */
+  known: Row | undefined
+  sent: Row | undefined
+  /** What is stored, where that was not complete. */
+  bare?: Row | undefined
+  /** How many changes wait for their answers, and whether one of them was not taken. */
+  open: number
+  lost: boolean
+  /** Sends a creation that was not taken once more. */
+  remake?: { first: Row; send: (callbacks: WriteCallbacks<Row>) => void } | undefined
+}
+
+const NOTHING_SAVED: SaveState = { savedAt: null, failed: false }
+
+function newLife<Row>(id: string, from: string | null, row?: Row): Life<Row> {
+  return { id, from, made: false, known: row, sent: row, open: 0, lost: false }
+}
+
+/** The fields that differ, apart from the id. */
+function changes<Row extends RecordRow>(from: Row | undefined, to: Row): Partial<Row> {
+  const fields = Object.entries(to) as [keyof Row, unknown][]
+  return Object.fromEntries(
+    fields.filter(([field, value]) => field !== 'id' && from?.[field] !== value),
+  ) as Partial<Row>
+}
+
+/**
+ * Keeps what is typed into a row until the server has it. It outlives its editor: what is under way carries on, and
+ * what is refused by then is left to the user like any other change.
+ */
+export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<Row>): Autosave<Row> {
+  const { rows, id: openedId, fresh, isBlank, complete = (stored: Row) => stored, onMove } = options
+  let row = openedId === null ? fresh() : undefined
+  let life = newLife(openedId ?? row?.id ?? '', openedId, row)
+  life.made = openedId !== null
+  let state = NOTHING_SAVED
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let attended = true
+  let removed = false
+  const listeners = new Set<() => void>()
+
+  function tell(next = state) {
+    if (next.savedAt !== state.savedAt || next.failed !== state.failed) state = next
+    for (const listener of [...listeners]) listener()
+  }
+
+  function schedule(delay: number) {
+    clearTimeout(timer)
+    timer = setTimeout(save, delay)
+  }
+
+  /** Ends one change; the last one decides whether everything has arrived. */
+  function settle(own: Life<Row>, taken: boolean) {
+    own.open -= 1
+    own.lost ||= !taken
+    if (own.open > 0) return
+    const { lost } = own
+    own.lost = false
+    // What came after a lost change was made on top of it, so all of it goes again.
+    if (lost) own.sent = own.known
+    else {
+      own.known = own.sent
+      own.bare = undefined
+    }
+    if (own !== life || removed) return
+    const waits = row !== own.sent
+    if (lost && isLast()) save(true)
+    else if (!waits) follow()
+    else if (timer === undefined) {
+      if (lost) schedule(RETRY_DELAY)
+      else save()
+    }
+    tell({ failed: lost, savedAt: waits ? null : new Date() })
+  }
+
+  /** Nobody is there to try again: what is refused from now on is left to the user. */
+  const isLast = () => !attended || isLeaving()
+
+  /** `retry` gets what sends the same change again. */
+  const callbacksOf = <Result extends Row | null>(
+    own: Life<Row>,
+    onStored: (stored: Result) => void,
+    retry: (error: unknown, again: (callbacks?: WriteCallbacks<Result>) => void) => void,
+  ): WriteCallbacks<Result> => {
+    if (isLast()) return { onSuccess: onStored }
+    own.open += 1
+    return {
+      onSuccess(stored) {
+        settle(own, true)
+        onStored(stored)
+      },
+      onError(error, again) {
+        if (own === life && !removed) retry(error, again)
+        settle(own, false)
+      },
+    }
+  }
+
+  function make(own: Life<Row>, now: Row) {
+    const { first, send } = own.remake ?? {
+      first: now,
+      send: (callbacks: WriteCallbacks<Row>) => rows.create.mutate(now, callbacks),
+    }
+    own.remake = undefined
+    own.sent = first
+    own.made = true
+    send(
+      callbacksOf<Row>(
+        own,
+        (stored) => onMove?.(first.id, stored.id),
+        (_, again) => (own.remake = { first, send: again }),
+      ),
+    )
+    if (own.from !== first.id) onMove?.(own.from, first.id)
+    own.from = first.id
+  }
+
+  function update(own: Life<Row>, now: Row) {
+    const patch = changes(own.sent, now)
+    const seen = own.sent === own.known ? (own.bare ?? own.sent) : own.sent
+    own.sent = now
+    const retry = (error: unknown) => {
+      if (!(error instanceof ApiError) || error.status !== 404) return
+      // Somebody has deleted the row. What was typed into it since makes a new one.
+      row = { ...now, ...row, id: randomId('tmp-') }
+      life = newLife(row.id, own.id)
+      schedule(0)
+    }
+    rows.update.mutate(
+      { id: own.id, patch, seen },
+      callbacksOf<Row | null>(own, () => undefined, retry),
+    )
+  }
+
+  function empty(emptied: Row) {
+    const { id } = life
+    rows.delete.mutate(id)
+    row = fresh(emptied)
+    life = newLife(row.id, null, row)
+    tell(NOTHING_SAVED)
+    if (attended) onMove?.(id, null)
+  }
+
+  /** One change at a time, unless there is no time left. */
+  function save(hurry = false) {
+    clearTimeout(timer)
+    timer = undefined
+    while (!removed && row && row !== life.sent && (hurry || life.open === 0)) {
+      if (isBlank(row)) {
+        if (!life.made) return
+        empty(row)
+      } else if (life.made && !life.remake) update(life, row)
+      else make(life, row)
+    }
+  }
+
+  function follow() {
+    if (!life.made || life.open > 0 || row !== life.sent) return
+    const stored = rows.rows().find(({ id }) => id === rows.ids.current(life.id))
+    if (!stored) return
+    const whole = complete(stored)
+    // What says the same stays the same object, and is not drawn again.
+    const next = replaceEqualDeep<Row>(row, whole)
+    life.bare = whole === stored ? undefined : stored
+    if (next === row) return
+    row = life.known = life.sent = next
+    tell()
+  }
+
+  const hurry = () => save(true)
+  follow()
+  return {
+    row: () => row,
+    state: () => state,
+    subscribe(listener) {
+      listeners.add(listener)
+      return () => listeners.delete(listener)
+    },
+    edit(patch) {
+      if (!row || removed) return
+      row = { ...row, ...(typeof patch === 'function' ? patch(row) : patch) }
+      schedule(SAVE_DELAY)
+      tell({ ...state, savedAt: null })
+    },
+    follow,
+    is(id) {
+      if (!life.made) return id === life.from
+      return id !== null && rows.ids.current(id) === rows.ids.current(life.id)
+    },
+    attend() {
+      attended = true
+      addEventListener('pagehide', hurry)
+      return () => {
+        attended = false
+        removeEventListener('pagehide', hurry)
+        hurry()
+      }
+    },
+    remove() {
+      removed = true
+      clearTimeout(timer)
+      if (life.made) rows.delete.mutate(life.id)
+    },
+  }
+}
