@@ -12,7 +12,7 @@ interface Measured {
   shown: string
   /** Scrolls them up and down. */
   scroller: string
-  /** Opens the editor of a name, and finds the names. Without it no edit is measured. */
+  /** Opens the editor of a name, and finds the names, none of which holds a "!". Without it no edit is measured. */
   names?: string
 }
 
@@ -70,7 +70,7 @@ async function edit(page: Page, names: string): Promise<{ time: number; bytes: n
     const field = document.activeElement
     field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
     const look = () => {
-      const shown = [...document.querySelectorAll('${names}')].some((title) => title.textContent.endsWith('!'))
+      const shown = [...document.querySelectorAll('${names}')].some((title) => title.textContent.includes('!'))
       requestAnimationFrame(shown ? () => resolve(performance.now() - start) : look)
     }
     look()
