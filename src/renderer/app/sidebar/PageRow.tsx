@@ -12,7 +12,7 @@ import { pageType } from '@/workspace/pageTypes'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
 import type { Page } from '@/workspace/types'
-import { NameInput, useRenaming } from './NameInput'
+import { NameInput, useRenaming } from '@/components/ui/fields/NameInput'
 import { DragHandle, rowClass } from './rows'
 
 interface PageRowProps {

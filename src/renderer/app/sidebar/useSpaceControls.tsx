@@ -6,7 +6,7 @@ import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
 import type { Space } from '@/workspace/types'
 import type { Expansion } from './expansion'
-import { useRenaming } from './NameInput'
+import { useRenaming } from '@/components/ui/fields/NameInput'
 
 const NewPageDialog = lazyLayer(async () => (await import('@/app/spaces/NewPageDialog')).NewPageDialog)
 

@@ -9,12 +9,14 @@ import { edgeless } from './panelFields'
 interface DayFieldProps {
   label: string
   value: string | null
+  /** The day has passed and should not have. */
+  late?: boolean | undefined
   onChange: (day: string | null) => void
   required?: boolean | undefined
 }
 
 /** A day of a row's details; unless it is `required` it may be missing. */
-export function DayField({ label, value, onChange, required }: DayFieldProps) {
+export function DayField({ label, value, late = false, onChange, required }: DayFieldProps) {
   const [open, setOpen] = useState(false)
   const day = asDateOnly(value)
   return (
@@ -27,7 +29,13 @@ export function DayField({ label, value, onChange, required }: DayFieldProps) {
         )}
       >
         <CalendarSign className="size-3.5 shrink-0 text-muted-foreground" />
-        <span className={cx('min-w-0 flex-1 truncate', !day && 'text-small text-muted-foreground')}>
+        <span
+          className={cx(
+            'min-w-0 flex-1 truncate',
+            !day && 'text-small text-muted-foreground',
+            late && 'font-medium text-danger-text',
+          )}
+        >
           {day ? formatDayDate(day) : 'No date'}
         </span>
         <ChevronDown className="size-3 shrink-0 text-muted-foreground opacity-0 transition-opacity group-hover:opacity-100 group-focus-visible:opacity-100 group-data-[state=open]:opacity-100 pointer-coarse:opacity-100" />

@@ -92,24 +92,27 @@ export function SwitchRows<Key extends string>({ settings, update, rows }: Switc
 }
 
 interface PillChoiceProps<Id extends string | number> {
-  options: readonly { id: Id; label: string; color?: string | undefined }[]
+  options: readonly { id: Id; label: string; color?: string | undefined; hint?: string | undefined }[]
   value: Id
   onChange: (id: Id) => void
   'aria-label': string
+  className?: string | undefined
 }
 
 export function PillChoice<Id extends string | number>({
   options,
   value,
   onChange,
+  className,
   ...props
 }: PillChoiceProps<Id>) {
   return (
-    <div role="group" {...props} className="flex flex-wrap justify-end gap-2">
-      {options.map(({ id, label, color }) => (
+    <div role="group" {...props} className={cx('flex flex-wrap justify-end gap-2', className)}>
+      {options.map(({ id, label, color, hint }) => (
         <button
           key={id}
           type="button"
+          title={hint}
           aria-pressed={id === value}
           onClick={() => onChange(id)}
           className={cx(

@@ -23,6 +23,8 @@ export interface RowsPageOptions<Row extends RecordRow> {
   titleOf: (row: Row) => string
   /** Without it the page's menu neither exports nor imports. */
   file?: RowFile<Row> | undefined
+  /** A change to a row with what it brings along, such as a status that follows. */
+  adjust?: ((patch: Partial<Row>, row: Row) => Partial<Row>) | undefined
   /** Names the removal of all rows in the page menu; "clear tasks" by default. */
   clearLabel?: string | undefined
   /** What the question before clearing example rows says. */
@@ -144,7 +146,7 @@ const NONE: readonly never[] = []
  * detail panel is a `PanelFrame` whose texts are kept by `useDraft`. The tasks page shows all of it together.
  */
 export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>): RowsPage<Row> {
-  const { page, records, titleOf, file } = options
+  const { page, records, titleOf, file, adjust = (patch: Partial<Row>) => patch } = options
   const { name, noun } = records
   const { id: pageId, locked } = page
   const plural = `${noun}s`
@@ -315,11 +317,12 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     gate: question.gate,
     create,
     add,
-    patch: (id, fields, label = `edit ${noun}`, how) =>
-      edit(label, () => writes.update.mutate({ id, patch: fields, seen: all.find((row) => row.id === id) }), {
-        keepOrder: isNew(id),
-        ...how,
-      }),
+    patch(id, fields, label = `edit ${noun}`, how) {
+      const seen = all.find((row) => row.id === id)
+      const given = typeof fields === 'function' ? (row: Row) => adjust(fields(row), row) : fields
+      const patch = seen && typeof given !== 'function' ? adjust(given, seen) : given
+      edit(label, () => writes.update.mutate({ id, patch, seen }), { keepOrder: isNew(id), ...how })
+    },
     remove(id, { ask: asks, title, description }) {
       if (!asks) {
         deleteNow(id)

@@ -2,6 +2,7 @@ import { Check } from 'lucide-react'
 import { DayField } from '@/components/page/DayField'
 import { edgeless, GrowingText, LineText, PanelField, PanelPair } from '@/components/page/panelFields'
 import { PanelFrame, usePanelLocked } from '@/components/page/PanelFrame'
+import { PanelLines } from '@/components/page/PanelLines'
 import { useDraft } from '@/components/page/useDraft'
 import { Button } from '@/components/ui/Button'
 import { ChoiceField, ManageChoicesLink } from '@/components/ui/fields/ChoiceField'
@@ -12,13 +13,12 @@ import type { CalendarLink } from '@/workspace/records/types'
 import { tasks } from './data'
 import { ProgressField } from './details/ProgressField'
 import { Relations } from './details/Relations'
-import { Subtasks } from './details/Subtasks'
 import { TaskCalendarField } from './details/TaskCalendarField'
 import { TaskGoalField } from './details/TaskGoalField'
 import { TaskRemindersField } from './details/TaskRemindersField'
 import { TaskRepeatField } from './details/TaskRepeatField'
 import { formatEffort, parseEffort } from './effort'
-import { PRIORITIES, priorityMeta, withProgress, type Task } from './model'
+import { emptySubtask, PRIORITIES, priorityMeta, withProgress, type Task } from './model'
 import { tagMeta, type TaskSettings } from './settings'
 
 interface TaskDetailPanelProps {
@@ -133,11 +133,13 @@ export function TaskDetailPanel(props: TaskDetailPanelProps) {
         </Button>
       </div>
       <ProgressField task={task} onChange={(percent) => patch(withProgress(percent))} />
-      <Subtasks
-        subtasks={task.subtasks}
+      <PanelLines
+        noun="subtask"
+        lines={task.subtasks}
+        make={emptySubtask}
         value={draft.newSubtask.value}
         onValue={draft.newSubtask.onChange}
-        onChange={(subtasks) => patch({ subtasks })}
+        onChange={(change) => patch({ subtasks: change(task.subtasks) })}
       />
       <PanelField label="Notes">
         <GrowingText

@@ -1,0 +1,116 @@
+import { GripVertical, Plus, X } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { PanelField } from '@/components/page/panelFields'
+import type { RowLine } from '@/components/table/rows/rowLines'
+import { Checkbox } from '@/components/ui/fields/Checkbox'
+import { cx } from '@/lib/cx'
+import { useReorderDrag } from '@/lib/drag'
+import { isComposing } from '@/lib/keys'
+import { inOrder } from '@/workspace/records/rows'
+
+interface PanelLinesProps<Line extends RowLine> {
+  /** What one is called: "subtask". */
+  noun: string
+  lines: readonly Line[]
+  make: (title: string) => Line
+  /** Gets what is to become of the lines, whatever they are by then. */
+  onChange: (change: (lines: readonly Line[]) => Line[]) => void
+  /** The title being typed for a new one. */
+  value: string
+  onValue: (text: string) => void
+  /** The new one is added when its field is left, too, and not by Enter alone. */
+  addsOnLeaving?: boolean | undefined
+  /** In place of the plain title. */
+  children?: ((line: Line) => ReactNode) | undefined
+}
+
+/** The lines that belong to a row, in its panel: ticked, put in order, removed and added. */
+export function PanelLines<Line extends RowLine>(props: PanelLinesProps<Line>) {
+  const { noun, lines, make, onChange, value, onValue, addsOnLeaving = false, children } = props
+  const { containerRef, draggingId, itemProps, handleProps } = useReorderDrag(lines, (ids) =>
+    onChange((now) => inOrder(now, ids)),
+  )
+  const add = () => {
+    const title = value.trim()
+    if (!title) return
+    const line = make(title)
+    onChange((now) => [...now, line])
+    onValue('')
+  }
+  return (
+    <PanelField
+      label={`${noun.charAt(0).toUpperCase()}${noun.slice(1)}s`}
+      hint={
+        lines.length > 0 && (
+          <span className="font-display tabular-nums">
+            {lines.filter(({ done }) => done).length}/{lines.length}
+          </span>
+        )
+      }
+    >
+      <div ref={containerRef}>
+        {lines.map((line) => (
+          <div
+            key={line.id}
+            {...itemProps(line.id)}
+            className={cx(
+              'group relative flex min-h-8 items-center gap-2.5 rounded-control',
+              draggingId === line.id && 'lifted',
+            )}
+          >
+            <button
+              type="button"
+              aria-label={`Reorder ${line.title}`}
+              {...handleProps(line.id)}
+              className="absolute top-1.5 -left-[18px] grid h-5 w-4 cursor-grab place-items-center rounded-check text-muted-foreground opacity-0 focus-ring transition-opacity group-hover:opacity-100 focus-visible:opacity-100 active:cursor-grabbing pointer-coarse:opacity-100"
+            >
+              <GripVertical className="size-3.5" />
+            </button>
+            <Checkbox
+              aria-label={line.title || `Untitled ${noun}`}
+              checked={line.done}
+              onCheckedChange={() =>
+                onChange((now) =>
+                  now.map((each) => (each.id === line.id ? { ...each, done: !line.done } : each)),
+                )
+              }
+            />
+            {children?.(line) ?? (
+              <span
+                className={cx(
+                  'min-w-0 flex-1 py-1.5 text-small wrap-break-word',
+                  !line.title && 'text-muted-foreground italic',
+                  line.done && 'text-muted-foreground line-through decoration-faint',
+                )}
+              >
+                {line.title || `Untitled ${noun}`}
+              </span>
+            )}
+            <button
+              type="button"
+              aria-label={`Remove ${line.title}`}
+              onClick={() => onChange((now) => now.filter(({ id }) => id !== line.id))}
+              className="grid size-6 shrink-0 place-items-center rounded-menu text-muted-foreground opacity-0 focus-ring transition group-hover:opacity-100 hover:bg-fill-2 hover:text-danger-text focus-visible:opacity-100 pointer-coarse:opacity-100"
+            >
+              <X className="size-3.5" />
+            </button>
+          </div>
+        ))}
+      </div>
+      <div className="-mx-1.5 flex h-8 items-center gap-2.5 rounded-control px-1.5 text-muted-foreground transition-colors focus-within:bg-fill-2 hover:bg-fill-2">
+        <Plus aria-hidden className="size-4 shrink-0" />
+        <input
+          value={value}
+          placeholder={`Add a ${noun}`}
+          aria-label={`Add a ${noun}`}
+          onChange={(event) => onValue(event.target.value)}
+          onBlur={addsOnLeaving ? add : undefined}
+          onKeyDown={(event) => {
+            if (event.key === 'Enter' && !isComposing(event)) add()
+          }}
+          className="h-full min-w-0 flex-1 bg-transparent text-small text-foreground outline-none"
+        />
+      </div>
+    </PanelField>
+  )
+}
