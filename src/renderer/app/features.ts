@@ -53,7 +53,10 @@ const FEATURES: Readonly<Record<PageTypeId, Feature>> = {
     settings: async () => (await import('@/features/habits/settingsSections')).HABITS_SETTINGS_SECTIONS,
   },
   goals: {
+    page: lazyPage(async () => (await import('@/features/goals/GoalsPage')).GoalsPage),
+    hasTable: true,
     rows: async () => any((await import('@/features/goals/data')).goals),
+    settings: async () => (await import('@/features/goals/settingsSections')).GOALS_SETTINGS_SECTIONS,
     searchGroup: 'Goals',
   },
   calendar: {

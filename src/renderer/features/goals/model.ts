@@ -1,7 +1,12 @@
+import { anyOf, oneOf, rowQuery, vocabulary } from '@/components/table/toolbar/rowQuery'
+import { ascending, byName, missingLast } from '@/components/table/toolbar/sorting'
+import type { VocabularyItem } from '@/components/ui/Pill'
+import { daysUntil, formatDayDate, isPastDay, type DayLike } from '@/lib/dates'
 import { randomId } from '@/lib/ids'
+import { clamp01, clampPercent } from '@/lib/percent'
+import { canonicalStatus, STATUSES, statusMeta, type Status } from '@/lib/statuses'
 import type { PropertyValues, RowLink } from '@/workspace/records/types'
 
-export type GoalStatus = 'todo' | 'in_progress' | 'done'
 export type DiagramStyle = 'none' | 'roadmap' | 'tree'
 
 export interface GoalStep {
@@ -18,7 +23,7 @@ export interface Goal {
   notes: string
   /** The note that the goal came out of. */
   noteLink: RowLink | null
-  status: GoalStatus
+  status: Status
   tags: string[]
   color: string | null
   diagram: DiagramStyle
@@ -59,7 +64,186 @@ export function emptyGoal(overrides: Partial<Goal> = {}): Goal {
   }
 }
 
-/** Styles that this version does not know are drawn as a road map. */
-export function diagramStyle(goal: Pick<Goal, 'diagram'>): DiagramStyle {
-  return goal.diagram === 'none' || goal.diagram === 'tree' ? goal.diagram : 'roadmap'
+/** A goal of its own with the same content: ticking a step of one never ticks the other's. */
+export function duplicateOf(goal: Goal): Goal {
+  const { id, createdAt, completedAt, isSample } = emptyGoal()
+  const title = goal.title && `${goal.title} (copy)`
+  const steps = goal.steps.map((step) => ({ ...step, id: emptyStep().id }))
+  return { ...goal, id, createdAt, completedAt, isSample, taskIds: [], title, steps }
 }
+
+export const isDone = ({ status }: Pick<Goal, 'status'>) => status === 'done'
+
+/** How a goal shows its steps; `hint` says what the style is good for. */
+export const DIAGRAM_STYLES: readonly (VocabularyItem & { id: DiagramStyle; hint: string })[] = [
+  { id: 'none', label: 'None', color: 'grey', hint: 'Just the goal on one line.' },
+  {
+    id: 'roadmap',
+    label: 'Road map',
+    color: 'sky',
+    hint: 'The steps end to end, in the order you do them. How far along, and what is next.',
+  },
+  {
+    id: 'tree',
+    label: 'Tree',
+    color: 'green',
+    hint: 'The steps branching off the goal. What this goal is made of — the question you ask while you are still planning.',
+  },
+]
+
+/** Styles that this version does not know are drawn as a road map. */
+export const diagramStyle = (id: string | null | undefined): DiagramStyle =>
+  DIAGRAM_STYLES.find((style) => style.id === id)?.id ?? 'roadmap'
+
+// Steps and progress
+
+/** Every step's share of the goal: those set by hand, the rest in equal parts of what they leave. */
+export function stepWeights(steps: readonly GoalStep[]): number[] {
+  const set = steps.map(({ weight }) => (typeof weight === 'number' ? clamp01(weight) : null))
+  const assigned = set.reduce<number>((sum, weight) => sum + (weight ?? 0), 0)
+  const even = Math.max(0, 1 - assigned) / set.filter((weight) => weight === null).length
+  return set.map((weight) => weight ?? even)
+}
+
+export const stepsDone = (steps: readonly GoalStep[]) => steps.filter(({ done }) => done).length
+
+/** From 0 to 1, or null where nothing tells. What was set by hand wins. */
+export function progressOf(goal: Goal): number | null {
+  if (goal.progress !== null) return clamp01(goal.progress)
+  if (goal.steps.length === 0) return isDone(goal) ? 1 : null
+  const shares = stepWeights(goal.steps)
+  return clamp01(goal.steps.reduce((sum, { done }, place) => sum + (done ? (shares[place] ?? 0) : 0), 0))
+}
+
+export const progressIsAuto = ({ progress }: Pick<Goal, 'progress'>) => progress === null
+
+/** The step that the user is up to, or -1. */
+export const nextStepIndex = (steps: readonly GoalStep[]) => steps.findIndex(({ done }) => !done)
+
+/** The change that a typed percentage means; only nothing goes back to worked-out progress. */
+export function withProgress(percent: string | number | null | undefined): Pick<Goal, 'progress'> {
+  const text = String(percent ?? '').trim()
+  const value = text === '' ? NaN : Number(text)
+  return { progress: Number.isFinite(value) ? clampPercent(value) / 100 : null }
+}
+
+/** The steps after a share was typed; 0 and nothing go back to an even one. */
+export function withStepWeight(
+  steps: readonly GoalStep[],
+  stepId: string,
+  percent: string,
+): Pick<Goal, 'steps'> {
+  const value = Number(percent)
+  const weight = Number.isFinite(value) && value > 0 ? clampPercent(value) / 100 : null
+  return { steps: steps.map((step) => (step.id === stepId ? { ...step, weight } : step)) }
+}
+
+const weighted = (steps: readonly GoalStep[]) => steps.filter(({ weight }) => weight !== null).length
+
+/** Beside the progress bar. */
+export function progressSummary({ progress, steps }: Goal): string {
+  if (progress !== null) return 'Set by hand'
+  if (steps.length === 0) return 'No steps yet'
+  const byHand = weighted(steps)
+  return byHand > 0
+    ? `${stepsDone(steps)}/${steps.length} steps · ${byHand} weighted`
+    : `${stepsDone(steps)} of ${steps.length} steps`
+}
+
+/** Where the progress comes from. */
+export function progressHint({ progress, steps }: Goal): string {
+  if (progress !== null) return 'Set by hand — this overrides the steps.'
+  if (steps.length === 0)
+    return 'Nothing to measure yet — break the goal into steps, or type a percentage in.'
+  const done = `${stepsDone(steps)} of ${steps.length} steps done`
+  const byHand = weighted(steps)
+  if (byHand === 0) return `${done}, each worth the same share.`
+  const which = byHand === 1 ? 'One of them is' : `${byHand} of them are`
+  return `${done}. ${which} weighted by hand; the rest split what is left evenly.`
+}
+
+// A status that follows the steps
+
+export function statusFromSteps(steps: readonly GoalStep[]): Status | null {
+  if (steps.length === 0) return null
+  return steps.some(({ done }) => done) ? 'in_progress' : 'todo'
+}
+
+export const statusFromProgress = (progress: number | null | undefined): Status | null =>
+  clamp01(progress ?? 0) >= 1 ? 'done' : null
+
+/** The change with the status that it brings along. The steps never finish a goal: only the user says so. */
+export function withAutoStatus(
+  patch: Partial<Goal>,
+  goal: Goal,
+  { autoStatus }: { autoStatus?: boolean | undefined },
+): Partial<Goal> {
+  if (autoStatus === false || patch.status !== undefined) return patch
+  if (patch.progress !== undefined) {
+    const status = statusFromProgress(patch.progress)
+    return status && !isDone(goal) ? { ...patch, status } : patch
+  }
+  if (!patch.steps || isDone(goal)) return patch
+  const status = statusFromSteps(patch.steps)
+  // A status set by hand stays until the steps say something new.
+  return status && status !== statusFromSteps(goal.steps) ? { ...patch, status } : patch
+}
+
+/** Which steps were ticked when their goal was marked done as a whole. */
+const ticksBefore = new Map<string, ReadonlyMap<string, boolean>>()
+
+export function withFullCompletion({ id, steps }: Goal): Pick<Goal, 'steps' | 'status'> {
+  ticksBefore.set(id, new Map(steps.map((step) => [step.id, step.done])))
+  return { steps: steps.map((step) => ({ ...step, done: true })), status: 'done' }
+}
+
+/** Takes back the ticks that full completion set; what was added or renamed since stays. */
+export function withoutFullCompletion(goal: Goal): Pick<Goal, 'steps' | 'status'> {
+  const ticks = ticksBefore.get(goal.id)
+  ticksBefore.delete(goal.id)
+  const steps = goal.steps.map((step) => ({ ...step, done: ticks?.get(step.id) ?? step.done }))
+  return { steps, status: statusFromSteps(steps) ?? 'todo' }
+}
+
+/** The day it should be reached by has passed. */
+export const isBehind = (goal: Pick<Goal, 'status' | 'targetDate'>, today: DayLike = new Date()) =>
+  !isDone(goal) && isPastDay(goal.targetDate, today)
+
+export const formatTargetDate = (day: DayLike) => formatDayDate(day)
+
+// Search, filters and sorts
+
+export interface GoalFilters {
+  target: string | null
+  statuses: readonly string[]
+  tags: readonly string[]
+}
+
+const within = (days: number) => (goal: Goal, today: DayLike) => {
+  const ahead = daysUntil(goal.targetDate, today)
+  return ahead >= 0 && ahead <= days
+}
+
+export const GOAL_QUERY = rowQuery<Goal, GoalFilters>({
+  texts: ({ title, notes, tags, steps }) => [title, notes, ...tags, ...steps.map((step) => step.title)],
+  filters: {
+    target: oneOf('Target date', [
+      { id: 'behind', label: 'Behind', passes: isBehind },
+      { id: 'month', label: 'This month', passes: within(31) },
+      { id: 'quarter', label: 'Next 3 months', passes: within(92) },
+      { id: 'year', label: 'This year', passes: within(366) },
+      { id: 'none', label: 'No target date', passes: ({ targetDate }) => !targetDate },
+    ]),
+    statuses: anyOf('Status', STATUSES, ({ status }) => [canonicalStatus(status)]),
+    tags: anyOf('Category', vocabulary, ({ tags }) => tags),
+  },
+  sorts: {
+    target: { label: 'Target date', compare: missingLast((goal) => goal.targetDate) },
+    status: { label: 'Status', compare: ascending((goal) => statusMeta(goal.status).rank) },
+    title: { label: 'Title', compare: missingLast((goal) => goal.title, byName) },
+    progress: { label: 'Progress', compare: missingLast(progressOf) },
+    created: { label: 'Created', compare: ascending((goal) => goal.createdAt) },
+  },
+  firstSorts: [{ field: 'target', dir: 'asc' }],
+  rank: (goal) => Number(isDone(goal)),
+})

@@ -1,0 +1,220 @@
+import { ChevronsDownUp, ChevronsUpDown, Network, Table2 } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { RowsBody, RowsPageFrame } from '@/components/page/RowsPageFrame'
+import { sharedItems } from '@/components/page/rows/rowMenu'
+import { RowsTable } from '@/components/page/rows/RowsTable'
+import { useRowGestures } from '@/components/page/rows/useRowGestures'
+import { useRowView } from '@/components/page/rows/useRowView'
+import { FirstRows, NothingMatches } from '@/components/page/states'
+import { useRowsPage } from '@/components/page/useRowsPage'
+import { ViewSwitch, type View } from '@/components/page/ViewSwitch'
+import { IconButton } from '@/components/ui/IconButton'
+import { useToday } from '@/lib/today'
+import { usePhone } from '@/lib/useMediaQuery'
+import { GoalsIcon } from '@/workspace/pageGlyphs'
+import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
+import type { PageProps } from '@/workspace/types'
+import { goalsFromCsv, goalsToCsv } from './csv'
+import { goals } from './data'
+import { GoalDiagram } from './diagram/GoalDiagram'
+import { goalMenu } from './goalMenu'
+import { GoalsSkeleton } from './GoalsSkeleton'
+import { duplicateOf, emptyGoal, GOAL_QUERY, isDone, withAutoStatus, type Goal } from './model'
+import { GoalDetailPanel } from './panel'
+import { useGoalSettings, type GoalSettings } from './settings'
+import { GOAL_COLUMNS } from './table/columns'
+import { stepLines } from './table/stepLines'
+import { GoalToolbar } from './toolbar'
+import { useFoldedGoals } from './useFoldedGoals'
+
+const VIEWS: readonly View<GoalSettings['view']>[] = [
+  { id: 'diagram', label: 'Diagram', icon: Network, hint: 'The route to each goal, step by step' },
+  { id: 'table', label: 'Table', icon: Table2, hint: 'Every goal and its fields, in a grid' },
+]
+
+const describeRemoval = ({ steps }: Goal) => {
+  const along = steps.length === 1 ? 'step' : 'steps'
+  return steps.length > 0
+    ? `It will be removed from this page, along with its ${steps.length} ${along}. You can undo it.`
+    : 'It will be removed from this page. You can undo it.'
+}
+
+export function GoalsPage({ page, space, bare = false }: PageProps) {
+  const { settings, update: updateSettings } = useGoalSettings(page.id)
+  const { openPageSettings } = usePageSettingsDialog()
+  const today = useToday()
+  const phone = usePhone()
+
+  const rows = useRowsPage<Goal>({
+    page,
+    records: goals,
+    titleOf: ({ title }) => title,
+    file: {
+      write: (all) => goalsToCsv(all, settings),
+      read: (text) => goalsFromCsv(text, settings),
+    },
+    adjust: (patch, goal) => withAutoStatus(patch, goal, settings),
+  })
+  const { ids, locked } = rows
+  const view = useRowView({ rows, query: GOAL_QUERY, ranked: settings.sinkCompleted })
+  const folded = useFoldedGoals(rows, view.visible)
+
+  const gestures = useRowGestures({
+    rows,
+    view,
+    make: (fields) => emptyGoal({ ...settings.defaults, ...fields }),
+    copy: duplicateOf,
+    confirmDelete: settings.confirmDelete,
+    describeRemoval,
+    bare,
+  })
+
+  const reached = (goal: Goal) => ({ status: isDone(goal) ? 'in_progress' : 'done' }) as const
+  const toggleAchieved = (goal: Goal) => {
+    rows.freeze(view.visible)
+    rows.patch(goal.id, reached(goal), isDone(goal) ? 'reopen goal' : 'achieve goal', { keepOrder: true })
+  }
+
+  const toolbar = (width: number, foldButton?: ReactNode) => (
+    <GoalToolbar
+      {...view.toolbar}
+      {...gestures.toolbar}
+      width={width}
+      tags={settings.tags}
+      viewActions={foldButton}
+    />
+  )
+
+  return (
+    <>
+      <RowsPageFrame rows={rows} space={space} bare={bare}>
+        {!bare && rows.all.length > 0 && (
+          <ViewSwitch
+            label="Goals view"
+            views={VIEWS}
+            value={settings.view}
+            onChange={(next) => {
+              // The editor of a new goal's name would open once more.
+              rows.editCell(null, 'picked')
+              updateSettings({ view: next })
+            }}
+            className="mb-3.5"
+          />
+        )}
+        <RowsBody
+          rows={rows}
+          skeleton={<GoalsSkeleton />}
+          empty={
+            <FirstRows
+              icon={GoalsIcon}
+              title="No goals yet"
+              description="A goal is somewhere you are trying to get to. Break it into steps and the diagram will show you how far along you are."
+              locked={locked}
+              addLabel="New goal"
+              onAdd={gestures.toolbar.onAdd}
+              onFill={rows.fill}
+            />
+          }
+        >
+          {bare || settings.view === 'table' ? (
+            <RowsTable
+              rows={rows}
+              view={view}
+              gestures={gestures}
+              columns={GOAL_COLUMNS}
+              context={{ settings, today, onToggleAchieved: toggleAchieved }}
+              menu={goalMenu}
+              lines={stepLines}
+              settings={settings}
+              onSettings={updateSettings}
+              vocabulary={{ items: settings.tags, noun: 'categories', section: 'categories' }}
+              striped
+              bare={bare}
+              toolbar={toolbar}
+            />
+          ) : (
+            <GoalDiagram
+              goals={view.visible}
+              ids={ids}
+              highlightBehind={settings.highlightBehind}
+              locked={locked}
+              selectedId={rows.selectedId}
+              foldedIds={folded.ids}
+              reveal={rows.reveal}
+              onAdd={() => gestures.add('both')}
+              toolbar={(width) =>
+                toolbar(
+                  width,
+                  folded.all !== null && (
+                    <IconButton
+                      label={folded.all ? 'Expand all' : 'Collapse all'}
+                      title={
+                        folded.all
+                          ? 'Show every goal’s steps'
+                          : 'Hide every goal’s steps — leaves the titles and the percentages'
+                      }
+                      onClick={folded.toggleAll}
+                    >
+                      {folded.all ? <ChevronsUpDown /> : <ChevronsDownUp />}
+                    </IconButton>
+                  ),
+                )
+              }
+              empty={
+                <NothingMatches
+                  description="No goal matches the current search and filters."
+                  onClear={view.showAll}
+                />
+              }
+              actions={{
+                onFold: folded.toggle,
+                onSelect: phone ? gestures.openDetails : ({ id }) => rows.select(id),
+                onOpenDetails: gestures.openDetails,
+                onPatch: rows.patch,
+                onToggleStep: (id, stepId) =>
+                  rows.patch(
+                    id,
+                    ({ steps }) => ({
+                      steps: steps.map((step) => (step.id === stepId ? { ...step, done: !step.done } : step)),
+                    }),
+                    'tick step',
+                  ),
+                menuOf(goal, onAddLine) {
+                  const { open, addLine, duplicate, move, remove } = sharedItems(goal, {
+                    noun: 'goal',
+                    lines: stepLines,
+                    moveTargets: rows.moveTargets,
+                    openDetails: () => gestures.openDetails(goal),
+                    onRename: () => undefined,
+                    onAddLine,
+                    onDuplicate: () => gestures.duplicate(goal),
+                    onDelete: () => gestures.remove(goal.id),
+                  })
+                  return goalMenu(
+                    goal,
+                    { locked, onToggleAchieved: () => rows.patch(goal.id, reached(goal)) },
+                    { open, addLine, duplicate: { ...duplicate, separatorBefore: true }, move, remove },
+                  )
+                },
+              }}
+            />
+          )}
+        </RowsBody>
+      </RowsPageFrame>
+
+      {rows.panelRow && (
+        <GoalDetailPanel
+          key={ids.key(rows.panelRow.id)}
+          goal={rows.panelRow}
+          pageId={page.id}
+          settings={settings}
+          locked={locked}
+          onPatch={(id, fields, part) => rows.patch(id, fields, undefined, part && { part })}
+          onDelete={gestures.remove}
+          onClose={rows.closePanel}
+          onOpenSettings={() => void openPageSettings(page.id, 'categories')}
+        />
+      )}
+    </>
+  )
+}

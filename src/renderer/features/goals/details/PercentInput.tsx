@@ -1,0 +1,40 @@
+import { LiveInput } from '@/components/ui/fields/LiveInput'
+import { cx } from '@/lib/cx'
+import { asPercent, sanitisePercent } from '@/lib/percent'
+
+interface PercentInputProps {
+  label: string
+  title?: string | undefined
+  /** What was set by hand, 0 to 1. */
+  value: number | null
+  /** What holds without it; null where nothing tells. */
+  worked: number | null
+  className?: string | undefined
+  onWrite: (percent: string, stay: object) => void
+}
+
+/** A percentage that is worked out for as long as nobody types one. */
+export function PercentInput({ label, title, value, worked, className, onWrite }: PercentInputProps) {
+  return (
+    <span
+      title={title}
+      className={cx(
+        'flex shrink-0 items-center rounded-menu pr-1 font-display focus-within:bg-fill-2 hover:bg-fill-2',
+        className,
+      )}
+    >
+      <LiveInput
+        aria-label={label}
+        inputMode="numeric"
+        value={value === null ? '' : String(asPercent(value))}
+        placeholder={worked === null ? '—' : String(asPercent(worked))}
+        sanitise={sanitisePercent}
+        onWrite={onWrite}
+        className="h-7 w-7 bg-transparent text-right font-medium tabular-nums outline-none placeholder:font-normal placeholder:text-muted-foreground"
+      />
+      <span aria-hidden className="pl-1 text-small text-muted-foreground">
+        %
+      </span>
+    </span>
+  )
+}

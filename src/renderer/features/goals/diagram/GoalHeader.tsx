@@ -1,0 +1,184 @@
+import { Calendar, ChevronDown, ChevronRight, Palette, PanelRight } from 'lucide-react'
+import type { ComponentProps, MouseEvent } from 'react'
+import { ColorPickerPopover } from '@/components/ui/fields/ColorSwatches'
+import { IconButton } from '@/components/ui/IconButton'
+import { ActionsButton } from '@/components/ui/layers/menu'
+import { Pill } from '@/components/ui/Pill'
+import { cx } from '@/lib/cx'
+import type { MenuItems } from '@/lib/menu'
+import { asPercent } from '@/lib/percent'
+import { statusMeta } from '@/lib/statuses'
+import { useCanEdit } from '@/workspace/focusMode'
+import type { Patch } from '@/workspace/records/types'
+import {
+  diagramStyle,
+  formatTargetDate,
+  isBehind,
+  isDone,
+  progressHint,
+  progressIsAuto,
+  withFullCompletion,
+  withoutFullCompletion,
+  type Goal,
+} from '../model'
+import type { GoalActions } from './GoalSection'
+
+interface GoalHeaderProps {
+  goal: Goal
+  today: string
+  phone: boolean
+  highlightBehind: boolean
+  locked: boolean
+  /** The steps show below it. */
+  open: boolean
+  accent: string
+  value: number | null
+  menu: MenuItems
+  actions: Pick<GoalActions, 'onFold' | 'onOpenDetails'>
+  onPatch: (patch: Patch<Goal>) => void
+}
+
+/** There once the pointer is over the goal or the keyboard on it. */
+const QUIET =
+  'opacity-0 transition group-hover:opacity-100 group-has-focus-visible:opacity-100 data-[state=open]:opacity-100'
+
+const only = (run: () => void) => (event: MouseEvent) => {
+  event.stopPropagation()
+  run()
+}
+
+/** The line about a goal above its drawing. */
+export function GoalHeader(props: GoalHeaderProps) {
+  const { goal, phone, locked, accent, value, menu, actions, onPatch } = props
+  const canEdit = useCanEdit()
+  const name = goal.title || 'goal'
+  return (
+    <>
+      <header className="flex h-14 items-center gap-3 pr-3.5 pl-4">
+        <TitleButton {...props} />
+        {!phone && <Standing {...props} />}
+        <span className="min-w-0 flex-1" />
+        {value !== null && !phone && (
+          <span
+            title={progressHint(goal)}
+            className={cx(
+              QUIET,
+              'mr-1.5 font-display text-body tabular-nums',
+              progressIsAuto(goal) ? 'text-muted-foreground' : 'font-medium',
+            )}
+          >
+            {asPercent(value)}%
+          </span>
+        )}
+        <span className="flex shrink-0 items-center gap-1.5">
+          {!phone && !locked && canEdit && (
+            <ColorPickerPopover
+              value={goal.color}
+              onChange={(color) => onPatch({ color })}
+              trigger={
+                <QuietButton label={`Colour for ${name}`} title="Chain colour">
+                  <Palette className="size-4" style={goal.color ? { color: accent } : undefined} />
+                </QuietButton>
+              }
+            />
+          )}
+          {!phone && (
+            <QuietButton
+              label={`Open ${name}`}
+              title="Open details"
+              onClick={() => actions.onOpenDetails(goal)}
+            >
+              <PanelRight className="size-4" />
+            </QuietButton>
+          )}
+          <ActionsButton
+            items={menu}
+            align="end"
+            label={`Actions for ${name}`}
+            className={cx('size-7', QUIET, 'pointer-coarse:opacity-100')}
+          />
+        </span>
+      </header>
+      {phone && (
+        <div className="-mt-2.5 flex h-[38px] items-start gap-3 pl-[38px]">
+          <Standing {...props} />
+        </div>
+      )}
+    </>
+  )
+}
+
+function TitleButton({ goal, open, actions }: GoalHeaderProps) {
+  const drawn = diagramStyle(goal.diagram) !== 'none'
+  const Arrow = open ? ChevronDown : ChevronRight
+  const hint = open ? 'Hide steps' : 'Show steps'
+  return (
+    <button
+      type="button"
+      title={drawn ? hint : 'Open details'}
+      aria-expanded={drawn ? open : undefined}
+      onClick={only(() => (drawn ? actions.onFold(goal.id) : actions.onOpenDetails(goal)))}
+      className="flex max-w-120 min-w-0 items-center rounded-menu focus-ring"
+    >
+      <span className="mr-0.5 grid w-6 shrink-0 place-items-center text-muted-foreground">
+        {drawn && <Arrow className="size-4" />}
+      </span>
+      <span
+        className={cx(
+          'truncate font-display text-[18px]/6 font-[640] tracking-[-0.01em]',
+          isDone(goal) && 'text-muted-foreground line-through decoration-faint',
+          !goal.title && 'text-muted-foreground italic',
+        )}
+      >
+        {goal.title || 'Untitled goal'}
+      </span>
+    </button>
+  )
+}
+
+/** The goal's status, and the day it should be reached by. */
+function Standing({ goal, today, highlightBehind, locked, onPatch }: GoalHeaderProps) {
+  const status = statusMeta(goal.status)
+  return (
+    <>
+      <Pill
+        color={status.color}
+        title={isDone(goal) ? 'Double-click to restore the steps' : 'Double-click to mark everything done'}
+        className="shrink-0"
+        onClick={(event) => event.stopPropagation()}
+        onDoubleClick={only(() => {
+          if (!locked) onPatch((now) => (isDone(now) ? withoutFullCompletion(now) : withFullCompletion(now)))
+        })}
+      >
+        {status.label}
+      </Pill>
+      {goal.targetDate && (
+        <span
+          title={`Target: ${formatTargetDate(goal.targetDate)}`}
+          className={cx(
+            'flex shrink-0 items-center gap-1.5 text-small/6',
+            highlightBehind && isBehind(goal, today) && 'font-medium text-danger-text',
+          )}
+        >
+          <Calendar className="size-3.5" />
+          {formatTargetDate(goal.targetDate)}
+        </span>
+      )}
+    </>
+  )
+}
+
+/** Acts for itself: the section around it is not selected. */
+function QuietButton({ onClick, ...props }: ComponentProps<typeof IconButton>) {
+  return (
+    <IconButton
+      size="sm"
+      {...props}
+      onClick={(event) => {
+        event.stopPropagation()
+        onClick?.(event)
+      }}
+      className={QUIET}
+    />
+  )
+}

@@ -1,0 +1,101 @@
+import { memo, useState } from 'react'
+import { accentColor } from '@/components/ui/fields/ColorSwatches'
+import { ContextActions } from '@/components/ui/layers/menu'
+import { cx } from '@/lib/cx'
+import type { MenuItems } from '@/lib/menu'
+import type { Patch } from '@/workspace/records/types'
+import { diagramStyle, emptyStep, progressOf, type Goal } from '../model'
+import { Chain } from './Chain'
+import { GoalHeader } from './GoalHeader'
+import { GoalTree } from './GoalTree'
+import { roadWidth, trackEdges, type SectionLayout } from './sectionHeight'
+
+export interface GoalActions {
+  onFold: (goalId: string) => void
+  onSelect: (goal: Goal) => void
+  onOpenDetails: (goal: Goal) => void
+  onToggleStep: (goalId: string, stepId: string) => void
+  onPatch: (goalId: string, patch: Patch<Goal>) => void
+  menuOf: (goal: Goal, onAddStep: () => void) => MenuItems
+}
+
+interface GoalSectionProps extends SectionLayout {
+  goal: Goal
+  today: string
+  highlightBehind: boolean
+  selected: boolean
+  actions: GoalActions
+}
+
+/** One goal: a line about it, and its steps as a road map or a tree. */
+export const GoalSection = memo(function GoalSection(props: GoalSectionProps) {
+  const { goal, phone, locked, selected, folded, actions } = props
+  const { onFold, onOpenDetails } = actions
+  const [renaming, setRenaming] = useState<string | null>(null)
+  const [renamed, setRenamed] = useState<string | null>(null)
+  const style = diagramStyle(goal.diagram)
+  const open = style !== 'none' && !folded
+  const patch = (fields: Patch<Goal>) => actions.onPatch(goal.id, fields)
+  const openDetails = () => onOpenDetails(goal)
+  const addStep = () => {
+    const step = emptyStep('New step')
+    patch(({ steps }) => ({ steps: [...steps, step] }))
+    if (style === 'none') return
+    if (folded) onFold(goal.id)
+    setRenaming(step.id)
+  }
+  const drawing = {
+    goal,
+    accent: accentColor(goal.color),
+    value: progressOf(goal),
+    locked,
+    renaming,
+    renamed,
+    onRename(stepId: string | null) {
+      setRenamed(document.activeElement instanceof HTMLInputElement ? renaming : null)
+      setRenaming(stepId)
+    },
+    onToggleStep: (stepId: string) => actions.onToggleStep(goal.id, stepId),
+    onPatch: patch,
+    onAddStep: addStep,
+  }
+  const menu = actions.menuOf(goal, addStep)
+  const { left, right } = trackEdges(phone)
+
+  return (
+    <ContextActions items={menu}>
+      <section
+        aria-label={goal.title || 'Untitled goal'}
+        data-goal-id={goal.id}
+        onClick={() => actions.onSelect(goal)}
+        onDoubleClick={openDetails}
+        className={cx(
+          'group relative h-full border-b border-border transition-colors data-[state=open]:bg-fill-1',
+          selected &&
+            'bg-selected before:absolute before:inset-y-0 before:left-0 before:w-0.5 before:bg-primary',
+        )}
+      >
+        <GoalHeader
+          {...props}
+          accent={drawing.accent}
+          value={drawing.value}
+          menu={menu}
+          open={open}
+          onPatch={patch}
+        />
+        {open && style === 'tree' && (
+          <div className="-mt-0.75" style={{ paddingLeft: left, paddingRight: right - 22 }}>
+            <GoalTree {...drawing} />
+          </div>
+        )}
+        {open && style === 'roadmap' && (
+          <div className="-mt-1.5 overflow-x-auto overflow-y-hidden pt-1.5 pb-1.5">
+            <div className="w-max" style={{ paddingLeft: left, paddingRight: right }}>
+              <Chain {...drawing} width={roadWidth(props)} />
+            </div>
+          </div>
+        )}
+      </section>
+    </ContextActions>
+  )
+})

@@ -1,0 +1,40 @@
+/** The road map's measures in px. */
+const NODE_MIN_W = 168
+const CONNECTOR_W = 28
+const CONNECTOR_MAX_W = 84
+/** The band in which a row's nodes stand. */
+export const ROW_H = 40
+export const ROW_PITCH = 56
+/** Room on each side of the track for the turns. */
+export const TURN_W = 26
+
+export interface ChainMetrics {
+  /** Items in a row. */
+  cols: number
+  node: number
+  connector: number
+}
+
+/** How the road map fits a width: room to spare makes the connectors longer first, then the nodes wider. */
+export function chainMetrics(width: number): ChainMetrics {
+  if (width === 0) return { cols: 4, node: NODE_MIN_W, connector: CONNECTOR_W }
+  const track = Math.max(2 * NODE_MIN_W + CONNECTOR_W, width - 2 * TURN_W)
+  const cols = Math.max(2, Math.floor((track + CONNECTOR_W) / (NODE_MIN_W + CONNECTOR_W)))
+  const gaps = cols - 1
+  const slack = track - cols * NODE_MIN_W - gaps * CONNECTOR_W
+  const connector = CONNECTOR_W + Math.min(CONNECTOR_MAX_W - CONNECTOR_W, slack / gaps)
+  return { cols, node: (track - gaps * connector) / cols, connector }
+}
+
+export const trackWidth = ({ cols, node, connector }: ChainMetrics) => cols * node + (cols - 1) * connector
+
+export const trackHeight = (items: number, { cols }: Pick<ChainMetrics, 'cols'>) =>
+  (Math.ceil(items / cols) - 1) * ROW_PITCH + ROW_H
+
+/** The sentence in place of steps. */
+const NO_STEPS_H = 24
+
+/** Of a whole road map: the goal, its steps and the place for a new one. */
+export function roadHeight(steps: number, locked: boolean, width: number): number {
+  return trackHeight(1 + steps + (locked ? 0 : 1), chainMetrics(width)) + (steps > 0 ? 0 : NO_STEPS_H)
+}

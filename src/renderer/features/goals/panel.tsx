@@ -1,0 +1,213 @@
+import { Target } from 'lucide-react'
+import { DayField } from '@/components/page/DayField'
+import { edgeless, GrowingText, PanelField, PanelPair } from '@/components/page/panelFields'
+import { PanelFrame, usePanelLocked } from '@/components/page/PanelFrame'
+import { PanelLines } from '@/components/page/PanelLines'
+import { PillChoice } from '@/components/page/settingsParts'
+import { useDraft } from '@/components/page/useDraft'
+import { ChoiceField, ManageChoicesLink } from '@/components/ui/fields/ChoiceField'
+import { ColorSwatches } from '@/components/ui/fields/ColorSwatches'
+import { LiveInput } from '@/components/ui/fields/LiveInput'
+import { ProgressBar } from '@/components/ui/ProgressBar'
+import { NoteLink } from '@/features/links/NoteLink'
+import { cx } from '@/lib/cx'
+import { asDateOnly, formatDate } from '@/lib/dates'
+import { asPercent } from '@/lib/percent'
+import { canonicalStatus, STATUSES } from '@/lib/statuses'
+import { useToday } from '@/lib/today'
+import type { Patch } from '@/workspace/records/types'
+import { goals } from './data'
+import { PercentInput } from './details/PercentInput'
+import {
+  DIAGRAM_STYLES,
+  diagramStyle,
+  emptyStep,
+  isBehind,
+  isDone,
+  progressHint,
+  progressOf,
+  progressSummary,
+  stepWeights,
+  withProgress,
+  withStepWeight,
+  type Goal,
+  type GoalStep,
+} from './model'
+import { tagMeta, type GoalSettings } from './settings'
+
+interface GoalDetailPanelProps {
+  /** Give the panel `ids.key(goal.id)` as its key: it belongs to one goal, whatever id that has. */
+  goal: Goal
+  /** The goals page that holds the goal. */
+  pageId: string
+  settings: GoalSettings
+  locked?: boolean | undefined
+  /** Changes with the same `part` are undone together. */
+  onPatch: (goalId: string, fields: Patch<Goal>, part?: object) => void
+  onDelete: (goalId: string) => void
+  onClose: () => void
+  onOpenSettings: () => void
+}
+
+/** Every field of one goal. What it changes, its owner writes. */
+export function GoalDetailPanel(props: GoalDetailPanelProps) {
+  const { goal, pageId, settings, onDelete, onClose, onOpenSettings } = props
+  const locked = usePanelLocked(props.locked)
+  const today = useToday()
+  const patch = (fields: Patch<Goal>, part?: object) => props.onPatch(goal.id, fields, part)
+  const draft = useDraft(goals, pageId, goal.id, {
+    title: { stored: goal.title, write: (title) => patch({ title }) },
+    notes: { stored: goal.notes, write: (notes) => patch({ notes }) },
+    newStep: { stored: '' },
+  })
+  const style = diagramStyle(goal.diagram)
+  const progress = progressOf(goal)
+  const shares = stepWeights(goal.steps)
+  const made = asDateOnly(goal.createdAt)
+
+  const stepFields = (step: GoalStep) => {
+    const share = shares[goal.steps.indexOf(step)] ?? 0
+    return (
+      <>
+        <LiveInput
+          aria-label="Step name"
+          placeholder="Untitled step"
+          value={step.title}
+          onWrite={(title, stay) =>
+            patch(
+              ({ steps }) => ({
+                steps: steps.map((each) => (each.id === step.id ? { ...each, title } : each)),
+              }),
+              stay,
+            )
+          }
+          className={cx(
+            '-ml-1.5 h-7 min-w-0 flex-1 rounded-menu bg-transparent px-1.5 text-small outline-none hover:bg-fill-2 focus:bg-fill-2',
+            step.done && 'text-muted-foreground line-through decoration-faint',
+          )}
+        />
+        <PercentInput
+          label="Share of this goal"
+          title={
+            step.weight === null
+              ? `Automatic: an even split of what is left (${asPercent(share)}%)`
+              : 'Set by hand — type 0 to go back to an even split'
+          }
+          value={step.weight}
+          worked={share}
+          onWrite={(percent, stay) => patch(({ steps }) => withStepWeight(steps, step.id, percent), stay)}
+        />
+      </>
+    )
+  }
+
+  return (
+    <PanelFrame records={goals} locked={props.locked} onDelete={() => onDelete(goal.id)} onClose={onClose}>
+      <div className="flex items-start gap-2.5">
+        <Target
+          aria-hidden
+          className={cx('mt-1 size-4.5 shrink-0', isDone(goal) ? 'text-success-text' : 'text-primary-strong')}
+        />
+        <GrowingText
+          {...draft.title}
+          aria-label="Goal name"
+          placeholder="What are you aiming at?"
+          autoFocus={!goal.title || draft.title.autoFocus}
+          className="font-display text-dialog"
+        />
+      </div>
+      <PanelField label="Progress" hint={<span title={progressHint(goal)}>{progressSummary(goal)}</span>}>
+        <div className="flex h-7 items-center gap-2">
+          <ProgressBar percent={asPercent(progress)} className="flex-1" />
+          <PercentInput
+            label="Progress"
+            value={goal.progress}
+            worked={progress}
+            onWrite={(percent, stay) => patch(withProgress(percent), stay)}
+          />
+        </div>
+      </PanelField>
+      <PanelPair>
+        <PanelField label="Status">
+          <ChoiceField
+            aria-label="Status"
+            className={edgeless}
+            options={STATUSES}
+            value={canonicalStatus(goal.status)}
+            onChange={(id) => patch({ status: canonicalStatus(id) })}
+          />
+        </PanelField>
+        <PanelField label="Target">
+          <DayField
+            label="Target date"
+            value={goal.targetDate}
+            late={isBehind(goal, today)}
+            onChange={(targetDate) => patch({ targetDate })}
+          />
+        </PanelField>
+      </PanelPair>
+      <PanelField label="Diagram">
+        <PillChoice
+          aria-label="Diagram"
+          options={DIAGRAM_STYLES}
+          value={style}
+          onChange={(diagram) => patch({ diagram })}
+          className="justify-start py-1"
+        />
+        <p className="mt-1.5 text-label text-muted-foreground">
+          {DIAGRAM_STYLES.find(({ id }) => id === style)?.hint}
+        </p>
+      </PanelField>
+      <PanelField label="Colour">
+        <ColorSwatches value={goal.color} onChange={(color) => patch({ color })} className="py-1" />
+        <p className="mt-1.5 text-label text-muted-foreground">Draws this goal’s chain in the diagram.</p>
+      </PanelField>
+      <PanelField label="Category">
+        <ChoiceField
+          multi
+          aria-label="Category"
+          className={cx(edgeless, 'h-auto py-0.5')}
+          options={settings.tags}
+          resolve={(id) => tagMeta(settings.tags, id)}
+          value={goal.tags}
+          onChange={(tags) => patch({ tags })}
+          placeholder="No category"
+          empty="No categories on this page yet."
+          onClear={goal.tags.length > 0 ? () => patch({ tags: [] }) : undefined}
+          footer={
+            <ManageChoicesLink label="Edit categories in page settings" onOpenSettings={onOpenSettings} />
+          }
+        />
+      </PanelField>
+      <PanelLines
+        noun="step"
+        lines={goal.steps}
+        make={emptyStep}
+        value={draft.newStep.value}
+        onValue={draft.newStep.onChange}
+        addsOnLeaving
+        onChange={(change) => patch(({ steps }) => ({ steps: change(steps) }))}
+      >
+        {stepFields}
+      </PanelLines>
+      <PanelField label="Note">
+        <GrowingText
+          {...draft.notes}
+          aria-label="Note"
+          placeholder="Why this matters, or what counts as done."
+          lines
+          rows={2}
+          className="rounded-field border border-border-strong px-[11px] py-2 text-small focus-ring-field"
+        />
+        <div className="mt-1">
+          <NoteLink value={goal.noteLink} locked={locked} onChange={(noteLink) => patch({ noteLink })} />
+        </div>
+      </PanelField>
+      {made && (
+        <p className="border-t border-border pt-3 text-label text-muted-foreground select-text">
+          Created {formatDate(made, 'd MMM yyyy')}
+        </p>
+      )}
+    </PanelFrame>
+  )
+}

@@ -1,0 +1,66 @@
+import {
+  mergeTableSettings,
+  shownColumns,
+  vocabularyItem,
+  type TableSettings,
+} from '@/components/table/columns/tableSettings'
+import type { VocabularyItem } from '@/components/ui/Pill'
+import { pageSettingsKey, usePageSettingsStore } from '@/lib/pageSettings'
+import type { Status } from '@/lib/statuses'
+import type { DiagramStyle } from './model'
+
+export interface GoalSettings extends TableSettings {
+  /** The page's categories; goals hold their ids. */
+  tags: VocabularyItem[]
+  defaults: { status: Status; tags: string[]; diagram: DiagramStyle }
+  view: 'diagram' | 'table'
+  /** The status follows the steps. */
+  autoStatus: boolean
+  /** Done goals follow all others, whatever the sort. */
+  sinkCompleted: boolean
+  confirmDelete: boolean
+  highlightBehind: boolean
+}
+
+export const SEED_TAGS: readonly VocabularyItem[] = [
+  { id: 'health', label: 'Health', color: 'green' },
+  { id: 'career', label: 'Career', color: 'blue' },
+  { id: 'money', label: 'Money', color: 'mint' },
+  { id: 'learning', label: 'Learning', color: 'violet' },
+  { id: 'relationships', label: 'Relationships', color: 'pink' },
+  { id: 'home', label: 'Home', color: 'orange' },
+  { id: 'creative', label: 'Creative', color: 'yellow' },
+]
+
+/** Built-in columns that may be hidden. */
+export const TOGGLEABLE_COLUMNS = [
+  { id: 'targetDate', label: 'Target date' },
+  { id: 'tags', label: 'Category' },
+  { id: 'status', label: 'Status' },
+  { id: 'progress', label: 'Progress' },
+  { id: 'steps', label: 'Steps' },
+  { id: 'note', label: 'Note' },
+] as const
+
+export const DEFAULT_SETTINGS: GoalSettings = {
+  tags: [...SEED_TAGS],
+  properties: [],
+  columns: shownColumns(TOGGLEABLE_COLUMNS),
+  columnOrder: [],
+  columnWidths: {},
+  columnLabels: {},
+  defaults: { status: 'todo', tags: [], diagram: 'roadmap' },
+  view: 'diagram',
+  autoStatus: true,
+  sinkCompleted: true,
+  confirmDelete: true,
+  highlightBehind: true,
+}
+
+export const SETTINGS_KEY = (pageId: string) => pageSettingsKey('goals', pageId)
+
+export const load = (stored: unknown): GoalSettings => mergeTableSettings(DEFAULT_SETTINGS, stored)
+
+export const useGoalSettings = (pageId: string) => usePageSettingsStore(SETTINGS_KEY(pageId), load)
+
+export const tagMeta = vocabularyItem

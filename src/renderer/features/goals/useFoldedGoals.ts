@@ -1,0 +1,39 @@
+import type { RowsPage } from '@/components/page/useRowsPage'
+import { useFocusActive } from '@/workspace/focusMode'
+import { useTabState } from '@/workspace/tabState'
+import { diagramStyle, type Goal } from './model'
+
+interface FoldedGoals {
+  ids: readonly string[]
+  toggle: (id: string) => void
+  /** Every goal shown that has a drawing is folded; null where none has one. */
+  all: boolean | null
+  toggleAll: () => void
+}
+
+const isDrawn = ({ diagram }: Goal) => diagramStyle(diagram) !== 'none'
+
+/** Which goals hide their steps in this tab. In focus mode all do, until the user has chosen otherwise. */
+export function useFoldedGoals(
+  { all, ids, name, page }: Pick<RowsPage<Goal>, 'all' | 'ids' | 'name' | 'page'>,
+  visible: readonly Goal[],
+): FoldedGoals {
+  const focused = useFocusActive()
+  const [stored, store] = useTabState<readonly string[] | null>(`${name}:${page.id}:collapsed`, null)
+  const unset = focused ? all.filter(isDrawn).map(({ id }) => id) : []
+  const resolve = (kept: readonly string[] | null) => kept?.map(ids.current) ?? unset
+  const folded = resolve(stored)
+  const drawn = visible.filter(isDrawn).map(({ id }) => id)
+  const known = new Set(folded)
+  const allFolded = drawn.length > 0 ? drawn.every((id) => known.has(id)) : null
+  return {
+    ids: folded,
+    toggle: (id) =>
+      store((kept) => {
+        const now = resolve(kept)
+        return now.includes(id) ? now.filter((other) => other !== id) : [...now, id]
+      }),
+    all: allFolded,
+    toggleAll: () => store(allFolded ? [] : drawn),
+  }
+}
