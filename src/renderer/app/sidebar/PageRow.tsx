@@ -78,7 +78,7 @@ export function PageRow({
           onDoubleClick={canEdit ? startRenaming : undefined}
           className={cx(
             rowClass(active, menuOpen || iconOpen),
-            'group/row relative outline-2 -outline-offset-2 outline-transparent has-[[data-name]:focus-visible]:outline-primary pointer-coarse:pr-9',
+            'group/row relative outline-2 -outline-offset-2 outline-transparent pointer-coarse:pr-9 keyboard:has-[[data-name]:focus-visible]:outline-primary',
             dragging && 'lifted [--row:var(--popover)]!',
           )}
         >

@@ -55,7 +55,12 @@ function useWayBack() {
   const [wayBack] = useState(() => placeOf(document.activeElement))
   useEffect(
     () => () => {
-      requestAnimationFrame(() => document.activeElement === document.body && wayBack())
+      const isLost = () => document.activeElement === document.body
+      requestAnimationFrame(() => {
+        if (isLost()) wayBack()
+        // A tap on a row gives nothing the focus.
+        if (isLost()) placeOf(document.querySelector('[data-row-id][aria-selected=true]'))()
+      })
     },
     [wayBack],
   )

@@ -86,8 +86,17 @@ export function DialogHeader({ className, ...props }: ComponentProps<'div'>) {
   return <div {...props} className={cx('flex flex-col gap-1.5 pb-4', className)} />
 }
 
+/** On a phone it stays in view under a long content. */
 export function DialogFooter({ className, ...props }: ComponentProps<'div'>) {
-  return <div {...props} className={cx('flex justify-end gap-2 pt-4', className)} />
+  return (
+    <div
+      {...props}
+      className={cx(
+        'flex justify-end gap-2 pt-4 max-md:sticky max-md:bottom-0 max-md:-mx-6 max-md:-mb-6 max-md:bg-card max-md:px-6 max-md:pb-6',
+        className,
+      )}
+    />
+  )
 }
 
 export function DialogTitle({ className, ...props }: ComponentProps<typeof Primitive.Title>) {

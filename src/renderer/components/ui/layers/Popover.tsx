@@ -23,7 +23,7 @@ export const PopoverAnchor = Primitive.Anchor
 
 /** The surface that menus and popovers share. In a low window it scrolls. */
 export const panelLook =
-  'animate-pop z-dialog max-h-(--radix-popper-available-height) max-w-(--radix-popper-available-width) overflow-y-auto rounded-popover bg-popover text-foreground shadow-menu ring-1 ring-border outline-hidden'
+  'animate-pop z-dialog max-h-(--radix-popper-available-height) max-w-(--radix-popper-available-width) overflow-y-auto rounded-popover bg-popover text-foreground shadow-menu ring-1 ring-border outline-none forced-colors:border'
 
 /** A panel that is fading away takes no click: the second one of a double click would act once more. */
 export function dropLateClick(event: MouseEvent<HTMLElement>): void {
