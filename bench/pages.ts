@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { newHome, startApp } from '../e2e/app.ts'
 import { launchBrowser } from '../e2e/browser.ts'
 import { report } from './tools/report.ts'
-import { signUpWithRows, tasks, type RowSet } from './tools/rows.ts'
+import { signUpWithRows, tasks, transactions, type RowSet } from './tools/rows.ts'
 
 interface Measured {
   /** What a full page of the type is called here. */
@@ -12,15 +12,26 @@ interface Measured {
   shown: string
   /** Scrolls them up and down. */
   scroller: string
-  /** Opens the editor of a name, and finds the names, none of which holds a "!". Without it no edit is measured. */
-  names?: string
+  /** Finds the cells that are edited. Without it no edit is measured. */
+  cells?: string
+  /** Finds where the edit shows; by default in the cells themselves. */
+  effects?: string
 }
 
 const FRAMES = 300
-const TABLE = { shown: '.dt-row', scroller: '.dt-scroller', names: '.dt-name' }
+const TABLE = { shown: '.dt-row', scroller: '.dt-scroller', cells: '.dt-name' }
 
 /** One line a page type. */
-const PAGES: readonly Measured[] = [{ name: '10,000 tasks', rows: tasks(10_000), ...TABLE }]
+const PAGES: readonly Measured[] = [
+  { name: '10,000 tasks', rows: tasks(10_000), ...TABLE },
+  {
+    name: '10,000 transactions',
+    rows: transactions(10_000),
+    ...TABLE,
+    cells: '.dt-cell[data-label="Amount"]',
+    effects: '.dt-cell[data-label="Balance after"]',
+  },
+]
 
 /** From the change of address to the frame that shows rows, in ms. */
 async function open(page: Page, id: string, shown: string): Promise<number> {
@@ -58,20 +69,22 @@ async function scroll(page: Page, scroller: string, step: number): Promise<numbe
 }
 
 /** From the key that ends an edit to the frame that shows it, in ms, and the bytes that the server answers to it. */
-async function edit(page: Page, names: string): Promise<{ time: number; bytes: number }> {
-  await page.locator(names).nth(3).click()
-  await page.keyboard.type('!')
+async function edit(page: Page, cells: string, effects: string): Promise<{ time: number; bytes: number }> {
+  await page.locator(cells).nth(3).click()
+  await page.keyboard.press('Control+A')
+  await page.keyboard.type('7')
   let bytes = 0
   page.on('requestfinished', (request) => {
     void request.sizes().then(({ responseBodySize }) => (bytes += responseBodySize))
   })
   const time = await page.evaluate<number>(`new Promise((resolve) => {
+    const texts = () => [...document.querySelectorAll('${effects}')].map((cell) => cell.textContent).join()
+    const before = texts()
     const start = performance.now()
     const field = document.activeElement
     field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
     const look = () => {
-      const shown = [...document.querySelectorAll('${names}')].some((title) => title.textContent.includes('!'))
-      requestAnimationFrame(shown ? () => resolve(performance.now() - start) : look)
+      requestAnimationFrame(texts() === before ? look : () => resolve(performance.now() - start))
     }
     look()
   })`)
@@ -88,7 +101,7 @@ try {
     page,
     PAGES.map(({ rows }) => rows),
   )
-  for (const [place, { name, shown, scroller, names }] of PAGES.entries()) {
+  for (const [place, { name, shown, scroller, cells, effects = cells }] of PAGES.entries()) {
     const id = ids[place] ?? ''
     const first = await open(page, id, shown)
     const again = await open(page, id, shown)
@@ -97,8 +110,8 @@ try {
       const time = await scroll(page, scroller, step)
       report(`scrolling it ${step} px a frame`, `95 % of frames within ${time.toFixed(1)} ms`)
     }
-    if (!names) continue
-    const { time, bytes } = await edit(page, names)
+    if (!cells || !effects) continue
+    const { time, bytes } = await edit(page, cells, effects)
     report('an edit is on screen', `after ${Math.round(time)} ms; the server answers ${bytes} bytes`)
   }
 } finally {

@@ -34,6 +34,23 @@ export const tasks = (count: number): RowSet => ({
   }),
 })
 
+/** All of this month, which the page shows first. */
+export const transactions = (count: number): RowSet => ({
+  type: 'budget',
+  path: '/api/budget/transactions/',
+  list: 'transactions',
+  count,
+  row: (place) => ({
+    kind: place % 5 ? 'expense' : 'income',
+    name: `Stamps for letter number ${place}`,
+    date: `${new Date().toISOString().slice(0, 8)}${String(1 + (place % 28)).padStart(2, '0')}`,
+    amount_minor: 120 + (place % 900),
+    category: ['food', 'going-out', 'home', null][place % 4],
+    notes: place % 3 ? '' : 'For the letters that are written by hand.',
+    created_at: birth(place),
+  }),
+})
+
 /** Makes an account whose first pages have these rows, and answers the pages' ids. */
 export async function signUpWithRows(page: Page, sets: readonly RowSet[]): Promise<string[]> {
   const [request] = await Promise.all([

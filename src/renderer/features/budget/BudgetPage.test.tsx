@@ -1,0 +1,174 @@
+import { act, screen, waitFor, within } from '@testing-library/react'
+import { beforeEach, expect, test } from 'vitest'
+import { addMonths, formatDayDate, startOfMonth, todayISO } from '@/lib/dates'
+import { randomId } from '@/lib/ids'
+import { periodLabel } from '@/lib/periods'
+import { stageHandoff, stageReveal } from '@/workspace/revealBus'
+import type { Page } from '@/workspace/types'
+import { heldServer, type WireRow } from '../../../../test/renderer/heldServer'
+import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
+import { BudgetPage } from './BudgetPage'
+
+const today = todayISO()
+const first = startOfMonth(today)
+const lastMonth = addMonths(first, -1)
+
+let server: ReturnType<typeof heldServer>
+let page: Page
+const answer = () => act(() => server.answerAll())
+
+beforeEach(() => {
+  server = heldServer('/api/budget/transactions/', 'transactions')
+})
+
+async function open(rows: readonly Partial<WireRow>[], fields: Partial<Page> = {}) {
+  page = aPage(randomId('p'), 'budget', { name: 'Money', ...fields })
+  server.add(...rows.map(({ name }) => String(name)))
+  server
+    .rows()
+    .forEach((row, place) =>
+      Object.assign(
+        row,
+        { kind: 'expense', date: first, amount_minor: 1000, created_at: `${place}` },
+        rows[place],
+      ),
+    )
+  const space = aSpace('s', 'Home', [page])
+  const drawn = renderInWorkspace(<BudgetPage page={page} space={space} />, { spaces: [space] })
+  await answer()
+  await screen.findByRole('region', { name: 'Balance' })
+  return drawn.user
+}
+
+const names = () => [...document.querySelectorAll('.dt-title')].map(({ textContent }) => textContent)
+const column = (label: string) =>
+  [...document.querySelectorAll(`[data-row-id] [data-label="${label}"]`)].map(
+    ({ textContent }) => textContent,
+  )
+const button = (name: string | RegExp) => screen.getByRole('button', { name })
+const panel = () => within(screen.getByRole('complementary', { name: 'Transaction details' }))
+const tile = (name: string) => screen.getByRole('region', { name })
+
+test('an edited amount moves every balance after it, the tiles and the limits', async () => {
+  const user = await open([
+    { name: 'Rent', category: 'food', amount_minor: 34000 },
+    { name: 'Salary', kind: 'income', amount_minor: 50000, date: lastMonth },
+    { name: 'Shop', category: 'food', amount_minor: 1500 },
+  ])
+  expect(names()).toEqual(['Rent', 'Shop'])
+  expect(column('Balance after')).toEqual(['$160.00', '$145.00'])
+  expect(column('Limit after')).toEqual(['$10.00', '−$5.00'])
+
+  await user.click(screen.getByText('$340.00'))
+  await user.keyboard('{Control>}a{/Control}$1,0x00.5{Enter}')
+  expect(column('Balance after')).toEqual(['$500.50', '$515.50'])
+  expect(column('Limit after')).toEqual(['−$650.50', '−$665.50'])
+  expect(tile('Balance')).toHaveTextContent('Balance$515.50')
+  expect(tile('Money out')).toHaveTextContent('$1,015.50')
+  expect(tile('Limits')).toHaveTextContent('1 over')
+
+  await user.click(screen.getByText('$1,000.50'))
+  await user.keyboard('{Control>}a{/Control}{Backspace}{Enter}')
+  expect(column('Amount')).toEqual(['$1,000.50', '$15.00'])
+})
+
+test('a new transaction is in sight whatever month and filters hid it', async () => {
+  const user = await open([
+    { name: 'Old', date: lastMonth },
+    { name: 'New', kind: 'income' },
+  ])
+  await user.click(button('Previous'))
+  expect(names()).toEqual(['Old'])
+  await user.click(button('Filter'))
+  await user.click(button('Add condition'))
+  await user.click(button('Amount'))
+  await user.type(screen.getByRole('textbox', { name: 'Least' }), '10.01{Enter}')
+  expect(
+    screen.getByText(
+      `No transaction in ${periodLabel('month', lastMonth)} matches the current search and filters.`,
+    ),
+  ).toBeVisible()
+  await user.keyboard('{Escape}')
+
+  await user.click(button('Add a new transaction'))
+  await user.keyboard('Stamps{Enter}')
+  expect(names()).toEqual(['New', 'Stamps'])
+  await answer()
+  expect(server.rows().at(-1)).toMatchObject({
+    name: 'Stamps',
+    kind: 'expense',
+    date: today,
+    amount_minor: 0,
+  })
+})
+
+test('what another page sends or shows opens in its panel', async () => {
+  await open([{ name: 'Old', date: lastMonth }, { name: 'New' }])
+  act(() => stageHandoff(page.id, { title: 'Lunch', notes: 'Maya paid' }))
+  await waitFor(() => expect(panel().getByRole('textbox', { name: 'Amount' })).toHaveFocus())
+  expect(panel().getByRole('textbox', { name: 'Name' })).toHaveValue('Lunch')
+  expect(panel().getByRole('textbox', { name: 'Note' })).toHaveValue('Maya paid')
+  await answer()
+
+  act(() => stageReveal(page.id, 's1'))
+  await waitFor(() => expect(panel().getByRole('textbox', { name: 'Name' })).toHaveValue('Old'))
+  expect(names()).toEqual(['Old'])
+})
+
+test('the panel edits a transaction and says what it did', async () => {
+  const user = await open([{ name: 'Shop', category: 'food', amount_minor: 36000 }])
+  await user.click(button('Open Shop'))
+  const month = periodLabel('month', first)
+  expect(panel().getByText(`Food & groceries in ${month} — after this one, $10.00 over.`)).toBeVisible()
+  const amount = panel().getByRole('textbox', { name: 'Amount' })
+  await user.clear(amount)
+  await user.tab()
+  expect(amount).toHaveValue('360')
+  await user.clear(amount)
+  await user.type(amount, '12.345{Enter}')
+  await user.click(panel().getByRole('radio', { name: 'Income' }))
+  expect(panel().getByText('Income is not counted against a category limit.')).toBeVisible()
+  await answer()
+  expect(server.rows()[0]).toMatchObject({ amount_minor: 1234, kind: 'income' })
+})
+
+test('deleting names the amount and the day', async () => {
+  const user = await open([{ name: '', amount_minor: 1250 }, { name: 'Stays' }])
+  await user.click(button('Actions for transaction'))
+  await user.click(await screen.findByRole('menuitem', { name: 'Delete transaction' }))
+  const question = screen.getByRole('dialog', { name: 'Delete this transaction?' })
+  expect(question).toHaveTextContent(
+    `Expense of $12.50 on ${formatDayDate(first)}. Every balance after it changes. You can undo it.`,
+  )
+  await user.click(within(question).getByRole('button', { name: 'Delete' }))
+  expect(names()).toEqual(['Stays'])
+})
+
+test('statistics sum the same period, and a period that is left takes its days along', async () => {
+  const user = await open([{ name: 'Old', date: lastMonth, amount_minor: 300 }, { name: 'New' }])
+  await user.click(button('Filter'))
+  await user.click(button('Add condition'))
+  await user.click(button('Date'))
+  await user.click(button('From'))
+  // The focus stands on today.
+  await user.keyboard('{Enter}')
+  expect(button(`From, ${formatDayDate(today)}`)).toBeVisible()
+  await user.keyboard('{Escape}{Escape}')
+  await user.click(button('Previous'))
+  expect(names()).toEqual(['Old'])
+  await user.click(screen.getByRole('tab', { name: 'Statistics' }))
+  expect(screen.getByRole('img', { name: /^Cumulative/ })).toHaveAccessibleName(
+    'Cumulative money in and money out. Money in $0.00, money out $3.00.',
+  )
+  expect(screen.getByRole('img', { name: 'Spending by category: Uncategorised 100%' })).toBeVisible()
+})
+
+test('a locked page shows everything and changes nothing', async () => {
+  const user = await open([{ name: 'Shop' }], { locked: true })
+  await user.click(screen.getByText('Shop'))
+  expect(screen.queryByRole('textbox')).toBeNull()
+  await user.click(button('Actions for Shop'))
+  expect(screen.getAllByRole('menuitem').map(({ textContent }) => textContent)).toEqual(['Open details'])
+  expect(screen.queryByRole('button', { name: /^Set a limit/ })).toBeNull()
+  expect(server.open()).toEqual([])
+})
