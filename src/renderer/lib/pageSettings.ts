@@ -38,8 +38,6 @@ export function readStoredSettings<T>(key: string, load: LoadSettings<T>): T {
   return entry.record as T
 }
 
-const asWritten = (record: unknown) => record
-
 function overOf(key: string) {
   const unsent = unsentChange(key)
   return unsent ? unsent.over : cache.get(key)?.record
@@ -47,8 +45,8 @@ function overOf(key: string) {
 
 /** `over` is the record that everything not sent yet was written into. */
 export function writeStoredSettings(key: string, record: object, over = overOf(key)): void {
-  const { load = asWritten } = cache.get(key) ?? {}
-  cache.set(key, { stored: record, record, load, shared: true })
+  const load = cache.get(key)?.load
+  cache.set(key, { stored: record, shared: true, ...(load && { record, load }) })
   const kept = writeJson(key, record)
   notify(key)
   sendSettings(key, { record, over }, kept)
@@ -97,8 +95,8 @@ export function seedPageSettings(
     const entry = cache.get(key)
     if (unsent.has(key)) {
       const { record, over } = unsentChange(key) ?? {}
-      if (!record || !over || !entry?.load) continue
-      const now = entry.load(stored) as object
+      if (!record || !over) continue
+      const now = (entry?.load?.(stored) ?? stored) as object
       const next = carry(now, over, record)
       if (!isSame(record, next)) writeStoredSettings(key, next, now)
     } else if (!sending.has(key) && !(entry && isSame(entry.stored, stored))) {

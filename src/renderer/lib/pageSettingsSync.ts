@@ -11,7 +11,10 @@ export const PAGE_SETTINGS_KEY = /^nuvra:[a-z-]+-settings:(.+)$/
 const pageOf = (key: string) => PAGE_SETTINGS_KEY.exec(key)?.[1]
 const typeOf = (key: string) => key.slice('nuvra:'.length, key.indexOf('-settings:'))
 
-/** The keys of all records that the server has not taken yet; kept, since the next start would bring its older copy. */
+/**
+ * The keys of all records that the server has not taken yet, each with the record that it was written over: the next
+ * start would bring the server's older copy.
+ */
 const UNSENT_KEY = 'nuvra:unsent-page-settings'
 
 interface Change {
@@ -42,10 +45,13 @@ export function sendAfter(read: Promise<unknown>): void {
   reading = settled
 }
 
-function storedKeys(): string[] {
-  const keys = readJson(UNSENT_KEY)
-  return Array.isArray(keys) ? keys.filter((key) => typeof key === 'string') : []
+function storedChanges(): Readonly<Record<string, unknown>> {
+  const stored = readJson(UNSENT_KEY)
+  return typeof stored === 'object' && stored !== null ? (stored as Record<string, unknown>) : {}
 }
+
+const store = (key: string, over: unknown) =>
+  writeJson(UNSENT_KEY, { ...storedChanges(), [key]: over ?? null })
 
 /** What the server is to have under a key: null after a reset, undefined when the stored text cannot be read. */
 function recordOf(key: string): unknown {
@@ -56,12 +62,17 @@ function recordOf(key: string): unknown {
 
 /** Of one page, or of all. */
 export function unsentKeys(pageId?: string): Set<string> {
-  const keys = [...latest.keys(), ...storedKeys()]
+  const keys = [...latest.keys(), ...Object.keys(storedChanges())]
   const isMeant = (key: string) => pageId === undefined || pageOf(key) === pageId
   return new Set(keys.filter((key) => isMeant(key) && recordOf(key) !== undefined))
 }
 
-export const unsentChange = (key: string): Change | undefined => latest.get(key)
+/** Also one that was left by an earlier start. */
+export function unsentChange(key: string): Change | undefined {
+  const over = storedChanges()[key]
+  const record = recordOf(key) as Change['record'] | undefined
+  return latest.get(key) ?? (over === undefined || record === undefined ? undefined : { record, over })
+}
 
 /**
  * Brings a written record to the server. Other keys stay on this machine. What could not be `kept` here is not
@@ -70,8 +81,7 @@ export const unsentChange = (key: string): Change | undefined => latest.get(key)
 export function sendSettings(key: string, change: Change, kept = true): void {
   const pageId = pageOf(key)
   if (!pageId) return
-  const keys = storedKeys()
-  if (kept && !keys.includes(key)) writeJson(UNSENT_KEY, [...keys, key])
+  if (kept) store(key, change.over)
   enqueue(pageId, key, change)
 }
 
@@ -104,21 +114,22 @@ async function deliver(pageId: string, key: string) {
   }
   const newer = latest.get(key)
   if (newer !== change) {
-    if (newer) latest.set(key, { ...newer, over: change.record })
+    if (!newer) return
+    latest.set(key, { ...newer, over: change.record })
+    if (key in storedChanges()) store(key, change.record)
     return
   }
   latest.delete(key)
-  writeJson(
-    UNSENT_KEY,
-    storedKeys().filter((other) => other !== key),
-  )
+  const others = Object.entries(storedChanges()).filter(([other]) => other !== key)
+  writeJson(UNSENT_KEY, Object.fromEntries(others))
 }
 
 /** Sends what the server has not taken of a page's settings, unless it is on its way already. */
 export function resendSettings(pageId: string): void {
   for (const key of unsentKeys(pageId)) {
     if (queues.get(pageId)?.includes(key)) continue
-    enqueue(pageId, key, latest.get(key) ?? { record: recordOf(key) as object | null })
+    const change = unsentChange(key)
+    if (change) enqueue(pageId, key, change)
   }
 }
 

@@ -71,7 +71,8 @@ function carryValue(now: unknown, before: unknown, after: unknown, isMap: boolea
       .map(({ value }) => value)
       .reverse()
   }
-  if (isMap) return carryFields(now, before, after, isNew)
+  if (isMap && isRecord(now) && isRecord(before) && isRecord(after))
+    return carryFields(now, before, after, isNew)
   return isNew ? after : now
 }
 

@@ -31,14 +31,18 @@ const answer = async () => {
   await settle()
 }
 
-beforeEach(() => {
-  server = {}
-  answers = []
-  vi.spyOn(workspace, 'listSpaces').mockImplementation(() => {
+function connect(api: typeof workspace, setSink: typeof setPageSettingsSink) {
+  vi.spyOn(api, 'listSpaces').mockImplementation(() => {
     const tree: Space[] = [aSpace('s', 'Home', [aPage('1', 'tasks', { settings: { tasks: server } })])]
     return later(() => tree)
   })
-  setPageSettingsSink((_page, { tasks }) => later(() => (server = tasks as Settings)))
+  setSink((_page, { tasks }) => later(() => (server = tasks as Settings)))
+}
+
+beforeEach(() => {
+  server = {}
+  answers = []
+  connect(workspace, setPageSettingsSink)
   return () => setPageSettingsSink(null)
 })
 
@@ -70,4 +74,22 @@ it('is not turned back by a tree that was read before a change had arrived', asy
   await answer()
   await answer()
   expect([now().size, server.size]).toEqual([2, 2])
+})
+
+it('carries what an earlier start could not send over to what the server has by now', async () => {
+  void readTree()
+  await answer()
+  setPageSettingsSink(() => Promise.reject(new TypeError('no network')))
+  write({ size: 2, view: 'list' })
+  await settle()
+  server = { view: 'board', widths: { name: 300 } }
+
+  vi.resetModules()
+  const next = await import('./readTree')
+  connect((await import('./api')).workspace, (await import('@/lib/pageSettingsSync')).setPageSettingsSink)
+  void next.readTree()
+  while (answers.length > 0) await answer()
+  const both = { view: 'list', size: 2, widths: { name: 300 } }
+  expect(server).toMatchObject(both)
+  expect((await import('@/lib/pageSettings')).readStoredSettings(KEY, load)).toEqual({ ...both, tags: [] })
 })
