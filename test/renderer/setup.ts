@@ -38,4 +38,6 @@ afterEach(async () => {
   sessionStorage.clear()
   // As if another window had emptied the storage: whatever was read from it is forgotten.
   dispatchEvent(new StorageEvent('storage'))
+  // The workspace that was drawn has been left.
+  dispatchEvent(new Event('pageshow'))
 })

@@ -1,6 +1,7 @@
 import { queryOptions, useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
 import { api } from './api'
 import { useAuth } from './auth'
+import { queryClient } from './queryClient'
 
 export interface Account {
   id: string
@@ -19,6 +20,9 @@ export const meQuery = queryOptions({
   queryFn: ({ signal }) => api.get<Account>(ME, { signal }),
   staleTime: 60_000,
 })
+
+/** Whose changes are being made; undefined for as long as the account is not read yet. */
+export const accountId = () => queryClient.getQueryData<Account>(meKey)?.id
 
 /** The signed-in user's account. */
 export function useMe() {

@@ -36,6 +36,9 @@ export function setPageSettingsSink(next: PageSettingsSink | null): void {
   sink = next
 }
 
+/** What is not sent stays stored until its pages are read again: to another account they would seem to be gone. */
+export const leaveSettings = () => latest.clear()
+
 /** Holds patches back until newer settings are here: records travel whole, and would take the others' changes back. */
 export function sendAfter(read: Promise<unknown>): void {
   const done = () => {

@@ -1,5 +1,9 @@
+import { renderHook } from '@testing-library/react'
 import { beforeEach, expect, test } from 'vitest'
+import { meKey } from '@/lib/account'
 import { queryClient } from '@/lib/queryClient'
+import { leaveRefused, useRefused } from '@/workspace/records/refused'
+import { enterAccount } from '@/workspace/records/unsent'
 import { heldServer, settle } from '../../../../test/renderer/heldServer'
 import { apiProvider, captures, capturesQuery, mock } from './data'
 import { emptyCapture, type Capture } from './model'
@@ -57,4 +61,34 @@ test('without an account the inbox starts with examples and keeps what is done t
   await mock.deleteCapture('qc-1')
   expect(await mock.isAllSample()).toBe(false)
   expect((await mock.listCaptures())[0]).toMatchObject({ id, body: 'Mine', pinned: true })
+})
+
+test('what one account could not send, and was refused, waits for it while another one is signed in', async () => {
+  const signIn = (id: string) => {
+    queryClient.clear()
+    queryClient.setQueryData(meKey, { id })
+    enterAccount()
+  }
+  const read = async () => {
+    const list = queryClient.query(capturesQuery)
+    await server.answerAll()
+    return (await list).map(({ title }) => title)
+  }
+  const questions = () => renderHook(() => useRefused()).result.current.length
+  signIn('ada')
+  await read()
+  captures.create.mutate(emptyCapture({ title: 'Refused' }))
+  captures.create.mutate(emptyCapture({ title: 'Unsent' }))
+  await (await server.request('POST')).refuse()
+  const unsent = await server.request('POST')
+  expect(questions()).toBe(1)
+  leaveRefused()
+  await unsent.refuse(401)
+
+  signIn('nora')
+  expect([await read(), questions()]).toEqual([[], 0])
+  leaveRefused()
+  signIn('ada')
+  expect(await read()).toEqual(['Refused', 'Unsent'])
+  expect([server.rows().map(({ title }) => title), questions()]).toEqual([['Unsent'], 1])
 })

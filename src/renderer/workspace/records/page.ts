@@ -1,3 +1,4 @@
+import { meQuery } from '@/lib/account'
 import { queryClient } from '@/lib/queryClient'
 import { randomId } from '@/lib/ids'
 import type { Change, WrittenFields } from './change'
@@ -137,10 +138,13 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
    */
   async function resume() {
     const name = JSON.stringify(queryKey)
-    if (unsentIn(name).length === 0) return
+    const left = unsentIn(name)
+    if (left.length === 0) return
+    const account = left.some((change) => change.account) ? (await queryClient.query(meQuery)).id : undefined
+    if (!left.some((change) => !change.account || change.account === account)) return
     const rows = await fetchList()
     queryClient.setQueryData<readonly Row[]>(queryKey, rows)
-    for (const { refusal, ...change } of takeUnsent(name)) {
+    for (const { refusal, ...change } of takeUnsent(name, account)) {
       const own = attempt(change, change.id)
       const again = () => send(own, {}, true)
       if (refusal === undefined) again()

@@ -1,9 +1,13 @@
 import { useSyncExternalStore } from 'react'
+import { leaveAccount } from './unsent'
 
 interface RefusedWrite {
   reason: string
   again: () => void
-  discard: () => void
+  /** Takes away what waits on screen for the user's answer. */
+  drop?: (() => void) | undefined
+  /** Has nothing of it outlive the page. */
+  forget: () => void
   /** The change, and the step of the undo history that it belongs to: with either of them this is settled. */
   causes: readonly (object | null | undefined)[]
 }
@@ -40,19 +44,32 @@ export function settleRefused(cause: object): boolean {
   settled.add(cause)
   const own = writes.filter(({ causes }) => causes.includes(cause))
   if (own.length > 0) set(writes.filter((write) => !own.includes(write)))
-  for (const { discard } of own) discard()
+  own.forEach(discard)
   return own.length > 0
 }
 
+function discard({ forget, drop }: RefusedWrite) {
+  forget()
+  drop?.()
+}
+
 export function keepRefused(write: RefusedWrite): void {
-  if (write.causes.some((cause) => cause && settled.has(cause))) write.discard()
+  if (write.causes.some((cause) => cause && settled.has(cause))) discard(write)
   else set([...writes, write])
 }
 
 export function dropRefused(): void {
   const dropped = writes
   set([])
-  for (const { discard } of dropped) discard()
+  dropped.forEach(discard)
+}
+
+/** Takes them off the screen with their account, which is asked about them again when it is back. */
+export function leaveRefused(): void {
+  leaveAccount()
+  const left = writes
+  set([])
+  for (const { drop } of left) drop?.()
 }
 
 /** In the order in which they were made, since later ones may need earlier ones. */

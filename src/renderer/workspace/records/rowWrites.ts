@@ -6,7 +6,7 @@ import { settleRefused } from './refused'
 import { same, withRow } from './rows'
 import type { RecordRow } from './types'
 import type { UnsentChange } from './unsent'
-import { isDeletedSince, type Attempt } from './write'
+import { isNoQuestion, type Attempt } from './write'
 
 /** New rows are made one after the other, so that the server keeps their order. */
 const NEW_ROWS = '+'
@@ -98,7 +98,7 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
           return await make(row, first, key)
         } catch (reason) {
           // It stays as it is by now: somebody may be typing into it.
-          const shown = asks && !unseen && !isDeletedSince(reason) ? rowOf(row.id, list.cached()) : undefined
+          const shown = asks && !unseen && !isNoQuestion(reason) ? rowOf(row.id, list.cached()) : undefined
           refused.set(row.id, { reason, row: shown, change: asks ?? {} })
           throw reason
         }

@@ -1,3 +1,4 @@
+import { accountId } from '@/lib/account'
 import { readJson, removeText, writeJson } from '@/lib/storage'
 import type { RowChange } from './change'
 
@@ -6,6 +7,8 @@ export interface UnsentChange extends RowChange<object> {
   id: string
   /** The query key of the row's list, as one text. */
   list: string
+  /** Whose change it is, as far as that was known: some lists have the same key for everybody. */
+  account?: string | undefined
   /** How much is added to what only the server writes. */
   amount?: number | undefined
   /** A new row as it was sent first, where it has been changed while it waited. */
@@ -42,7 +45,8 @@ function keepOpen() {
 
 /** Has a change outlive the page for as long as it is not forgotten. */
 export function hold(id: string, describe: () => UnsentChange): void {
-  open.set(id, describe)
+  const account = accountId()
+  open.set(id, () => ({ ...describe(), account }))
   if (leaving) keepOpen()
 }
 
@@ -59,13 +63,23 @@ export const isLeaving = () => leaving
 /** Leaves a change that is kept to the next start. */
 export const leave = (changeId: string) => open.delete(changeId)
 
-/** The changes that an earlier page left behind in a list. */
+/** Leaves everything to the next time that its account is signed in. */
+export function leaveAccount(): void {
+  leaving = true
+  keepOpen()
+  open.clear()
+  taken.clear()
+}
+
+export const enterAccount = () => void (leaving = false)
+
+/** The changes that an earlier page left behind in a list, whoever made them. */
 export const unsentIn = (list: string): UnsentChange[] =>
   read().filter((change) => change.list === list && !open.has(change.id) && !taken.has(change.id))
 
-/** Gives each of them out once. */
-export function takeUnsent(list: string): UnsentChange[] {
-  const left = unsentIn(list)
+/** Gives each of those that the account has made out once. */
+export function takeUnsent(list: string, account: string | undefined): UnsentChange[] {
+  const left = unsentIn(list).filter((change) => !change.account || change.account === account)
   for (const { id } of left) taken.add(id)
   return left
 }

@@ -20,8 +20,12 @@ export interface Attempt<Result> {
 const isRefusal = (error: unknown) =>
   error instanceof ApiError && error.status < 500 && ![401, 408, 429].includes(error.status)
 
-/** Sent again after somebody deleted what it had made: there is nothing left to do. */
-export const isDeletedSince = (reason: unknown) => reason instanceof ApiError && reason.status === 410
+/**
+ * Nobody has to be asked about it: it was sent again after somebody deleted what it had made, or has no answer yet and
+ * waits for the next start.
+ */
+export const isNoQuestion = (reason: unknown) =>
+  (reason instanceof ApiError && reason.status === 410) || (!isRefusal(reason) && isLeaving())
 
 const FIRST_WAIT = 250
 const LAST_WAIT = 4000
@@ -82,8 +86,7 @@ export function send<Result>(
 ): void {
   const step = currentStep()
   const refuse = (reason: unknown) => {
-    if (isDeletedSince(reason)) return
-    if (!isRefusal(reason) && isLeaving()) return
+    if (isNoQuestion(reason)) return
     askAgain(attempt, errorMessage(reason, UNREACHABLE), () => go(true), step)
   }
   const fail = (reason: unknown) =>
@@ -101,11 +104,7 @@ export function askAgain<Result>(
   step: object | null = null,
 ): void {
   if (kept) hold(kept.id, () => ({ ...kept.describe(), refusal: reason }))
-  const discard = () => {
-    if (kept) forget(kept.id)
-    drop?.()
-  }
-  keepRefused({ reason, again, discard, causes: [step, kept] })
+  keepRefused({ reason, again, drop, forget: () => kept && forget(kept.id), causes: [step, kept] })
 }
 
 /** `begin` runs once for a change, in the moment in which it is made. */
