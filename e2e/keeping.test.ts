@@ -80,3 +80,32 @@ test('what is typed when the tab closes is there again, however slow the server 
   await next.getByText('Pay the bill', { exact: true }).waitFor()
   expect(await next.evaluate(() => localStorage.getItem('nuvra:unsent-changes'))).toBeNull()
 })
+
+test('a new task that is answered while the desktop’s window closes has its half typed name at the next start', async () => {
+  const page = await openTasks()
+  faults.delay = 1_000
+  await page.getByRole('button', { name: 'New task', exact: true }).click()
+  await page.keyboard.type('Buy oat mil')
+  // As the window asks, which stays until all is saved and hears nothing afterwards.
+  await page.evaluate(
+    () =>
+      new Promise((saved) => {
+        addEventListener('nuvra-saved', saved, { once: true })
+        dispatchEvent(new Event('pagehide', { cancelable: true }))
+      }),
+  )
+  const kept = await page.evaluate(() => Object.entries(localStorage) as [string, string][])
+  faults.delay = 0
+  await page.close()
+
+  const next = await context.newPage()
+  await next.addInitScript((stored) => {
+    if (sessionStorage.length > 0) return
+    localStorage.clear()
+    for (const [key, text] of stored) localStorage.setItem(key, text)
+  }, kept)
+  await next.goto(new URL(app.address).origin)
+  const name = next.getByLabel('Task name')
+  await name.waitFor()
+  expect(await name.inputValue()).toBe('Buy oat mil')
+})

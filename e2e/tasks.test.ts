@@ -192,6 +192,24 @@ test('a change that the server refuses waits beside the page, also over a restar
   expect(await names()).toContain('Call the printer at nine')
 })
 
+test('a new task that the server refuses stays where it is being typed, also over a restart', async () => {
+  const card = page.getByRole('dialog', { name: 'Your change could not be saved' })
+  faults.refuse = (method) => (method === 'POST' ? 400 : undefined)
+  await button('Add a new task').click()
+  await page.keyboard.type('Find ')
+  await card.waitFor()
+  await page.keyboard.type('the lamp')
+  await page.keyboard.press('Enter')
+  await reload()
+  await row('Find the lamp').waitFor()
+  await card.waitFor()
+  faults.refuse = undefined
+  await button('Try again').click()
+  await card.waitFor({ state: 'detached' })
+  await reload()
+  expect((await names()).filter((name) => name.startsWith('Find'))).toEqual(['Find the lamp'])
+})
+
 test('the event of a task follows it until the two are parted', async () => {
   const sent = () =>
     page.waitForRequest((request) => request.method() === 'PATCH' && request.url().includes('/api/events/'))

@@ -13,7 +13,8 @@ export function saveBeforeLeaving(): void {
       const field = document.activeElement
       if (field instanceof HTMLElement && !('draft' in field.dataset)) field.blur()
       event.preventDefault()
-      void writesAnswered().then(() => dispatchEvent(new Event('nuvra-saved')))
+      // The screen hears of the last answer a moment later, and what is kept for a row then gets the row's new id.
+      void writesAnswered().then(() => setTimeout(() => dispatchEvent(new Event('nuvra-saved'))))
     },
     { capture: true },
   )

@@ -1,4 +1,5 @@
 import { readJson, readOwnJson, writeJson, writeOwnJson } from '@/lib/storage'
+import { isLeaving } from './records/unsent'
 
 const KEY = 'nuvra:tab-state'
 const WRITE_DELAY = 400
@@ -41,7 +42,8 @@ export function createTabStateStore() {
   }
   const scheduleWrite = () => {
     clearTimeout(timer)
-    timer = setTimeout(write, WRITE_DELAY)
+    if (isLeaving()) write()
+    else timer = setTimeout(write, WRITE_DELAY)
   }
 
   /** Writes at once what still waits: drafts are kept in here, and the window may be closing. */
