@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { newHome, startApp } from '../e2e/app.ts'
 import { launchBrowser } from '../e2e/browser.ts'
 import { report } from './tools/report.ts'
-import { signUpWithRows, tasks, transactions, type RowSet } from './tools/rows.ts'
+import { habits, signUpWithRows, tasks, transactions, type RowSet } from './tools/rows.ts'
 
 interface Measured {
   /** What a full page of the type is called here. */
@@ -10,8 +10,12 @@ interface Measured {
   rows: RowSet
   /** Finds one of the rows on screen. */
   shown: string
-  /** Scrolls them up and down. */
-  scroller: string
+  /** Scrolls them up and down. Without it no scrolling is measured. */
+  scroller?: string
+  /** They also scroll sideways. */
+  wide?: boolean
+  /** Chooses what the page is to show from then on. */
+  prepare?: (page: Page) => Promise<void>
   /** Finds the cells that are edited. Without it no edit is measured. */
   cells?: string
   /** Finds where the edit shows; by default in the cells themselves. */
@@ -21,7 +25,15 @@ interface Measured {
 const FRAMES = 300
 const TABLE = { shown: '.dt-row', scroller: '.dt-scroller', cells: '.dt-name' }
 
-/** One line a page type. */
+const press =
+  (...names: string[]) =>
+  async (page: Page) => {
+    for (const name of names) await page.getByText(name, { exact: true }).click()
+  }
+
+const HABITS = '100 habits with a year of logs'
+
+/** One line a page type, or one for each of its views. */
 const PAGES: readonly Measured[] = [
   { name: '10,000 tasks', rows: tasks(10_000), ...TABLE },
   {
@@ -30,6 +42,14 @@ const PAGES: readonly Measured[] = [
     ...TABLE,
     cells: '.dt-cell[data-label="Amount"]',
     effects: '.dt-cell[data-label="Balance after"]',
+  },
+  { name: HABITS, rows: habits(100), ...TABLE, wide: true, prepare: press('Week', 'Month') },
+  { name: `${HABITS} in a table`, rows: habits(100), ...TABLE, prepare: press('Table') },
+  {
+    name: `${HABITS} in statistics`,
+    rows: habits(100),
+    shown: 'svg[aria-label^=Daily]',
+    prepare: press('Statistics', 'A year'),
   },
 ]
 
@@ -50,7 +70,7 @@ async function open(page: Page, id: string, shown: string): Promise<number> {
 }
 
 /** The time within which 95 of 100 frames come while the rows scroll `step` px a frame. */
-async function scroll(page: Page, scroller: string, step: number): Promise<number> {
+async function scroll(page: Page, scroller: string, step: number, way = 'scrollTop'): Promise<number> {
   const times = await page.evaluate<number[]>(`new Promise((resolve) => {
     const box = document.querySelector('${scroller}')
     const times = []
@@ -60,7 +80,7 @@ async function scroll(page: Page, scroller: string, step: number): Promise<numbe
       times.push(now - last)
       last = now
       if (times.length === ${FRAMES}) return resolve(times)
-      box.scrollTop += times.length < ${FRAMES / 2} ? ${step} : -${step}
+      box.${way} += (times.length < ${FRAMES / 2} ? 1 : -1) * ${step}
       requestAnimationFrame(frame)
     }
     requestAnimationFrame(frame)
@@ -101,14 +121,22 @@ try {
     page,
     PAGES.map(({ rows }) => rows),
   )
-  for (const [place, { name, shown, scroller, cells, effects = cells }] of PAGES.entries()) {
+  for (const [place, { name, shown, scroller, wide, cells, effects = cells, prepare }] of PAGES.entries()) {
     const id = ids[place] ?? ''
+    if (prepare) {
+      await page.evaluate(`location.hash = '/p/${id}'`)
+      await prepare(page)
+    }
     const first = await open(page, id, shown)
     const again = await open(page, id, shown)
     report(`a page of ${name} opens`, `${Math.round(first)} ms, again in ${Math.round(again)} ms`)
-    for (const step of [100, 500]) {
-      const time = await scroll(page, scroller, step)
+    for (const step of scroller ? [100, 500] : []) {
+      const time = await scroll(page, scroller ?? '', step)
       report(`scrolling it ${step} px a frame`, `95 % of frames within ${time.toFixed(1)} ms`)
+    }
+    if (scroller && wide) {
+      const time = await scroll(page, scroller, -5, 'scrollLeft')
+      report('scrolling it sideways', `95 % of frames within ${time.toFixed(1)} ms`)
     }
     if (!cells || !effects) continue
     const { time, bytes } = await edit(page, cells, effects)

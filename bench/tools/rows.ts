@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { signUp } from '../../e2e/app.ts'
+import { localDay } from '../../src/shared/days.ts'
 
 /** Rows of one type, as the server takes them. */
 export interface RowSet {
@@ -49,6 +50,28 @@ export const transactions = (count: number): RowSet => ({
     notes: place % 3 ? '' : 'For the letters that are written by hand.',
     created_at: birth(place),
   }),
+})
+
+const YEAR = 365
+const HABIT_KINDS = ['daily', 'weekdays', 'weekly']
+
+/** Each logged on three days of four for a year. */
+export const habits = (count: number): RowSet => ({
+  type: 'habits',
+  path: '/api/habits/',
+  list: 'habits',
+  count,
+  row(place) {
+    const days = Array.from({ length: YEAR }, (_, ago) => localDay(new Date(Date.now() - ago * 86_400_000)))
+    return {
+      title: `Practise piece number ${place}`,
+      color: place % 2 ? 'violet' : null,
+      schedule: { kind: HABIT_KINDS[place % 3], days: [1, 3, 5], timesPerWeek: 3 },
+      target: 1 + (place % 2),
+      log: Object.fromEntries(days.filter((_, ago) => (ago + place) % 4).map((day) => [day, 2])),
+      created_at: `${days.at(-1) ?? ''}T00:00:00.${String(place).padStart(3, '0')}`,
+    }
+  },
 })
 
 /** Makes an account whose first pages have these rows, and answers the pages' ids. */
