@@ -30,6 +30,7 @@ import { ScrollMemory } from './ScrollMemory'
 import { TableHeader } from './columns/TableHeader'
 import type { SortRule } from './types'
 import { useColumnResize } from './columns/useColumnResize'
+import { useEndInView } from './useEndInView'
 import { useSideEdges } from './useSideEdges'
 
 export const HEADER_H = 44
@@ -70,7 +71,7 @@ export interface DataTableProps<Column extends TableColumn = TableColumn> {
   search?: string | undefined
   /** Columns stay side by side on phones too, where other tables restack their rows. */
   keepsColumns?: boolean | undefined
-  /** Names the last column when that is the one to see: the table scrolls to its end whenever this changes. */
+  /** Names the last column where that is the one to see: the table goes to its end whenever this changes. */
   end?: string | undefined
   /** Where the tab keeps the table's scroll position; without it none is remembered. */
   scrollKey?: string | undefined
@@ -92,6 +93,7 @@ export function DataTable<Column extends TableColumn>(props: DataTableProps<Colu
   const resize = useColumnResize(settings, onSettings)
   useSmoothWheel(box)
   useSideEdges(box)
+  useEndInView(box, end)
 
   const [scroller, setScroller] = useState<HTMLElement | null>(null)
   useLayoutEffect(() => {
@@ -112,10 +114,6 @@ export function DataTable<Column extends TableColumn>(props: DataTableProps<Colu
     shownSearch.current = search
     if (box.current) box.current.scrollTop = 0
   }, [search])
-
-  useLayoutEffect(() => {
-    if (end !== undefined && box.current) box.current.scrollLeft = box.current.scrollWidth
-  }, [end])
 
   const show = useEffectEvent((id: string) => revealRow(frame, id, bare ? 0 : HEADER_H))
   useEffect(() => {

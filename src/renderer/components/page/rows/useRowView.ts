@@ -13,6 +13,8 @@ interface RowViewOptions<Row extends RecordRow, Filters extends object> {
   query: RowQuery<Row, Filters>
   /** The page's setting that some rows stand last whatever the sort. */
   ranked?: boolean | undefined
+  /** Rows that were kept where they are take their sorted places when another one is added. */
+  settles?: boolean | undefined
   /** The part of the rows that the page looks at, such as a month; all by default. */
   scope?: Scope<Row, Filters> | undefined
 }
@@ -47,7 +49,7 @@ export interface RowView<Row, Filters> {
 export function useRowView<Row extends RecordRow, Filters extends object>(
   options: RowViewOptions<Row, Filters>,
 ): RowView<Row, Filters> {
-  const { rows, query: type, ranked = true, scope } = options
+  const { rows, query: type, ranked = true, settles = false, scope } = options
   // One by one, or a mere selection would filter and sort all rows again.
   const { all, ids, page, name, inPlace, freeze, thaw, newKey } = rows
   const { emptyFilters } = type
@@ -102,7 +104,8 @@ export function useRowView<Row extends RecordRow, Filters extends object>(
       setQuery('')
       setFilters(conditions)
       const others = there.has ? all.filter(there.has) : all
-      if (last) freeze(inPlace(choose(others, '', conditions)))
+      const sorted = choose(others, '', conditions)
+      if (last) freeze(settles ? sorted : inPlace(sorted))
       else if (!all.includes(row)) freeze(choose([...others, row], '', conditions))
     },
   }

@@ -9,8 +9,8 @@ export interface TableColumn {
   width: string
   /** The narrowest width, in rem. */
   min: number
-  /** The widest that the user can make it, in rem. */
-  max?: number | undefined
+  /** Between which widths the user can resize it, in rem; by default from the narrowest on. */
+  limits?: readonly [min: number, max: number] | undefined
   align?: 'center' | 'tabular' | undefined
   /** The leading column: always shown, always first, never moved, renamed, resized or hidden. */
   fixed?: boolean | undefined

@@ -1,5 +1,5 @@
 import { useRef, useState, type PointerEvent } from 'react'
-import { minColumnPx, type ColumnOverrides, type TableColumn } from './columns'
+import type { ColumnOverrides, TableColumn } from './columns'
 
 /** Resizing by the right edge of a header: the table follows live, the width is stored on release. */
 export function useColumnResize(
@@ -36,9 +36,9 @@ export function useColumnResize(
     onPointerMove: (event: PointerEvent<HTMLElement>) => {
       const now = drag.current
       if (!now || (now.next === undefined && event.clientX === now.press)) return
-      const { max = Infinity } = now.column
-      const width = Math.min(now.width + event.clientX - now.press, max * 16)
-      now.next = Math.max(minColumnPx(now.column), Math.round(width))
+      const [min, max] = now.column.limits ?? [now.column.min, Infinity]
+      const width = now.width + event.clientX - now.press
+      now.next = Math.round(Math.min(Math.max(width, 16 * min), 16 * max))
       setDraft({ [now.id]: now.next })
     },
     onPointerUp: release,
