@@ -74,7 +74,7 @@ test('a refused day goes back alone', async () => {
   expect(logOf('Walk')).toEqual({ [today]: 1 })
 })
 
-test('logging leaves rows where they are, until the page is looked at in another way', async () => {
+test('logging leaves rows where they are; they settle before another one is added', async () => {
   const log = { [yesterday]: 1 }
   const user = await open([{ title: 'Walk' }, { title: 'Read', log }])
   await user.click(button('Sort'))
@@ -87,8 +87,9 @@ test('logging leaves rows where they are, until the page is looked at in another
   await user.click(cell('Walk', yesterday))
   await user.click(cell('Walk', addDays(today, -2)))
   expect(names()).toEqual(['Read', 'Walk'])
-  await user.click(button('Earlier days'))
-  expect(names()).toEqual(['Walk', 'Read'])
+  await user.click(button('Add a new habit'))
+  await user.keyboard('Draw{Enter}')
+  expect(names()).toEqual(['Walk', 'Read', 'Draw'])
 })
 
 test('the arrow keys go from day to day, and one stop in a row leads to them', async () => {

@@ -68,15 +68,20 @@ export function HabitsPage({ page, space, bare = false }: PageProps) {
     titleOf: ({ title }) => title,
     clearLabel: 'clear all data',
     file: { write: habitsToCsv, read: habitsFromCsv },
-    onReveal(_, show) {
+    onReveal(habit, show) {
       leaveStatistics()
+      view.makeRoom(habit)
       show()
     },
   })
   const { all, ids, locked } = rows
   const active = all.filter(({ archived }) => !archived)
   const archivedCount = all.length - active.length
-  const view = useRowView({ rows: { ...rows, all: showArchived ? all : active }, query: HABIT_QUERY })
+  const view = useRowView({
+    rows: { ...rows, all: showArchived ? all : active },
+    query: HABIT_QUERY,
+    settles: true,
+  })
 
   const gestures = useRowGestures({
     rows,

@@ -2,7 +2,7 @@ import { CircleDashed, Flame } from 'lucide-react'
 import type { CSSProperties } from 'react'
 import { Empty } from '@/components/table/cells/cells'
 import { accentColor } from '@/components/ui/fields/ColorSwatches'
-import { iconTextStyle, PageIcon } from '@/components/ui/icons/PageIcon'
+import { PageIcon } from '@/components/ui/icons/PageIcon'
 import { Pill } from '@/components/ui/Pill'
 import { cx } from '@/lib/cx'
 import { formatDate } from '@/lib/dates'
@@ -60,12 +60,13 @@ function describeDay(habit: Habit, day: string, state: DayState): string {
   }
 }
 
-const inkOf = ({ color }: Pick<Habit, 'color'>) =>
-  ({
-    '--ink': accentColor(color, 'var(--primary)'),
-    '--ink-text': color ? iconTextStyle(color) : 'var(--primary-foreground)',
-    '--ink-strong': accentColor(color, 'var(--primary-strong)'),
-  }) as CSSProperties
+const faded = (ink: string, percent: number) => `color-mix(in srgb, ${ink} ${percent}%, transparent)`
+
+/** The habit's colour in a square that holds something. */
+function lookOf(state: DayState, ink: string, strong: string): CSSProperties | undefined {
+  if (state === 'done') return { backgroundColor: ink }
+  return state === 'partial' ? { borderColor: faded(ink, 70), color: strong } : undefined
+}
 
 interface HabitCellProps {
   habit: Habit
@@ -83,6 +84,7 @@ export function HabitCell({ habit, day, today, locked = false, tabIndex, onLog }
   const inert = locked || state === 'future' || state === 'before'
   const name = describeDay(habit, day, state)
   const count = logCount(habit, day)
+  const ink = accentColor(habit.color, 'var(--primary)')
   return (
     <button
       type="button"
@@ -93,7 +95,8 @@ export function HabitCell({ habit, day, today, locked = false, tabIndex, onLog }
       data-state={state}
       tabIndex={tabIndex}
       className="habit-day focus-ring"
-      style={inkOf(habit)}
+      data-ink={habit.color ?? undefined}
+      style={lookOf(state, ink, accentColor(habit.color, 'var(--primary-strong)'))}
       onClick={(event) => {
         if (inert) return
         event.stopPropagation()
@@ -106,14 +109,12 @@ export function HabitCell({ habit, day, today, locked = false, tabIndex, onLog }
         onLog(habit, day, 'fill')
       }}
     >
-      {state === 'done' && (
-        <svg viewBox="0 0 24 24" aria-hidden>
-          <path d="M19 7 10 16.5 5.5 12" />
-        </svg>
-      )}
       {state === 'partial' && (
         <>
-          <span className="habit-level" style={{ height: `${(count / targetOf(habit)) * 100}%` }} />
+          <span
+            className="habit-level"
+            style={{ height: `${(count / targetOf(habit)) * 100}%`, background: faded(ink, 25) }}
+          />
           <span className="relative">{count}</span>
         </>
       )}
@@ -127,7 +128,7 @@ export function HabitGlyph({ habit, className }: { habit: Habit; className?: str
     <PageIcon
       page={{ icon }}
       typeIcon={CircleDashed}
-      className={cx('size-4 text-muted-foreground', className)}
+      className={cx('size-4 self-center text-muted-foreground', className)}
     />
   )
 }

@@ -51,8 +51,10 @@ export function flowLayout(width: number, count: number): Grid {
   return { columns, cell, gap: Math.min(gap, Math.max(2, cell / 7)) }
 }
 
-/** The name of a month over the first week that begins in it. */
+/** The name of a month over the first week that begins in it, and over the first of all unless the next one follows. */
 export function monthChange(weeks: readonly (readonly string[])[], index: number): string {
-  const name = formatDate(weeks[index]?.[0], 'MMM')
-  return index > 0 && name === formatDate(weeks[index - 1]?.[0], 'MMM') ? '' : name
+  const nameOf = (week: number) => formatDate(weeks[week]?.[0], 'MMM')
+  const name = nameOf(index)
+  const isNew = name !== nameOf(index === 0 ? 1 : index - 1)
+  return isNew === index > 0 ? name : ''
 }

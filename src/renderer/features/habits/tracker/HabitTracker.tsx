@@ -11,9 +11,10 @@ import { TRACKER_MENU } from '../table/habitMenu'
 import { dayColumns } from './dayColumns'
 import { moveAmongDays } from './moveAmongDays'
 
-const NAME_WIDTH = 208
+/** In rem. */
+const NAME_WIDTH = 13
 /** On a phone the days get the room. */
-const PHONE_NAME_WIDTH = 140
+const PHONE_NAME_WIDTH = 8.75
 
 interface HabitTrackerProps {
   rows: RowsPage<Habit>

@@ -33,11 +33,18 @@ function DayHead({ day, isToday, named }: DayHeadProps) {
   )
 }
 
-/** The habits' names, a column for every day, and the streaks. */
+/** The habits' names, as wide as given in rem, a column for every day, and the streaks. */
 export function dayColumns(days: readonly string[], today: string, nameWidth: number): Column[] {
   const stop = days.includes(today) ? today : days.at(-1)
   return [
-    { ...NAME_COLUMN, width: `${nameWidth}px`, min: 8.75, max: 35, settled: true, sort: undefined },
+    {
+      ...NAME_COLUMN,
+      width: `${nameWidth}rem`,
+      min: nameWidth,
+      limits: [8.75, 35],
+      settled: true,
+      sort: undefined,
+    },
     ...days.map((day, place): Column => ({
       id: day,
       label: formatDate(day, 'EEEE d MMMM'),
