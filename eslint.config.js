@@ -55,7 +55,12 @@ export default defineConfig(
   },
   // A route's handler must be async for its answer to be typed, whether it waits for anything or not.
   { files: ['src/server/**/*.ts'], rules: { '@typescript-eslint/require-await': 'off' } },
-  { files: [`${page}/**/*.{ts,tsx}`], extends: [hooks.configs.flat['recommended-latest']] },
+  {
+    files: [`${page}/**/*.{ts,tsx}`],
+    extends: [hooks.configs.flat['recommended-latest']],
+    // What the compiler cannot read it leaves as it is, without a word, and all below it is drawn anew each time.
+    rules: { 'react-hooks/todo': 'error', 'react-hooks/unsupported-syntax': 'error' },
+  },
   {
     files: ['{src,samples}/**/*.{ts,tsx}'],
     ignores: ['**/*.test.{ts,tsx}', 'src/server/testing.ts'],

@@ -4,6 +4,8 @@ import { unsentLists } from '@/workspace/records/unsent'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { recordsOf } from './features'
 
+const readCaptures = async () => queryClient.query((await import('@/features/capture/data')).capturesQuery)
+
 /** Brings to the server what was written when the window closed last and had no time to arrive. */
 export function UnsentChanges() {
   const { resolvePage, failed } = useSpaces()
@@ -11,7 +13,7 @@ export function UnsentChanges() {
     for (const [, pageId] of unsentLists()) {
       // Every list sends its changes before it is read. Those of other accounts wait for their own.
       if (pageId === undefined) {
-        await queryClient.query((await import('@/features/capture/data')).capturesQuery)
+        await readCaptures()
       } else {
         const records = await recordsOf(resolvePage(pageId)?.page.typeId ?? '')?.()
         if (records) await queryClient.query(records.listQuery(pageId))

@@ -13,6 +13,8 @@ const SCROLL_KEY = 'shell:scroll'
 const RESTORE_STEP = 60
 const RESTORE_TIMEOUT = 2000
 
+const loadSmoother = () => import('lenis')
+
 type Offsets = Readonly<Record<string, number>>
 const EMPTY_OFFSETS: Offsets = {}
 
@@ -25,7 +27,7 @@ export function useMainScroll(area: HTMLElement | null): void {
     if (!area || !settings.smoothScroll || !idle) return
     let wanted = true
     const begin = async () => {
-      const { default: Smoother } = await import('lenis')
+      const { default: Smoother } = await loadSmoother()
       if (!wanted) return
       smoother.current = new Smoother({
         wrapper: area,

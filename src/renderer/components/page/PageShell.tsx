@@ -42,10 +42,10 @@ export function PageShell({
   breadcrumbs,
   bannerActions,
   bannerFooter,
-  pageId = bannerFor?.id,
+  pageId,
 }: PageShellProps) {
   const { showBanners } = useAppSettings().settings
-  useAnnounceFocusPage(pageId)
+  useAnnounceFocusPage(pageId === undefined ? bannerFor?.id : pageId)
   return (
     <>
       {bannerFor &&

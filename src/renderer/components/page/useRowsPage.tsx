@@ -139,6 +139,7 @@ export function besideTarget(
 }
 
 const NONE: readonly never[] = []
+const asGiven = <Patch,>(patch: Patch) => patch
 
 /**
  * What all pages that keep rows have in common: the rows, and the one road of every change to them. `useRowView` adds
@@ -146,7 +147,7 @@ const NONE: readonly never[] = []
  * detail panel is a `PanelFrame` whose texts are kept by `useDraft`. The tasks page shows all of it together.
  */
 export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>): RowsPage<Row> {
-  const { page, records, titleOf, file, adjust = (patch: Partial<Row>) => patch } = options
+  const { page, records, titleOf, file, adjust = asGiven } = options
   const { name, noun } = records
   const { id: pageId, locked } = page
   const plural = `${noun}s`
@@ -205,17 +206,17 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     })
   }
 
-  const create: RowsPage<Row>['create'] = (row, { label = `add ${noun}`, onStored, ...how } = {}) =>
-    edit(label, () => writes.create.mutate(row, { onSuccess: onStored }), how)
+  const create: RowsPage<Row>['create'] = (row, { label, onStored, ...how } = {}) =>
+    edit(label ?? `add ${noun}`, () => writes.create.mutate(row, { onSuccess: onStored }), how)
 
   const add: RowsPage<Row>['add'] = (
     row,
-    { column, panel = false, own = false, label = `add ${noun}`, onStored, ...how } = {},
+    { column, panel = false, own = false, label, onStored, ...how } = {},
   ) => {
     // A question about examples would have the focus by the time that the row is made.
     const opener = document.activeElement
     edit(
-      label,
+      label ?? `add ${noun}`,
       () => {
         writes.create.mutate(row, {
           onSuccess(stored) {
@@ -317,11 +318,14 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     gate: question.gate,
     create,
     add,
-    patch(id, fields, label = `edit ${noun}`, how) {
+    patch(id, fields, label, how) {
       const seen = all.find((row) => row.id === id)
       const given = typeof fields === 'function' ? (row: Row) => adjust(fields(row), row) : fields
       const patch = seen && typeof given !== 'function' ? adjust(given, seen) : given
-      edit(label, () => writes.update.mutate({ id, patch, seen }), { keepOrder: isNew(id), ...how })
+      edit(label ?? `edit ${noun}`, () => writes.update.mutate({ id, patch, seen }), {
+        keepOrder: isNew(id),
+        ...how,
+      })
     },
     remove(id, { ask: asks, title, description }) {
       if (!asks) {

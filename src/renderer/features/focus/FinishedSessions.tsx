@@ -38,9 +38,8 @@ export function FinishedSessions() {
       dropFinished(id)
     } catch {
       // It is kept.
-    } finally {
-      underway.delete(id)
     }
+    underway.delete(id)
   }
 
   const sendAll = useEffectEvent(() => {

@@ -38,6 +38,15 @@ async function readText(file: File): Promise<string> {
   }
 }
 
+async function readRows<Row>(picked: File, file: RowFile<Row>, read: () => readonly Row[], plural: string) {
+  const text = await readText(picked)
+  const fault = file.format === 'JSON' ? null : csvFault(text)
+  if (fault) throw new Error(fault)
+  const rows = file.read(text, read())
+  if (rows.length === 0) throw new Error(`No ${plural} found in that file.`)
+  return rows
+}
+
 /** A page's rows as a file, and a file as the page's rows. `chooser` belongs into the page's tree. */
 export function useRowFile<Row>(options: RowFileOptions<Row>) {
   const { file, pageName, name, noun, read, replace, questions } = options
@@ -53,11 +62,7 @@ export function useRowFile<Row>(options: RowFileOptions<Row>) {
   }
   const take = async (picked: File) => {
     try {
-      const text = await readText(picked)
-      const fault = format === 'CSV' ? csvFault(text) : null
-      if (fault) throw new Error(fault)
-      const rows = file.read(text, read())
-      if (rows.length === 0) throw new Error(`No ${plural} found in that file.`)
+      const rows = await readRows(picked, file, read, plural)
       const onSuccess = () => {
         if (format === 'CSV') questions.toast(`Imported ${rows.length} ${rows.length === 1 ? noun : plural}.`)
       }

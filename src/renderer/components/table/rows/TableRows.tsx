@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef, useState, type ReactNode } from 'react'
-import { BLOCK, useTableFrame } from './frame'
-import { placeRows, rowsToDraw, sizeOf, startOf, totalHeight } from './rowPlaces'
+import { BLOCK, useTableFrame, type DrawnRows } from './frame'
+import { placeRows, rowsToDraw, sizeOf, startOf, totalHeight, type RowPlaces } from './rowPlaces'
 import { useRowsInView } from './useRowsInView'
 
 const idOf = ({ id }: { id: string }) => id
@@ -13,6 +13,19 @@ interface TableRowsProps<Row extends { id: string }> {
   heightBelow?: ((row: Row) => number) | undefined
   /** A `Row` with `data-row-id`, then the lines under it. Make it a `memo` component: it is asked for on every scroll. */
   children: (row: Row, index: number) => ReactNode
+}
+
+function drawnRows(body: HTMLElement, places: RowPlaces): DrawnRows {
+  let blocks: Map<string, HTMLElement> | undefined
+  return {
+    body,
+    places,
+    // Only dragging asks for them.
+    get blocks() {
+      const found = [...body.querySelectorAll<HTMLElement>(`:scope > [${BLOCK}]`)]
+      return (blocks ??= new Map(found.map((block) => [block.getAttribute(BLOCK) ?? '', block])))
+    },
+  }
 }
 
 /** The rows inside `renderBody`: only those in view exist, at places worked out from their heights. */
@@ -36,16 +49,7 @@ export function TableRows<Row extends { id: string }>({
   useLayoutEffect(() => {
     const element = body.current
     if (!element) return
-    let blocks: Map<string, HTMLElement> | undefined
-    drawnRef.current = {
-      body: element,
-      places,
-      // Only dragging asks for them.
-      get blocks() {
-        const found = () => [...element.querySelectorAll<HTMLElement>(`:scope > [${BLOCK}]`)]
-        return (blocks ??= new Map(found().map((block) => [block.getAttribute(BLOCK) ?? '', block])))
-      },
-    }
+    drawnRef.current = drawnRows(element, places)
     afterDrawingRef.current?.()
   })
 

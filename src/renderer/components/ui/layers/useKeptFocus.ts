@@ -49,7 +49,9 @@ export function useKeptFocus(): void {
     const look = () => {
       timer = isLost() ? setTimeout(act, PATIENCE_MS) : undefined
     }
-    const changes = new MutationObserver(() => (timer ??= setTimeout(look, SETTLE_MS)))
+    const changes = new MutationObserver(() => {
+      if (timer === undefined) timer = setTimeout(look, SETTLE_MS)
+    })
     const press = ({ target, detail }: MouseEvent) => {
       const button = document.activeElement
       if (!button?.matches('button') || !(target instanceof Node) || !button.contains(target)) return

@@ -31,7 +31,7 @@ export function VocabularyEditor<Item extends VocabularyItem>({
   noun,
   emptyHint,
   more,
-  hint = `Renaming a ${noun} keeps it on every row that already has it. Deleting one leaves those rows showing the old name in grey, so nothing is silently lost.`,
+  hint,
 }: VocabularyEditorProps<Item>) {
   const { containerRef, draggingId, itemProps, handleProps } = useReorderDrag(items, (ids) =>
     onChange(ids.flatMap((id) => items.find((item) => item.id === id) ?? [])),
@@ -102,7 +102,10 @@ export function VocabularyEditor<Item extends VocabularyItem>({
         {items.length === 0 && <p className="text-small text-muted-foreground">{emptyHint}</p>}
       </div>
       <AddLine noun={noun} onAdd={add} />
-      <p className="text-label text-muted-foreground">{hint}</p>
+      <p className="text-label text-muted-foreground">
+        {hint ??
+          `Renaming a ${noun} keeps it on every row that already has it. Deleting one leaves those rows showing the old name in grey, so nothing is silently lost.`}
+      </p>
     </div>
   )
 }

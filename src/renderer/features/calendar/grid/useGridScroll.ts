@@ -35,7 +35,9 @@ export function useGridScroll(
       frame = 0
       write(name, element.scrollTop)
     }
-    const scrolled = () => (frame ||= requestAnimationFrame(save))
+    const scrolled = () => {
+      if (frame === 0) frame = requestAnimationFrame(save)
+    }
     element.addEventListener('scroll', scrolled, { passive: true })
     return () => {
       element.removeEventListener('scroll', scrolled)

@@ -22,8 +22,8 @@ function useRevealed(hides: boolean) {
         clearTimeout(timer)
         timer = undefined
         setRevealed(true)
-      } else {
-        timer ??= setTimeout(() => setRevealed(false), HIDE_AFTER_MS)
+      } else if (timer === undefined) {
+        timer = setTimeout(() => setRevealed(false), HIDE_AFTER_MS)
       }
     }
     addEventListener('pointermove', move)
