@@ -155,6 +155,15 @@ describe('a new row that the server refuses', () => {
   })
 })
 
+test('a new row that was made unheard and deleted elsewhere since is gone, and nobody is asked', async () => {
+  page.create.mutate(emptyTask({ title: 'N' }))
+  await (await server.request('POST')).refuse(410)
+  await server.answerAll()
+  expect(await read()).toEqual(['A', 'B', 'C'])
+  expect(renderHook(() => useRefused()).result.current).toEqual([])
+  expect(unsentLists()).toEqual([])
+})
+
 test('what was typed into a new row counts, although the server had made the row without it', async () => {
   const made = emptyTask({ title: 'N' })
   page.create.mutate(made)
