@@ -70,7 +70,7 @@ const FEATURES: Readonly<Record<PageTypeId, Feature>> = {
     },
   },
   notes: {
-    item: later,
+    item: lazyPage(async () => (await import('@/features/notes/editor/NoteEditorPage')).NoteEditorPage),
     rows: async () => any((await import('@/features/notes/data')).notes),
     searchGroup: 'Notes',
   },

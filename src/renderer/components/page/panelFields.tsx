@@ -1,8 +1,8 @@
-import { useEffect, useLayoutEffect, useRef, type KeyboardEvent, type ReactNode } from 'react'
+import { useLayoutEffect, useRef, type KeyboardEvent, type ReactNode } from 'react'
 import { cx } from '@/lib/cx'
 import { isComposing } from '@/lib/keys'
 import type { Icon } from '@/lib/menu'
-import { useFonts } from '@/lib/useFonts'
+import { useFittedHeight } from '@/components/ui/fields/useFittedHeight'
 import { writeOnLeaving } from '@/components/ui/fields/writeOnLeaving'
 import type { DraftProps } from './useDraft'
 
@@ -66,11 +66,6 @@ export function LineText({ onChange, onCommit, ...props }: LineTextProps) {
   )
 }
 
-function fitHeight(area: HTMLTextAreaElement) {
-  area.style.height = 'auto'
-  area.style.height = `${area.scrollHeight + area.offsetHeight - area.clientHeight}px`
-}
-
 /** A text that is as tall as what it holds. */
 export function GrowingText({
   value,
@@ -82,15 +77,7 @@ export function GrowingText({
   ...props
 }: GrowingTextProps) {
   const field = useRef<HTMLTextAreaElement>(null)
-  const fonts = useFonts()
-  useLayoutEffect(() => {
-    if (field.current) fitHeight(field.current)
-  }, [value, fonts])
-  useEffect(() => {
-    const observer = new ResizeObserver(() => field.current && fitHeight(field.current))
-    if (field.current) observer.observe(field.current)
-    return () => observer.disconnect()
-  }, [])
+  useFittedHeight(field, value)
   useLayoutEffect(() => {
     const area = field.current
     if (!area) return

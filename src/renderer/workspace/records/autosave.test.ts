@@ -157,7 +157,7 @@ test('what is stored shows as long as nothing typed waits; after that both keep 
     const read = queryClient.query({ ...tasks.listQuery(pageId), staleTime: 0 })
     await server.answerAll()
     await read
-    draft.follow()
+    draft.follow(rows.rows())
   }
   await elsewhere([step('1', 'one'), step('2', 'two')])
   expect(steps(draft)).toEqual(['one', 'two'])

@@ -34,8 +34,8 @@ export interface Autosave<Row> {
   state: () => SaveState
   subscribe: (listener: () => void) => () => void
   edit: (patch: Patch<Row>) => void
-  /** Takes over what is stored by now, unless words of its own wait to be saved. */
-  follow: () => void
+  /** Takes over the row as it is stored by now, unless words of its own wait to be saved. */
+  follow: (all: readonly Row[]) => void
   /** Whether this is the row of that id; null stands for a row that is not made yet. */
   is: (id: string | null) => boolean
   /** Has the last words saved when the window goes, and when the editor goes, which ends it by what this answers. */
@@ -117,7 +117,7 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
     if (own !== life || removed) return
     const waits = row !== own.sent
     if (lost && isLast()) save(true)
-    else if (!waits) follow()
+    else if (!waits && rows.rows().length > 0) follow(rows.rows())
     else if (timer === undefined) {
       if (lost) schedule(RETRY_DELAY)
       else save()
@@ -206,13 +206,12 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
     }
   }
 
-  function follow() {
+  function follow(all: readonly Row[]) {
     if (!life.made || life.open > 0 || row !== life.sent) return
-    const stored = rows.rows().find(({ id }) => id === rows.ids.current(life.id))
-    if (!stored) return
-    const whole = complete(stored)
+    const stored = all.find(({ id }) => id === rows.ids.current(life.id))
+    const whole = stored && complete(stored)
     // What says the same stays the same object, and is not drawn again.
-    const next = replaceEqualDeep<Row>(row, whole)
+    const next = whole && replaceEqualDeep<Row>(row, whole)
     life.bare = whole === stored ? undefined : stored
     if (next === row) return
     row = life.known = life.sent = next
@@ -220,7 +219,7 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
   }
 
   const hurry = () => save(true)
-  follow()
+  follow(rows.rows())
   return {
     row: () => row,
     state: () => state,

@@ -1,0 +1,29 @@
+import { ArrowLeft, Lock } from 'lucide-react'
+import { bannerButton, onBanner } from '@/components/page/onBanner'
+import { cx } from '@/lib/cx'
+import { pageRoute } from '@/workspace/routes'
+import { useTabs } from '@/workspace/tabs/TabsProvider'
+import type { Page } from '@/workspace/types'
+
+/** The way back from a note to its page. It stands on the cover or, without one, beside the breadcrumbs. */
+export function BackToPage({ page }: { page: Page }) {
+  const { openPath } = useTabs()
+  return (
+    <div className="flex items-center gap-2">
+      {page.locked && (
+        <span
+          role="status"
+          title="This page is locked — unlock it from the page's ⋯ menu."
+          className={cx(onBanner, 'flex items-center gap-1.5 px-2.5')}
+        >
+          <Lock className="size-3.5" />
+          Locked
+        </span>
+      )}
+      <button type="button" onClick={() => openPath(pageRoute(page.id))} className={bannerButton}>
+        <ArrowLeft />
+        {page.name}
+      </button>
+    </div>
+  )
+}

@@ -1,0 +1,160 @@
+import { useDeferredValue, useEffect, useState } from 'react'
+import { Breadcrumbs } from '@/components/page/Breadcrumbs'
+import { PageShell } from '@/components/page/PageShell'
+import { ConfirmDialog } from '@/components/ui/layers/ConfirmDialog'
+import { AddToCalendar } from '@/features/links/AddToCalendar'
+import { useOpenCalendar } from '@/features/links/calendarLink'
+import { cx } from '@/lib/cx'
+import { asDateOnly } from '@/lib/dates'
+import { lazyLayer } from '@/lib/lazyPage'
+import { DEFAULT_BANNER } from '@/workspace/banners'
+import { useCanEdit } from '@/workspace/focusMode'
+import type { Autosave } from '@/workspace/records/autosave'
+import { stageReveal } from '@/workspace/revealBus'
+import { itemRoute, NEW_ITEM, pageRoute } from '@/workspace/routes'
+import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
+import { useTabState } from '@/workspace/tabState'
+import { useTabs } from '@/workspace/tabs/TabsProvider'
+import type { PageProps } from '@/workspace/types'
+import { useDraftPart } from '@/workspace/useAutosave'
+import { emptyNote, sheetOf, type Note } from '../model'
+import { useNoteSettings } from '../settings'
+import { BackToPage } from './BackToPage'
+import { BlockEditor } from './blocks/BlockEditor'
+import { NoteHeader } from './NoteHeader'
+import { noteMenu } from './noteMenu'
+import { SaveStatus } from './SaveStatus'
+import { SheetBar } from './sheets/SheetBar'
+import { sheetKey } from './sheetKey'
+
+const ShortcutsDialog = lazyLayer(async () => (await import('./ShortcutsDialog')).ShortcutsDialog)
+
+interface NoteEditorProps extends Pick<PageProps, 'page' | 'space'> {
+  itemId: string
+  draft: Autosave<Note>
+}
+
+/** An open note: cover, header, the blocks of one sheet, and the sheets. */
+export function NoteEditor({ page, space, itemId, draft }: NoteEditorProps) {
+  const { id: pageId, locked } = page
+  const isNew = itemId === NEW_ITEM
+  const { settings, update } = useNoteSettings(pageId)
+  const { openPath, setTabTitleOverride } = useTabs()
+  const { openPageSettings } = usePageSettingsDialog()
+  const openCalendar = useOpenCalendar()
+  const canEdit = useCanEdit()
+  const [asksDelete, setAsksDelete] = useState(false)
+  const [showsKeys, setShowsKeys] = useState(false)
+  const [sheetId, setSheetId] = useTabState<string | null>(sheetKey(pageId, itemId), null)
+
+  const read = () => draft.row() ?? emptyNote()
+  const title = useDraftPart(draft, (note) => note?.title ?? '')
+  const coverOff = useDraftPart(draft, (note) => note?.coverOff ?? false)
+  const cover = useDraftPart(draft, (note) => note?.cover ?? null)
+  const shownId = useDraftPart(draft, (note) => sheetOf(note, sheetId).id)
+  // What only counts and names things may follow a moment later than the letters.
+  const note = useDeferredValue(useDraftPart(draft, (now) => now)) ?? read()
+  const name = title.trim() || 'Untitled'
+  const deferredName = useDeferredValue(name)
+  useEffect(
+    () => setTabTitleOverride(itemRoute(pageId, itemId), deferredName),
+    [setTabTitleOverride, pageId, itemId, deferredName],
+  )
+
+  const patch = (fields: Partial<Note>) => {
+    if (!locked) draft.edit('date' in fields ? { ...fields, date: asDateOnly(fields.date) } : fields)
+  }
+  const column = cx('mx-auto w-full px-4 md:px-20', settings.editorWidth === 'narrow' && 'max-w-3xl')
+  const breadcrumbs = <Breadcrumbs space={space} page={page} extra={[{ id: 'note', label: name }]} />
+  const canDecorate = isNew || canEdit
+
+  return (
+    <PageShell
+      width="bleed"
+      className="flex flex-1 flex-col p-0 md:px-0"
+      pageId={pageId}
+      bannerFor={coverOff ? null : { id: `note:${note.id}`, banner: cover ?? DEFAULT_BANNER }}
+      onBannerChange={(next) => patch({ cover: next })}
+      bannerEditable={!locked && canDecorate}
+      breadcrumbs={breadcrumbs}
+      bannerFooter={<BackToPage page={page} />}
+    >
+      {coverOff && (
+        <div className="flex items-center justify-between gap-3 px-4 pt-3 md:px-6">
+          {breadcrumbs}
+          <BackToPage page={page} />
+        </div>
+      )}
+      <div className="sticky top-0 z-10 border-b border-border bg-background">
+        <div className={column}>
+          <NoteHeader
+            note={{ ...note, title }}
+            tags={settings.tags}
+            locked={locked}
+            isNew={isNew}
+            onPatch={patch}
+            onOpenSettings={() => openPageSettings(pageId, 'categories')}
+            calendarControl={
+              <AddToCalendar
+                note={note}
+                locked={locked}
+                onLinked={(calendar) => patch({ calendar })}
+                onOpen={() => note.calendar && openCalendar(note.calendar)}
+              />
+            }
+            menuItems={noteMenu({
+              read,
+              pinned: note.pinned,
+              coverOff,
+              locked,
+              canDecorate,
+              onPatch: patch,
+              onShortcuts: () => setShowsKeys(true),
+              onDelete: () => setAsksDelete(true),
+            })}
+          />
+        </div>
+      </div>
+      <div className={cx(column, 'flex flex-1 flex-col')}>
+        <BlockEditor
+          key={shownId}
+          draft={draft}
+          sheetId={shownId}
+          locked={locked}
+          zoom={settings.editorZoom}
+          onOpen={(target) => {
+            if (target.rowId) stageReveal(target.pageId, target.rowId)
+            openPath(pageRoute(target.pageId), { newTab: true })
+          }}
+        />
+      </div>
+      <SheetBar
+        sheets={note.sheets}
+        active={sheetOf(note, shownId)}
+        onActivate={setSheetId}
+        onChange={(edit) => {
+          if (!locked) draft.edit(({ sheets }) => ({ sheets: edit(sheets) }))
+        }}
+        zoom={settings.editorZoom}
+        onZoom={(editorZoom) => update({ editorZoom })}
+        locked={locked}
+        status={<SaveStatus draft={draft} locked={locked} />}
+      />
+      <ConfirmDialog
+        open={asksDelete}
+        onOpenChange={setAsksDelete}
+        title={title.trim() ? `Delete “${title.trim()}”?` : 'Delete this untitled note?'}
+        description={
+          note.sheets.length > 1
+            ? `All ${note.sheets.length} sheets go with it.`
+            : 'It will be removed from this page.'
+        }
+        onConfirm={() => {
+          draft.remove()
+          openPath(pageRoute(pageId))
+        }}
+      />
+      <ShortcutsDialog open={showsKeys} onOpenChange={setShowsKeys} />
+    </PageShell>
+  )
+}

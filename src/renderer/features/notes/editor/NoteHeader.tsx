@@ -1,0 +1,150 @@
+import { Calendar as CalendarSign } from 'lucide-react'
+import { useEffect, useRef, type ReactNode } from 'react'
+import { ChoiceField, ManageChoicesLink } from '@/components/ui/fields/ChoiceField'
+import { DayPicker } from '@/components/ui/fields/DayPicker'
+import { IconPicker } from '@/components/ui/icons/IconPicker'
+import { PageIcon } from '@/components/ui/icons/PageIcon'
+import { ActionsButton } from '@/components/ui/layers/menu'
+import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
+import type { VocabularyItem } from '@/components/ui/Pill'
+import { cx } from '@/lib/cx'
+import { formatDayDate } from '@/lib/dates'
+import type { MenuItems } from '@/lib/menu'
+import { useCanEdit } from '@/workspace/focusMode'
+import { PAGE_ICONS } from '@/workspace/pageGlyphs'
+import type { Note } from '../model'
+import { tagMeta } from '../settings'
+
+interface NoteHeaderProps {
+  note: Pick<Note, 'title' | 'icon' | 'tags' | 'date' | 'createdAt'>
+  /** The page's categories. */
+  tags: readonly VocabularyItem[]
+  locked: boolean
+  isNew: boolean
+  onPatch: (fields: Partial<Note>) => void
+  onOpenSettings: () => void
+  calendarControl: ReactNode
+  menuItems: MenuItems
+}
+
+/** An open note's own fields, in one row that stays in view. */
+export function NoteHeader({
+  note,
+  tags,
+  locked,
+  isNew,
+  onPatch,
+  onOpenSettings,
+  calendarControl,
+  menuItems,
+}: NoteHeaderProps) {
+  const title = useRef<HTMLInputElement>(null)
+  const isUntitled = !note.title && !locked
+  const begin = useRef(isUntitled)
+  useEffect(() => {
+    if (begin.current) title.current?.focus({ preventScroll: true })
+    begin.current = false
+  }, [])
+
+  return (
+    <header className="flex min-h-14 flex-wrap items-center gap-x-4 gap-y-1 py-2">
+      <div className="flex min-w-64 flex-1 items-center">
+        <NoteIcon icon={note.icon} locked={locked} isNew={isNew} onPatch={onPatch} />
+        <input
+          ref={title}
+          dir="auto"
+          value={note.title}
+          readOnly={locked}
+          placeholder="Untitled"
+          aria-label="Title"
+          title={note.title || undefined}
+          onChange={(event) => onPatch({ title: event.target.value })}
+          className="min-w-0 flex-1 truncate bg-transparent font-display text-dialog outline-none"
+        />
+      </div>
+      <div className="flex min-w-0 shrink-0 flex-wrap items-center gap-x-3 max-md:-ml-1.5">
+        <div className="flex max-w-64 min-w-0">
+          <ChoiceField
+            multi
+            overflow
+            aria-label="Categories"
+            options={tags}
+            resolve={(id) => tagMeta(tags, id)}
+            value={note.tags}
+            onChange={(chosen) => {
+              if (!locked) onPatch({ tags: chosen })
+            }}
+            placeholder="No category"
+            empty="No categories on this page yet."
+            footer={
+              <ManageChoicesLink label="Edit categories in page settings" onOpenSettings={onOpenSettings} />
+            }
+          />
+        </div>
+        <NoteDate value={note.date} locked={locked} onChange={(date) => onPatch({ date })} />
+        {note.createdAt && (
+          <span className="shrink-0 text-small text-muted-foreground max-sm:hidden">
+            {`Created ${formatDayDate(note.createdAt.slice(0, 10))}`}
+          </span>
+        )}
+        <div className="-mr-2 flex items-center gap-0.5">
+          {calendarControl}
+          <ActionsButton label="Note actions" items={menuItems} align="end" />
+        </div>
+      </div>
+    </header>
+  )
+}
+
+/** In the margin, so that title and text begin on one line. With and without its control it takes the same room. */
+function NoteIcon({
+  icon,
+  locked,
+  isNew,
+  onPatch,
+}: Pick<NoteHeaderProps, 'locked' | 'isNew' | 'onPatch'> & Pick<Note, 'icon'>) {
+  const canEdit = useCanEdit()
+  const look =
+    'mr-2.5 grid size-8 shrink-0 place-items-center rounded-control text-soft-foreground md:-ml-10.5'
+  const sign = <PageIcon page={{ icon }} typeIcon={PAGE_ICONS.notes} className="size-5" />
+  if (locked || !(canEdit || isNew)) return <span className={look}>{sign}</span>
+  return (
+    <IconPicker page={{ icon }} align="start" onPick={(next) => onPatch({ icon: next })}>
+      <button
+        type="button"
+        aria-label="Change this note’s icon"
+        title="Change the icon"
+        className={cx(look, 'focus-ring transition-colors hover:bg-fill-2')}
+      >
+        {sign}
+      </button>
+    </IconPicker>
+  )
+}
+
+interface NoteDateProps {
+  value: string | null
+  locked: boolean
+  onChange: (day: string | null) => void
+}
+
+/** The day that the note is about. */
+function NoteDate({ value, locked, onChange }: NoteDateProps) {
+  return (
+    <Popover>
+      <PopoverTrigger
+        disabled={locked}
+        className={cx(
+          'flex h-8 shrink-0 items-center gap-2 rounded-control px-1.5 text-small focus-ring transition-colors hover:bg-fill-2 disabled:pointer-events-none disabled:opacity-50 data-[state=open]:bg-fill-3',
+          !value && 'text-muted-foreground',
+        )}
+      >
+        <CalendarSign className="size-4 text-muted-foreground" />
+        {value ? formatDayDate(value) : 'No date'}
+      </PopoverTrigger>
+      <PopoverContent align="end" className="w-auto p-3">
+        <DayPicker value={value} onPick={(day) => onChange(day || null)} />
+      </PopoverContent>
+    </Popover>
+  )
+}

@@ -1,0 +1,19 @@
+import { Lock } from 'lucide-react'
+import { useSyncExternalStore } from 'react'
+import type { Autosave } from '@/workspace/records/autosave'
+import type { Note } from '../model'
+
+/** Says "Saved" only of what the server has. */
+export function SaveStatus({ draft, locked }: { draft: Autosave<Note>; locked: boolean }) {
+  const { savedAt, failed } = useSyncExternalStore(draft.subscribe, draft.state)
+  if (failed) return <span className="text-danger-text">Not saved yet</span>
+  if (locked) {
+    return (
+      <span className="flex items-center gap-1.5">
+        <Lock className="size-3.5" />
+        Locked
+      </span>
+    )
+  }
+  return savedAt ? `Saved ${savedAt.toTimeString().slice(0, 5)}` : 'Saves as you write'
+}

@@ -1,0 +1,64 @@
+import { useEffect, useRef, useState } from 'react'
+import { useReorderDrag } from '@/lib/drag'
+import { createBlockActions } from './blockActions'
+import { orderBlocks } from './blockEdits'
+import { BlockRow } from './BlockRow'
+import { createBlockStore, useBlockIds } from './blockStore'
+import { EditorContext, GripContext, type Editor } from './EditorContext'
+import { createSlashStore } from './slash'
+import { useWritingPause } from './useWritingPause'
+
+interface BlockEditorProps extends Pick<Editor, 'draft' | 'locked' | 'zoom' | 'onOpen'> {
+  sheetId: string
+}
+
+/** The blocks of one sheet. Another sheet needs another editor. */
+export function BlockEditor({ draft, sheetId, locked, zoom, onOpen }: BlockEditorProps) {
+  const root = useRef<HTMLDivElement>(null)
+  const [{ store, slash, actions }] = useState(() => {
+    const store = createBlockStore(draft, sheetId)
+    const slash = createSlashStore()
+    return { store, slash, actions: createBlockActions(store, slash) }
+  })
+  useEffect(() => store.connect(), [store])
+  const ids = useBlockIds(store)
+  const paused = useWritingPause(root)
+  const { containerRef, draggingId, itemProps, handleProps } = useReorderDrag(
+    ids.map((id) => ({ id })),
+    (order) => actions.perform((blocks) => orderBlocks(blocks, order)),
+  )
+
+  return (
+    <EditorContext value={{ draft, store, slash, actions, locked, zoom, onOpen }}>
+      <GripContext value={handleProps}>
+        <div ref={root} className="flex flex-1 flex-col pt-3" style={{ fontSize: `${zoom}rem` }}>
+          <div ref={containerRef} className="[counter-reset:item]">
+            {ids.map((id, place) => {
+              const isLast = place === ids.length - 1
+              return (
+                <BlockRow
+                  key={id}
+                  {...itemProps(id)}
+                  id={id}
+                  isFirst={place === 0}
+                  isLast={isLast}
+                  lifted={draggingId === id}
+                  invitation={ids.length === 1 ? 'sheet' : isLast && paused ? 'end' : undefined}
+                />
+              )
+            })}
+          </div>
+          {!locked && (
+            <button
+              type="button"
+              tabIndex={-1}
+              aria-label="Write here"
+              className="min-h-32 flex-1 cursor-text outline-none"
+              onClick={actions.writeOn}
+            />
+          )}
+        </div>
+      </GripContext>
+    </EditorContext>
+  )
+}

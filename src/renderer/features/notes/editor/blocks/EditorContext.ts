@@ -1,0 +1,32 @@
+import { createContext, useContext } from 'react'
+import type { HandleProps } from '@/lib/drag'
+import type { Autosave } from '@/workspace/records/autosave'
+import type { RowLink } from '@/workspace/records/types'
+import type { Note } from '../../model'
+import type { BlockActions } from './blockActions'
+import type { BlockStore } from './blockStore'
+import type { SlashStore } from './slash'
+
+/** What every block of the sheet on screen shares. */
+export interface Editor {
+  draft: Autosave<Note>
+  store: BlockStore
+  slash: SlashStore
+  actions: BlockActions
+  locked: boolean
+  /** The size of the text, 1 being the usual one. */
+  zoom: number
+  /** Shows what a link names. */
+  onOpen: (target: Pick<RowLink, 'pageId' | 'rowId'>) => void
+}
+
+export const EditorContext = createContext<Editor | null>(null)
+
+export function useEditor(): Editor {
+  const editor = useContext(EditorContext)
+  if (!editor) throw new Error('Blocks stand in a BlockEditor')
+  return editor
+}
+
+/** Apart from the rest, since it changes while a block is being dragged. Only the grip that is shown needs it. */
+export const GripContext = createContext<((id: string) => HandleProps) | null>(null)

@@ -1,0 +1,51 @@
+import { GripVertical, Plus } from 'lucide-react'
+import { use } from 'react'
+import { IconButton } from '@/components/ui/IconButton'
+import { ActionsMenu } from '@/components/ui/layers/menu'
+import { cx } from '@/lib/cx'
+import type { MenuItem } from '@/lib/menu'
+import { isVoidBlock, type Block } from '../../model'
+import { runCommand } from './blockEdits'
+import { spaceOf, textLook } from './blockLook'
+import { useBlockIds } from './blockStore'
+import { BLOCK_MENU, blockCommand, type BlockCommand, type MenuEntry } from './commands'
+import { GripContext, useEditor } from './EditorContext'
+
+const insertMenu = (entries: readonly MenuEntry[], run: (command: BlockCommand) => void): MenuItem[] =>
+  entries.map((entry) => {
+    if (typeof entry !== 'string') return { ...entry, items: insertMenu(entry.entries, run) }
+    const command = blockCommand(entry)
+    return { id: command.id, label: command.label, onSelect: () => run(command) }
+  })
+
+/** What stands in the margin beside a block: the way to add another one, and the grip that moves this one. */
+export function Gutter({ block, onOpenChange }: { block: Block; onOpenChange: (open: boolean) => void }) {
+  const { store, actions } = useEditor()
+  const handleProps = use(GripContext)
+  const place = useBlockIds(store).indexOf(block.id) + 1
+  const items = insertMenu(BLOCK_MENU, (command) =>
+    actions.perform((blocks) => runCommand(blocks, block.id, command)),
+  )
+  return (
+    <div className={cx('absolute top-0 -left-14 max-md:hidden', spaceOf(block))}>
+      <div className={cx('flex items-center', !isVoidBlock(block) && ['h-[1lh]', textLook(block)])}>
+        <ActionsMenu items={items} align="start" onOpenChange={onOpenChange}>
+          <IconButton size="sm" label="Insert a block below" className="size-6">
+            <Plus className="size-4" />
+          </IconButton>
+        </ActionsMenu>
+        <IconButton
+          size="sm"
+          label={`Move block ${place}`}
+          title="Drag to move. Right-click the block for more."
+          {...handleProps?.(block.id)}
+          // The caret stays where it is.
+          onMouseDown={(event) => event.preventDefault()}
+          className="size-6 cursor-grab"
+        >
+          <GripVertical className="size-4" />
+        </IconButton>
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,76 @@
+import { useLayoutEffect, useRef, useState } from 'react'
+import { panelLook } from '@/components/ui/layers/Popover'
+import { cx } from '@/lib/cx'
+import { matchCommands } from './commands'
+import { useEditor } from './EditorContext'
+import type { Slash } from './slash'
+
+/** The least room in px that the menu wants below its block. */
+const ROOM = 256
+const GAP = 4
+
+/** The commands that fit what is typed. The keys of the text field move through them. */
+export function SlashMenu({ slash, listId }: { slash: Slash; listId: string }) {
+  const { actions, slash: store } = useEditor()
+  const panel = useRef<HTMLDivElement>(null)
+  const [above, setAbove] = useState(false)
+  const matches = matchCommands(slash.query)
+  const count = matches.length
+
+  useLayoutEffect(() => {
+    const block = panel.current?.parentElement?.getBoundingClientRect()
+    if (!block || !panel.current) return
+    const top = block.bottom + GAP
+    const below = innerHeight - top - panel.current.offsetHeight
+    setAbove(below < ROOM && top > below)
+  }, [count])
+
+  return (
+    <div
+      ref={panel}
+      data-lenis-prevent
+      className={cx(
+        panelLook,
+        'absolute left-0 z-20 max-h-64 w-72 max-w-full overscroll-contain p-[5px]',
+        above ? 'bottom-full mb-1' : 'top-full mt-1',
+      )}
+      // The caret stays in the text.
+      onPointerDown={(event) => event.preventDefault()}
+      onMouseDown={(event) => event.preventDefault()}
+    >
+      {count === 0 ? (
+        <p className="px-2.5 py-1.5 text-small text-muted-foreground">
+          Nothing matches. Press Escape to keep the slash.
+        </p>
+      ) : (
+        <div role="listbox" id={listId} aria-label="Blocks">
+          {matches.map((command, index) => {
+            const lit = index === slash.index
+            return (
+              <div
+                key={command.id}
+                role="option"
+                id={lit ? `${listId}-lit` : undefined}
+                aria-selected={lit}
+                ref={lit ? (option) => option?.scrollIntoView({ block: 'nearest' }) : undefined}
+                onPointerMove={() => {
+                  if (!lit) store.set({ ...slash, index })
+                }}
+                onClick={() => actions.pick(slash.id, command)}
+                className={cx(
+                  'rounded-menu px-2.5 py-1.5 text-small/4.5 select-none',
+                  lit && 'bg-soft-primary text-primary-strong',
+                )}
+              >
+                {command.label}
+                {command.hint && (
+                  <span className="block text-label text-muted-foreground">{command.hint}</span>
+                )}
+              </div>
+            )
+          })}
+        </div>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,132 @@
+import type { KeyboardEvent } from 'react'
+import { flushSync } from 'react-dom'
+import { isComposing } from '@/lib/keys'
+import { isVoidBlock, type Block } from '../../model'
+import {
+  appendText,
+  joinBack,
+  patchBlock,
+  runCommand,
+  splitBlock,
+  turnInto,
+  type Caret,
+  type Edit,
+} from './blockEdits'
+import type { BlockStore } from './blockStore'
+import { matchCommands, readTyped, type BlockCommand } from './commands'
+import type { SlashStore } from './slash'
+
+/** What people do in the text of a sheet. */
+export interface BlockActions {
+  /** Makes an edit and puts the caret where it belongs. */
+  perform: (edit: (blocks: readonly Block[]) => Edit | null) => void
+  patch: (id: string, fields: Partial<Block>) => void
+  /** A text has changed. While a word is being composed, its block stays what it is. */
+  type: (id: string, text: string, composing: boolean) => void
+  press: (id: string, event: KeyboardEvent<HTMLTextAreaElement>) => void
+  /** Runs what was chosen in the slash menu. */
+  pick: (id: string, command: BlockCommand) => void
+  /** Goes on writing below the last block. */
+  writeOn: () => void
+}
+
+function placeCaret({ id, at }: Caret) {
+  const fields = document.querySelectorAll<HTMLTextAreaElement>('textarea[data-block]')
+  const field = [...fields].find(({ dataset }) => dataset['block'] === id)
+  if (!field) return
+  const offset = at === 'end' ? field.value.length : at
+  field.focus()
+  field.setSelectionRange(offset, offset)
+}
+
+export function createBlockActions(store: BlockStore, slash: SlashStore): BlockActions {
+  const perform: BlockActions['perform'] = (edit) => {
+    const made = edit(store.blocks())
+    if (!made) return
+    // The next key may come at once, and its field has to be there.
+    flushSync(() => store.change(made.blocks))
+    if (made.caret) placeCaret(made.caret)
+  }
+
+  const pick: BlockActions['pick'] = (id, command) => {
+    slash.set(null)
+    perform((blocks) => runCommand(blocks, id, command, true))
+  }
+
+  /** Answers whether the key was meant for the slash menu. */
+  function pressInMenu(key: string): boolean {
+    const open = slash.get()
+    const matches = open ? matchCommands(open.query) : []
+    const chosen = matches[open?.index ?? 0]
+    if (!open || !chosen) return false
+    const light = (by: number) =>
+      slash.set({ ...open, index: (open.index + by + matches.length) % matches.length })
+    if (key === 'ArrowDown') light(1)
+    else if (key === 'ArrowUp') light(-1)
+    else if (key === 'Enter' || key === 'Tab') pick(open.id, chosen)
+    else if (key === 'Escape') slash.set(null)
+    else return false
+    return true
+  }
+
+  /** Moves on to the text above or below when the caret stands in the first or last line. */
+  function leave(id: string, { value, selectionStart, selectionEnd }: HTMLTextAreaElement, up: boolean) {
+    const isInside = up
+      ? value.slice(0, selectionStart).includes('\n')
+      : value.slice(selectionEnd).includes('\n')
+    const ids = store.ids()
+    const next = store.block(ids[ids.indexOf(id) + (up ? -1 : 1)] ?? '')
+    if (isInside || !next || isVoidBlock(next)) return false
+    placeCaret({ id: next.id, at: up ? 'end' : 0 })
+    return true
+  }
+
+  function pressInText(id: string, event: KeyboardEvent<HTMLTextAreaElement>): boolean {
+    const { key, shiftKey, ctrlKey, metaKey, altKey, currentTarget: field } = event
+    const { selectionStart: at, selectionEnd } = field
+    if (key === 'Enter' && !shiftKey) perform((blocks) => splitBlock(blocks, id, at))
+    else if (key === 'Backspace' && at === 0 && selectionEnd === 0) perform((blocks) => joinBack(blocks, id))
+    // With another key an arrow selects, or does what the system wants.
+    else if ((key === 'ArrowUp' || key === 'ArrowDown') && !(shiftKey || ctrlKey || metaKey || altKey))
+      return leave(id, field, key === 'ArrowUp')
+    else {
+      if (key === 'Escape') field.blur()
+      return false
+    }
+    return true
+  }
+
+  return {
+    perform,
+    pick,
+    patch: (id, fields) => store.change(patchBlock(store.blocks(), id, fields).blocks),
+    type(id, text, composing) {
+      const block = store.block(id)
+      if (!block) return
+      if (block.type === 'text' && !composing) {
+        const typed = readTyped(text)
+        if (typed.kind === 'command') {
+          pick(id, typed.command)
+          return
+        }
+        if (typed.kind === 'query') slash.set({ id, query: typed.query, index: 0 })
+        else if (slash.get()?.id === id) slash.set(null)
+        if (typed.kind === 'shortcut') {
+          perform((blocks) => turnInto(blocks, id, typed.type, { ...typed.extra, text: '' }))
+          return
+        }
+      }
+      if (text !== block.text) store.change(patchBlock(store.blocks(), id, { text }).blocks)
+    },
+    press(id, event) {
+      if (isComposing(event)) return
+      const isForMenu = slash.get()?.id === id && pressInMenu(event.key)
+      if (isForMenu || pressInText(id, event)) event.preventDefault()
+    },
+    writeOn() {
+      const last = store.blocks().at(-1)
+      if (last?.type === 'text' && !last.text) placeCaret({ id: last.id, at: 'end' })
+      else perform(appendText)
+    },
+  }
+}

@@ -1,0 +1,122 @@
+import { convertBlock, emptyBlock, freshId, isVoidBlock, type Block, type BlockTypeId } from '../../model'
+import type { BlockCommand } from './commands'
+
+/** Where the caret goes: into the text of a block. */
+export interface Caret {
+  id: string
+  at: number | 'end'
+}
+
+/** The blocks of a sheet after an edit. */
+export interface Edit {
+  blocks: readonly Block[]
+  caret?: Caret | undefined
+}
+
+type Blocks = readonly Block[]
+
+const LISTS: readonly BlockTypeId[] = ['bullet', 'numbered', 'todo']
+
+const caretIn = (block: Block | undefined, at: Caret['at']): Caret | undefined =>
+  block && !isVoidBlock(block) ? { id: block.id, at } : undefined
+
+const indexOf = (blocks: Blocks, id: string) => blocks.findIndex((block) => block.id === id)
+
+export function patchBlock(blocks: Blocks, id: string, fields: Partial<Block>): Edit {
+  return { blocks: blocks.map((block) => (block.id === id ? { ...block, ...fields } : block)) }
+}
+
+function insertAfter(blocks: Blocks, id: string, block: Block): Edit {
+  return { blocks: blocks.toSpliced(indexOf(blocks, id) + 1, 0, block), caret: caretIn(block, 0) }
+}
+
+export function appendText(blocks: Blocks): Edit {
+  const block = emptyBlock()
+  return { blocks: [...blocks, block], caret: caretIn(block, 0) }
+}
+
+export function turnInto(blocks: Blocks, id: string, type: BlockTypeId, extra: Partial<Block> = {}): Edit {
+  const at = indexOf(blocks, id)
+  const old = blocks[at]
+  if (!old) return { blocks }
+  const block = { ...convertBlock(old, type), ...extra }
+  return { blocks: blocks.with(at, block), caret: caretIn(block, 'end') }
+}
+
+/** Enter: the text from the caret on goes into a new block. An empty item ends its list instead. */
+export function splitBlock(blocks: Blocks, id: string, at: number): Edit {
+  const block = blocks[indexOf(blocks, id)]
+  if (!block) return { blocks }
+  const isItem = LISTS.includes(block.type)
+  if (isItem && !block.text.trim()) return turnInto(blocks, id, 'text')
+  const rest = emptyBlock(isItem ? block.type : 'text', { text: block.text.slice(at) })
+  return insertAfter(patchBlock(blocks, id, { text: block.text.slice(0, at) }).blocks, id, rest)
+}
+
+/** Backspace at the start of a block. Nothing when there is nothing to take away. */
+export function joinBack(blocks: Blocks, id: string): Edit | null {
+  const at = indexOf(blocks, id)
+  const block = blocks[at]
+  if (!block) return null
+  if (block.type !== 'text') return turnInto(blocks, id, 'text')
+  const above = blocks[at - 1]
+  if (!above) return null
+  if (isVoidBlock(above)) return block.text ? null : removeBlock(blocks, id)
+  return {
+    blocks: blocks.with(at - 1, { ...above, text: above.text + block.text }).toSpliced(at, 1),
+    caret: { id: above.id, at: above.text.length },
+  }
+}
+
+/** The caret goes to the end of the text above, or else to the nearest one. */
+export function removeBlock(blocks: Blocks, id: string): Edit {
+  const at = indexOf(blocks, id)
+  if (at < 0) return { blocks }
+  if (blocks.length === 1) return appendText([])
+  const above = blocks[at - 1]
+  const below = blocks[at + 1]
+  return {
+    blocks: blocks.toSpliced(at, 1),
+    caret:
+      caretIn(above, 'end') ??
+      caretIn(below, above ? 0 : 'end') ??
+      caretIn(
+        blocks.slice(0, at).findLast((block) => !isVoidBlock(block)),
+        'end',
+      ),
+  }
+}
+
+/** A block of its own with the same content. */
+export const copyOf = (block: Block): Block => ({ ...structuredClone(block), id: freshId('b') })
+
+export function duplicateBlock(blocks: Blocks, id: string): Edit {
+  const block = blocks[indexOf(blocks, id)]
+  return block ? insertAfter(blocks, id, copyOf(block)) : { blocks }
+}
+
+export function moveBlock(blocks: Blocks, id: string, by: -1 | 1): Edit {
+  const at = indexOf(blocks, id)
+  const block = blocks[at]
+  if (!block || !blocks[at + by]) return { blocks }
+  return { blocks: blocks.toSpliced(at, 1).toSpliced(at + by, 0, block) }
+}
+
+/** Blocks that the order does not know yet stay behind the one that they follow. */
+export function orderBlocks(blocks: Blocks, ids: readonly string[]): Edit {
+  const places = new Map(ids.map((id, place) => [id, place]))
+  let last = -1
+  const placed = blocks.map((block) => ({ block, place: (last = places.get(block.id) ?? last) }))
+  return { blocks: placed.sort((a, b) => a.place - b.place).map(({ block }) => block) }
+}
+
+/** Turns an empty text into what the command makes; below any other block that is added. `typed`: its text is the command. */
+export function runCommand(blocks: Blocks, id: string, { type, extra }: BlockCommand, typed = false): Edit {
+  const at = indexOf(blocks, id)
+  const old = blocks[at]
+  if (!old) return { blocks }
+  const isEmpty = old.type === 'text' && (typed || !old.text.trim())
+  if (!isEmpty) return insertAfter(blocks, id, emptyBlock(type, extra))
+  const block = emptyBlock(type, { ...extra, id })
+  return { blocks: blocks.with(at, block), caret: caretIn(block, 'end') }
+}

@@ -1,0 +1,27 @@
+import type { Block } from '../../model'
+
+const HEADINGS = [
+  'font-display text-[1.625em]/[1.23] font-semibold tracking-[-0.014em]',
+  'font-display text-[1.3125em]/[1.333] font-semibold tracking-[-0.01em]',
+  'font-display text-[1.0625em]/[1.412] font-semibold tracking-[-0.01em]',
+] as const
+
+const levelOf = ({ level = 2 }: Block) => Math.min(Math.max(Math.round(level), 1), 3)
+
+/** The type and line height of a block's text. What stands beside its first line is as high as that. */
+export const textLook = (block: Block) =>
+  block.type === 'heading' ? HEADINGS[levelOf(block) - 1] : 'text-[1em]/[1.65]'
+
+const SPACE: Partial<Record<Block['type'], string>> = {
+  quote: 'pt-1 pb-1',
+  bullet: 'py-0.5',
+  numbered: 'py-0.5',
+  todo: 'py-0.5',
+  link: 'pt-2.5',
+  table: 'pt-2',
+  diagram: 'pt-2',
+}
+
+/** The space above and below a block; its handles keep the one above. */
+export const spaceOf = (block: Block) =>
+  block.type === 'heading' ? (levelOf(block) === 1 ? 'py-2' : 'py-1.5') : SPACE[block.type]

@@ -1,0 +1,72 @@
+import { useSyncExternalStore } from 'react'
+import type { Autosave } from '@/workspace/records/autosave'
+import { sheetOf, type Block, type Note } from '../../model'
+
+/** The blocks of one sheet, each of which is drawn again only when it changes itself. */
+export interface BlockStore {
+  blocks: () => readonly Block[]
+  change: (blocks: readonly Block[]) => void
+  block: (id: string) => Block | undefined
+  ids: () => readonly string[]
+  /** Hears of one block or, without an id, of the blocks that there are and their order. */
+  subscribe: (id: string | null, listener: () => void) => () => void
+  /** Follows the note until the answered function is called. */
+  connect: () => () => void
+}
+
+const idsOf = (blocks: readonly Block[]) => blocks.map(({ id }) => id)
+
+export function createBlockStore(draft: Autosave<Note>, sheetId: string): BlockStore {
+  const read = (): readonly Block[] => sheetOf(draft.row(), sheetId).blocks
+  let blocks = read()
+  let ids = idsOf(blocks)
+  let known = new Map(blocks.map((block) => [block.id, block]))
+  const listeners = new Map<string | null, Set<() => void>>()
+  const tell = (id: string | null) => {
+    for (const listener of [...(listeners.get(id) ?? [])]) listener()
+  }
+
+  function follow() {
+    const next = read()
+    if (next === blocks) return
+    const before = known
+    blocks = next
+    known = new Map(next.map((block) => [block.id, block]))
+    if (next.length !== ids.length || next.some(({ id }, at) => id !== ids[at])) {
+      ids = idsOf(next)
+      tell(null)
+    }
+    for (const [id, block] of known) if (before.get(id) !== block) tell(id)
+  }
+
+  return {
+    blocks: () => blocks,
+    block: (id) => known.get(id),
+    ids: () => ids,
+    change: (next) =>
+      draft.edit(({ sheets }) => ({
+        sheets: sheets.map((sheet) => (sheet.id === sheetId ? { ...sheet, blocks: [...next] } : sheet)),
+      })),
+    subscribe(id, listener) {
+      const own = listeners.get(id) ?? new Set()
+      listeners.set(id, own.add(listener))
+      return () => {
+        own.delete(listener)
+        if (own.size === 0) listeners.delete(id)
+      }
+    },
+    connect() {
+      follow()
+      return draft.subscribe(follow)
+    },
+  }
+}
+
+export const useBlock = ({ subscribe, block }: BlockStore, id: string) =>
+  useSyncExternalStore(
+    (listener) => subscribe(id, listener),
+    () => block(id),
+  )
+
+export const useBlockIds = ({ subscribe, ids }: BlockStore) =>
+  useSyncExternalStore((listener) => subscribe(null, listener), ids)

@@ -1,0 +1,68 @@
+import { Checkbox } from '@/components/ui/fields/Checkbox'
+import { cx } from '@/lib/cx'
+import type { Block } from '../../../model'
+import { useEditor } from '../EditorContext'
+import { BlockField } from './BlockField'
+import { directionOf } from './direction'
+import { placeholderFor, type Invitation } from './placeholder'
+
+interface TextBlockProps {
+  block: Block
+  invitation: Invitation
+  listId: string | undefined
+}
+
+const FIELDS: Partial<Record<Block['type'], string>> = {
+  quote: 'text-muted-foreground italic',
+}
+
+/** Every block that people write in. Its field is always the same one, so that the caret stays when the type changes. */
+export function TextBlock({ block, invitation, listId }: TextBlockProps) {
+  const isDone = block.type === 'todo' && block.done === true
+  return (
+    <div
+      dir={directionOf(block.text)}
+      className={cx('flex', block.type === 'quote' && 'border-s-2 border-primary/50 ps-3')}
+    >
+      <Marker block={block} />
+      <BlockField
+        block={block}
+        placeholder={placeholderFor(block, invitation)}
+        listId={listId}
+        className={cx(FIELDS[block.type], isDone && 'text-muted-foreground line-through decoration-faint')}
+      />
+    </div>
+  )
+}
+
+function Marker({ block }: { block: Block }) {
+  const { actions, locked } = useEditor()
+  switch (block.type) {
+    case 'bullet':
+      return (
+        <span aria-hidden className="flex h-[1.65em] w-7 shrink-0 items-center ps-1 select-none">
+          <span className="size-1.5 rounded-pill bg-muted-foreground" />
+        </span>
+      )
+    case 'numbered':
+      return (
+        <span
+          aria-hidden
+          className="min-w-5 shrink-0 pe-2 text-end leading-[1.65] text-muted-foreground tabular-nums select-none before:content-[counter(item)'.']"
+        />
+      )
+    case 'todo':
+      return (
+        <span className="flex h-[1.65em] shrink-0 items-center pe-2.5">
+          <Checkbox
+            checked={block.done === true}
+            disabled={locked}
+            aria-label={block.text || 'To-do'}
+            onCheckedChange={(done) => actions.patch(block.id, { done: done === true })}
+          />
+        </span>
+      )
+    default:
+      return null
+  }
+}

@@ -1,0 +1,114 @@
+import { ChevronLeft, ChevronRight, Plus } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { IconButton } from '@/components/ui/IconButton'
+import { cx } from '@/lib/cx'
+import { countWords, type Sheet } from '../../model'
+import { addSheet, duplicateSheet, removeSheet, renameSheet } from './sheetEdits'
+import { SheetTab } from './SheetTab'
+import { ZoomControls } from './ZoomControls'
+
+interface SheetBarProps {
+  sheets: readonly Sheet[]
+  active: Sheet
+  onActivate: (id: string) => void
+  /** Takes the sheets as they are at this moment and answers the next ones. */
+  onChange: (edit: (sheets: readonly Sheet[]) => Sheet[]) => void
+  zoom: number
+  onZoom: (zoom: number) => void
+  locked: boolean
+  /** How saving goes. */
+  status: ReactNode
+}
+
+const count = (number: number, noun: string) => `${number} ${noun}${number === 1 ? '' : 's'}`
+
+/** The foot of an open note: its sheets, its length and the size of its text. */
+export function SheetBar({
+  sheets,
+  active,
+  onActivate,
+  onChange,
+  zoom,
+  onZoom,
+  locked,
+  status,
+}: SheetBarProps) {
+  const { words, characters } = countWords(active)
+  const place = sheets.indexOf(active)
+  const [before, after] = [sheets[place - 1], sheets[place + 1]]
+  const many = sheets.length > 1
+  /** The edit runs once, and says which sheet shows next. */
+  const change = (edit: (sheets: readonly Sheet[]) => { sheets: Sheet[]; active: string }) =>
+    onChange((now) => {
+      const next = edit(now)
+      onActivate(next.active)
+      return next.sheets
+    })
+
+  return (
+    <footer className="sticky bottom-0 z-10 flex h-11 shrink-0 items-center gap-2 border-t border-border bg-background/85 px-4 text-small text-muted-foreground backdrop-blur-md md:px-6">
+      {!locked && (
+        <IconButton
+          size="sm"
+          label="Add a sheet"
+          title="Add a sheet — another page inside this note"
+          onClick={() => change(addSheet)}
+        >
+          <Plus className="size-4" />
+        </IconButton>
+      )}
+      {many && (
+        <>
+          <IconButton
+            size="sm"
+            label="Previous sheet"
+            disabled={!before}
+            onClick={() => before && onActivate(before.id)}
+          >
+            <ChevronLeft className="size-4" />
+          </IconButton>
+          <IconButton
+            size="sm"
+            label="Next sheet"
+            disabled={!after}
+            onClick={() => after && onActivate(after.id)}
+          >
+            <ChevronRight className="size-4" />
+          </IconButton>
+          <div className="flex min-w-0 flex-1 [scrollbar-width:none] gap-1 overflow-x-auto text-foreground">
+            {sheets.map((sheet, index) => (
+              <SheetTab
+                key={sheet.id}
+                sheet={sheet}
+                place={index + 1}
+                active={sheet === active}
+                locked={locked}
+                onActivate={() => onActivate(sheet.id)}
+                onRename={(name) => onChange((now) => renameSheet(now, sheet.id, name))}
+                items={[
+                  {
+                    id: 'duplicate',
+                    label: 'Duplicate',
+                    onSelect: () => change((now) => duplicateSheet(now, sheet.id)),
+                  },
+                  {
+                    id: 'delete',
+                    label: 'Delete sheet',
+                    danger: true,
+                    separatorBefore: true,
+                    onSelect: () => change((now) => removeSheet(now, sheet.id, active.id)),
+                  },
+                ]}
+              />
+            ))}
+          </div>
+        </>
+      )}
+      <p className={cx('truncate px-2 tabular-nums', !many && 'flex-1 text-center')}>
+        {`${count(words, 'word')} · ${count(characters, 'character')}`}
+      </p>
+      <div className="shrink-0 px-2 max-md:hidden">{status}</div>
+      <ZoomControls zoom={zoom} onZoom={onZoom} />
+    </footer>
+  )
+}
