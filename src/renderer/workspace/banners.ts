@@ -76,7 +76,7 @@ export function resolveBanner(
 }
 
 /** Owners are a page's id, "focus:<pageId>" for a session's background and "note:<noteId>" for a cover. */
-const imageKey = (ownerId: string) => `nuvra:banner-img:${ownerId}`
+export const imageKey = (ownerId: string) => `nuvra:banner-img:${ownerId}`
 
 const MAX_EDGE = 2400
 const JPEG_QUALITY = 0.82

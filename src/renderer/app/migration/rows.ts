@@ -1,4 +1,4 @@
-import { copyCover } from '@/features/bookshelf/covers'
+import { covers } from '@/features/bookshelf/covers'
 import type { RecordRow } from '@/workspace/records/types'
 import { recordsOf } from '../features'
 
@@ -39,7 +39,7 @@ function remapBookCovers(local: readonly RecordRow[], stored: readonly RecordRow
   if (local.length !== stored.length) return
   local.forEach((book, place) => {
     const id = stored[place]?.id
-    if ((book as { cover?: boolean }).cover && id && id !== book.id) copyCover(book.id, id)
+    if ((book as { cover?: boolean }).cover && id && id !== book.id) covers.copy(book.id, id)
   })
 }
 

@@ -2,6 +2,7 @@ import { Check, ImageIcon, MoveVertical } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
 import { Horizon } from '@/components/ui/scenery/Horizon'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
+import type { SunPlace } from '@/components/ui/scenery/sunPlace'
 import { cx } from '@/lib/cx'
 import { DEFAULT_BANNER, resolveBanner } from '@/workspace/banners'
 import { useCanCustomise } from '@/workspace/focusMode'
@@ -19,6 +20,7 @@ interface PageBannerProps {
   banner: BannerSetting | undefined
   /** Whose default gradient shows while nothing was chosen. */
   typeId?: string | null | undefined
+  sun?: SunPlace | undefined
   height?: number | undefined
   topLeft?: ReactNode
   topRight?: ReactNode
@@ -36,6 +38,7 @@ export function PageBanner({
   pageId,
   banner,
   typeId,
+  sun,
   height = 152,
   topLeft,
   topRight,
@@ -91,7 +94,7 @@ export function PageBanner({
       ) : (
         resolved.type === 'gradient' && (
           <>
-            <Horizon gradient={resolved.css} />
+            <Horizon gradient={resolved.css} sun={sun} />
             <div className="pointer-events-none absolute inset-0 dark:bg-[rgb(23_23_23/0.12)]" />
           </>
         )

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import type { SunPlace } from '@/components/ui/scenery/sunPlace'
 import { useAppSettings } from '@/lib/AppSettingsProvider'
 import { cx } from '@/lib/cx'
 import { useAnnounceFocusPage } from '@/workspace/focusMode'
@@ -13,6 +14,8 @@ interface BannerOwner {
   id: string
   banner?: BannerSetting | undefined
   typeId?: string | undefined
+  /** A fixed place for the sun over its gradient. */
+  sun?: SunPlace | undefined
 }
 
 interface PageShellProps {
@@ -55,6 +58,7 @@ export function PageShell({
             pageId={bannerFor.id}
             banner={bannerFor.banner}
             typeId={bannerFor.typeId}
+            sun={bannerFor.sun}
             topLeft={breadcrumbs}
             topRight={bannerActions}
             bottomLeft={bannerFooter}

@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { randomId } from '@/lib/ids'
 import { queryClient } from '@/lib/queryClient'
 import { heldServer } from '../../../../test/renderer/heldServer'
-import { clearCover, readCover } from './covers'
+import { covers } from './covers'
 import { books } from './data'
 import { emptyBook, type Book } from './model'
 
@@ -11,11 +11,11 @@ let pageId: string
 let page: ReturnType<typeof books.page>
 const picture = (id: string) => `data:image/jpeg;base64,${id}`
 const putCover = (id: string, name = id) => localStorage.setItem(`nuvra:book-cover:${id}`, picture(name))
-const covers = () =>
+const shown = () =>
   Object.fromEntries(
     (queryClient.getQueryData<Book[]>(['books', pageId]) ?? []).map(({ id, title }) => [
       title,
-      readCover(id),
+      covers.read(id),
     ]),
   )
 const stored = () => Object.keys(localStorage).length
@@ -39,7 +39,7 @@ beforeEach(async () => {
 
 test('a cover moves to the stored id of a new book; one that is not there is not promised', async () => {
   await addWithCover('A')
-  expect(covers()).toEqual({ A: picture('A') })
+  expect(shown()).toEqual({ A: picture('A') })
   expect(stored()).toBe(1)
 
   const bare = page.create.mutateAsync(emptyBook({ cover: true }))
@@ -54,7 +54,7 @@ test('a cover goes with its book once the server agrees, and comes back with und
 
   page.delete.mutate(b.id)
   await (await server.request('DELETE')).refuse()
-  expect(covers()).toEqual({ A: picture('A'), B: picture('B') })
+  expect(shown()).toEqual({ A: picture('A'), B: picture('B') })
   await server.answerAll()
   page.delete.mutate(b.id)
   await server.answerAll()
@@ -63,7 +63,7 @@ test('a cover goes with its book once the server agrees, and comes back with und
   // This server gives new ids to all books of a list.
   page.replace.mutate(before)
   await server.answerAll()
-  expect(covers()).toEqual({ A: picture('A'), B: picture('B') })
+  expect(shown()).toEqual({ A: picture('A'), B: picture('B') })
   expect(stored()).toBe(2)
 
   const refused = expect(books.reset(pageId)).rejects.toThrow()
@@ -84,13 +84,13 @@ test('covers follow to a copied page, whoever copies it', async () => {
   await server.answerAll()
   await copied
   expect(server.rows()).toHaveLength(1)
-  expect(readCover(server.rows()[0]?.id ?? '')).toBe(picture('A'))
+  expect(covers.read(server.rows()[0]?.id ?? '')).toBe(picture('A'))
 
   putCover(a.id, 'A')
   books.apiProvider.list('copy').catch(() => undefined)
   const read = await server.request('GET')
   Object.assign(server.rows()[0] ?? {}, { id: 'by-server', copied_from: a.id })
   await read.answer()
-  expect(readCover('by-server')).toBe(picture('A'))
-  clearCover('by-server')
+  expect(covers.read('by-server')).toBe(picture('A'))
+  covers.remove('by-server')
 })

@@ -12,7 +12,7 @@ import {
   wireForm,
   type Wire,
 } from '@/workspace/records/wire'
-import { clearCover, copyCover, readCover } from './covers'
+import { covers } from './covers'
 import type { Book } from './model'
 
 const form = wireForm<Book>(
@@ -66,8 +66,8 @@ const form = wireForm<Book>(
 /** When the server copied a page, the covers are still to follow: they are only here. */
 function fromWire(wire: Wire): Book {
   const book = form.fromWire(wire)
-  if (book.cover && wire.copied_from && readCover(book.id) === null)
-    copyCover(asId(wire.copied_from), book.id)
+  if (book.cover && wire.copied_from && covers.read(book.id) === null)
+    covers.copy(asId(wire.copied_from), book.id)
   return book
 }
 
@@ -82,8 +82,8 @@ export const books = createRecords<Book>({
   prefix: 'b-',
   samples: async () => (await import('@samples/books')).sampleBooks(todayISO()).map(form.fromWire),
   belongings: {
-    copy: (fromId, book) => (book.cover && !copyCover(fromId, book.id) ? { ...book, cover: false } : book),
-    remove: clearCover,
+    copy: (fromId, book) => (book.cover && !covers.copy(fromId, book.id) ? { ...book, cover: false } : book),
+    remove: covers.remove,
   },
 })
 

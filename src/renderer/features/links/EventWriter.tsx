@@ -1,10 +1,9 @@
 import { CircleAlert } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useCreateEvent } from '@/features/calendar/data'
-import { emptyEvent, type CalendarEvent } from '@/features/calendar/model'
+import type { CalendarEvent } from '@/features/calendar/model'
 import type { Note } from '@/features/notes/model'
-import { asDateOnly } from '@/lib/dates'
-import { useToday } from '@/lib/today'
+import { eventOfNote } from './eventOfNote'
 
 interface NewEventProps {
   /** Makes the event that is to be written; what it has to wait for, it waits for. */
@@ -53,16 +52,6 @@ interface EventWriterProps {
 }
 
 /** Puts a note on a calendar as an all-day event. */
-export function EventWriter({ note, ...props }: EventWriterProps) {
-  const today = useToday()
-  return (
-    <NewEvent
-      {...props}
-      make={() => ({
-        ...emptyEvent({ day: asDateOnly(note.date) ?? today, allDay: true }),
-        title: note.title.trim() || 'Untitled note',
-        notes: 'Added from a note.',
-      })}
-    />
-  )
-}
+export const EventWriter = ({ note, ...props }: EventWriterProps) => (
+  <NewEvent {...props} make={() => eventOfNote(note)} />
+)

@@ -1,8 +1,12 @@
 import type { Icon } from '@/lib/menu'
 import { PAGE_ICONS } from '@/workspace/pageGlyphs'
 import type { PageTypeId } from '@/workspace/types'
+import { useGoals } from '@/features/goals/data'
+import type { Goal } from '@/features/goals/model'
 import { useNotes } from '@/features/notes/data'
 import type { Note } from '@/features/notes/model'
+import { useTasks } from '@/features/tasks/data'
+import type { Task } from '@/features/tasks/model'
 
 /** What a row must have to be picked. */
 export interface LinkRow {
@@ -29,6 +33,14 @@ export const KINDS: LinkKinds<Note> = {
   note: { typeId: 'notes', noun: 'note', label: 'Notes', icon: PAGE_ICONS.notes, useRows: useNotes },
 }
 
-export const CALENDAR_KINDS: LinkKinds<never> = {
+export const TASK_KINDS = {
+  task: { typeId: 'tasks', noun: 'task', label: 'Tasks', icon: PAGE_ICONS.tasks, useRows: useTasks },
+} satisfies LinkKinds<Task>
+
+export const GOAL_KINDS = {
+  goal: { typeId: 'goals', noun: 'goal', label: 'Goals', icon: PAGE_ICONS.goals, useRows: useGoals },
+} satisfies LinkKinds<Goal>
+
+export const CALENDAR_KINDS = {
   calendar: { typeId: 'calendar', noun: 'calendar', label: 'Calendars', icon: PAGE_ICONS.calendar },
-}
+} satisfies LinkKinds<never>

@@ -1,8 +1,10 @@
 import { todayISO } from '@/lib/dates'
+import { imageKey } from '@/workspace/banners'
+import { createPictures } from '@/workspace/pictures'
 import { useRows } from '@/workspace/records/hooks'
 import { createRecords } from '@/workspace/records/records'
 import { asId, or, orList, orNull, wireForm } from '@/workspace/records/wire'
-import type { Block, Note, Sheet } from './model'
+import { coverOwner, type Block, type Note, type Sheet } from './model'
 
 /** Whoever else writes notes may leave out what is empty. */
 function readSheets(stored: unknown): Sheet[] {
@@ -47,6 +49,8 @@ const form = wireForm<Note>(
   }),
 )
 
+const covers = createPictures((noteId) => imageKey(coverOwner(noteId)))
+
 export const notes = createRecords<Note>({
   ...form,
   name: 'notes',
@@ -59,6 +63,13 @@ export const notes = createRecords<Note>({
   // A note that is being typed into counts as just edited.
   stamp: (_note, _patch, updatedAt) => ({ updatedAt }),
   copied: (note) => ({ ...note, calendar: null }),
+  belongings: {
+    copy(fromId, note) {
+      if (note.cover?.type === 'image') covers.copy(fromId, note.id)
+      return note
+    },
+    remove: covers.remove,
+  },
 })
 
 export const noteKeys = { list: (pageId: string) => notes.listQuery(pageId).queryKey }

@@ -114,6 +114,9 @@ export function sheetOf(note: Pick<Note, 'sheets'> | null | undefined, sheetId?:
 
 export const nextSheetName = (sheets: readonly Sheet[]) => `Sheet ${sheets.length + 1}`
 
+/** The id under which a note's uploaded cover is kept. */
+export const coverOwner = (noteId: string) => `note:${noteId}`
+
 const VOID_BLOCKS: readonly BlockTypeId[] = ['divider', 'table', 'link', 'diagram']
 
 /** Whether a block holds no text of its own. */

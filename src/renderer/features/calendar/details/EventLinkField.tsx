@@ -5,12 +5,11 @@ import { IconButton } from '@/components/ui/IconButton'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
 import { goals } from '@/features/goals/data'
 import type { Goal } from '@/features/goals/model'
-import type { LinkKind, LinkKinds } from '@/features/links/kinds'
+import { GOAL_KINDS, TASK_KINDS, type LinkKind } from '@/features/links/kinds'
 import { TargetPicker } from '@/features/links/TargetPicker'
 import { tasks } from '@/features/tasks/data'
 import type { Task } from '@/features/tasks/model'
 import { cx } from '@/lib/cx'
-import { PAGE_ICONS } from '@/workspace/pageGlyphs'
 import { useRowIds, useRows } from '@/workspace/records/hooks'
 import type { Records } from '@/workspace/records/records'
 import { stageReveal } from '@/workspace/revealBus'
@@ -22,22 +21,7 @@ export type EventLink = Pick<CalendarEvent, 'taskId' | 'goalId' | 'linkPageId'>
 
 const NO_LINK: EventLink = { taskId: null, goalId: null, linkPageId: null }
 
-const KINDS = {
-  task: {
-    typeId: 'tasks',
-    noun: 'task',
-    label: 'Tasks',
-    icon: PAGE_ICONS.tasks,
-    useRows: (pageId: string) => useRows(tasks, pageId),
-  },
-  goal: {
-    typeId: 'goals',
-    noun: 'goal',
-    label: 'Goals',
-    icon: PAGE_ICONS.goals,
-    useRows: (pageId: string) => useRows(goals, pageId),
-  },
-} satisfies LinkKinds<Task | Goal>
+const KINDS = { ...TASK_KINDS, ...GOAL_KINDS }
 
 interface EventLinkFieldProps {
   event: CalendarEvent

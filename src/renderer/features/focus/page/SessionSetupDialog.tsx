@@ -12,17 +12,11 @@ import {
   DialogTitle,
 } from '@/components/ui/layers/Dialog'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
-import type { LinkKinds } from '@/features/links/kinds'
+import { TASK_KINDS } from '@/features/links/kinds'
 import { TargetPicker } from '@/features/links/TargetPicker'
-import { useTasks } from '@/features/tasks/data'
 import type { Task } from '@/features/tasks/model'
-import { PAGE_ICONS } from '@/workspace/pageGlyphs'
 import type { FocusPlan, SessionStart } from '../model'
 import { NewSessionCard } from '../parts'
-
-const KINDS: LinkKinds<Task> = {
-  task: { typeId: 'tasks', noun: 'task', label: 'Tasks', icon: PAGE_ICONS.tasks, useRows: useTasks },
-}
 
 interface TaskLink {
   pageId: string
@@ -135,7 +129,7 @@ function TaskLinkField({ link, onChange }: TaskLinkFieldProps) {
       </PopoverTrigger>
       <PopoverContent align="start" className="w-72 p-2">
         <TargetPicker
-          kinds={KINDS}
+          kinds={TASK_KINDS}
           onPick={({ pageId, pageName, row }) => row && onChange({ pageId, pageName, task: row })}
         />
       </PopoverContent>

@@ -2,6 +2,7 @@ import { useDeferredValue, useEffect, useState } from 'react'
 import { Breadcrumbs } from '@/components/page/Breadcrumbs'
 import { PageShell } from '@/components/page/PageShell'
 import { ConfirmDialog } from '@/components/ui/layers/ConfirmDialog'
+import { coverSun } from '@/components/ui/scenery/sunPlace'
 import { AddToCalendar } from '@/features/links/AddToCalendar'
 import { useOpenCalendar } from '@/features/links/calendarLink'
 import { cx } from '@/lib/cx'
@@ -17,7 +18,8 @@ import { useTabState } from '@/workspace/tabState'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
 import type { PageProps } from '@/workspace/types'
 import { useDraftPart } from '@/workspace/useAutosave'
-import { emptyNote, sheetOf, type Note } from '../model'
+import { notes } from '../data'
+import { coverOwner, emptyNote, sheetOf, type Note } from '../model'
 import { useNoteSettings } from '../settings'
 import { BackToPage } from './BackToPage'
 import { BlockEditor } from './blocks/BlockEditor'
@@ -73,7 +75,15 @@ export function NoteEditor({ page, space, itemId, draft }: NoteEditorProps) {
       width="bleed"
       className="flex flex-1 flex-col p-0 md:px-0"
       pageId={pageId}
-      bannerFor={coverOff ? null : { id: `note:${note.id}`, banner: cover ?? DEFAULT_BANNER }}
+      bannerFor={
+        coverOff
+          ? null
+          : {
+              id: coverOwner(note.id),
+              banner: cover ?? DEFAULT_BANNER,
+              sun: coverSun(notes.page(pageId).ids.key(note.id)),
+            }
+      }
       onBannerChange={(next) => patch({ cover: next })}
       bannerEditable={!locked && canDecorate}
       breadcrumbs={breadcrumbs}

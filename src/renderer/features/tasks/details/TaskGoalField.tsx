@@ -5,18 +5,13 @@ import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/
 import { SelectField } from '@/components/ui/settings/settingsForm'
 import { IconButton } from '@/components/ui/IconButton'
 import { goals, useGoals } from '@/features/goals/data'
-import type { Goal } from '@/features/goals/model'
-import type { LinkKinds } from '@/features/links/kinds'
+import { GOAL_KINDS } from '@/features/links/kinds'
 import { TargetPicker } from '@/features/links/TargetPicker'
 import { PAGE_ICONS } from '@/workspace/pageGlyphs'
 import { useRowIds } from '@/workspace/records/hooks'
 import { stageReveal } from '@/workspace/revealBus'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
 import type { Task } from '../model'
-
-const KINDS: LinkKinds<Goal> = {
-  goal: { typeId: 'goals', noun: 'goal', label: 'Goals', icon: PAGE_ICONS.goals, useRows: useGoals },
-}
 
 type GoalLink = Pick<Task, 'goalId' | 'goalStepId' | 'goalPageId'>
 
@@ -48,7 +43,7 @@ export function TaskGoalField({ task, locked, onPatch }: TaskGoalFieldProps) {
           </PopoverTrigger>
           <PopoverContent className="w-72 p-2">
             <TargetPicker
-              kinds={KINDS}
+              kinds={GOAL_KINDS}
               onPick={({ pageId, row }) => {
                 if (row) onPatch({ goalId: row.id, goalPageId: pageId, goalStepId: '' })
                 setOpen(false)

@@ -4,8 +4,8 @@ import { createBlockActions } from './blockActions'
 import { orderBlocks } from './blockEdits'
 import { BlockRow } from './BlockRow'
 import { createBlockStore, useBlockIds } from './blockStore'
-import { EditorContext, GripContext, type Editor } from './EditorContext'
-import { createSlashStore } from './slash'
+import { EditorContext, GripContext, type Editor, type Slash } from './EditorContext'
+import { createHeld } from './held'
 import { useWritingPause } from './useWritingPause'
 
 interface BlockEditorProps extends Pick<Editor, 'draft' | 'locked' | 'zoom' | 'onOpen'> {
@@ -15,10 +15,10 @@ interface BlockEditorProps extends Pick<Editor, 'draft' | 'locked' | 'zoom' | 'o
 /** The blocks of one sheet. Another sheet needs another editor. */
 export function BlockEditor({ draft, sheetId, locked, zoom, onOpen }: BlockEditorProps) {
   const root = useRef<HTMLDivElement>(null)
-  const [{ store, slash, actions }] = useState(() => {
+  const [{ store, slash, focus, actions }] = useState(() => {
     const store = createBlockStore(draft, sheetId)
-    const slash = createSlashStore()
-    return { store, slash, actions: createBlockActions(store, slash) }
+    const slash = createHeld<Slash>()
+    return { store, slash, focus: createHeld<{ id: string }>(), actions: createBlockActions(store, slash) }
   })
   useEffect(() => store.connect(), [store])
   const ids = useBlockIds(store)
@@ -29,7 +29,7 @@ export function BlockEditor({ draft, sheetId, locked, zoom, onOpen }: BlockEdito
   )
 
   return (
-    <EditorContext value={{ draft, store, slash, actions, locked, zoom, onOpen }}>
+    <EditorContext value={{ draft, store, slash, focus, actions, locked, zoom, onOpen }}>
       <GripContext value={handleProps}>
         <div ref={root} className="flex flex-1 flex-col pt-3" style={{ fontSize: `${zoom}rem` }}>
           <div ref={containerRef} className="[counter-reset:item]">

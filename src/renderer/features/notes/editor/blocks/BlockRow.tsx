@@ -1,14 +1,15 @@
 import { memo, useId, useState, type FocusEvent } from 'react'
 import { ContextActions } from '@/components/ui/layers/menu'
 import { cx } from '@/lib/cx'
-import { isVoidBlock } from '../../model'
 import { blockMenu } from './blockMenu'
 import { useBlock } from './blockStore'
 import { useEditor } from './EditorContext'
+import { GoalDiagramBlock } from './diagram/GoalDiagramBlock'
 import { spaceOf } from './blockLook'
+import { LinkBlock } from './link/LinkBlock'
 import { Gutter } from './Gutter'
 import { SlashMenu } from './SlashMenu'
-import { useSlash } from './slash'
+import { useHeld } from './held'
 import { TableBlock } from './table/TableBlock'
 import type { Invitation } from './text/placeholder'
 import { TextBlock } from './text/TextBlock'
@@ -24,20 +25,20 @@ interface BlockRowProps {
 /** One block with what belongs to it: its handles, which are there while it is in use, and its menus. */
 export const BlockRow = memo(function BlockRow(props: BlockRowProps) {
   const { id, isFirst, isLast, lifted, invitation, ...item } = props
-  const { store, slash: slashStore, actions, locked } = useEditor()
+  const { store, actions, locked, ...held } = useEditor()
   const block = useBlock(store, id)
-  const slash = useSlash(slashStore, id)
+  const slash = useHeld(held.slash, id)
+  const focused = useHeld(held.focus, id)
   const listId = useId()
   const [pointed, setPointed] = useState(false)
-  const [focused, setFocused] = useState(false)
   const [menu, setMenu] = useState(false)
   const [inserting, setInserting] = useState(false)
   if (!block) return null
 
   const items = blockMenu(block, { isFirst, isLast }, actions)
-  const near = pointed || focused || menu || inserting || lifted || slash !== null
+  const near = pointed || menu || inserting || lifted || focused !== null || slash !== null
   const left = ({ currentTarget, relatedTarget }: FocusEvent) => {
-    if (!currentTarget.contains(relatedTarget)) setFocused(false)
+    if (!currentTarget.contains(relatedTarget)) held.focus.set(null)
   }
   return (
     <ContextActions items={items} disabled={locked} onOpenChange={setMenu}>
@@ -45,7 +46,8 @@ export const BlockRow = memo(function BlockRow(props: BlockRowProps) {
         {...item}
         onPointerEnter={() => setPointed(true)}
         onPointerLeave={() => setPointed(false)}
-        onFocus={() => setFocused(true)}
+        // A field that goes with the focus in it never says that it has lost it; the next one says so.
+        onFocus={() => held.focus.set(focused ?? { id })}
         onBlur={left}
         className={cx(
           'relative rounded-menu',
@@ -57,11 +59,15 @@ export const BlockRow = memo(function BlockRow(props: BlockRowProps) {
       >
         {near && !locked && <Gutter block={block} onOpenChange={setInserting} />}
         {block.type === 'divider' ? (
-          <hr className="my-3 border-border-strong" />
+          <div className="py-3">
+            <hr className="border-border-strong" />
+          </div>
         ) : block.type === 'table' ? (
           <TableBlock block={block} blockItems={items} />
-        ) : isVoidBlock(block) ? (
-          <p className="text-muted-foreground">{block.type}</p>
+        ) : block.type === 'link' ? (
+          <LinkBlock block={block} />
+        ) : block.type === 'diagram' ? (
+          <GoalDiagramBlock block={block} />
         ) : (
           <TextBlock block={block} invitation={invitation} listId={slash ? listId : undefined} />
         )}

@@ -5,13 +5,21 @@ import type { RowLink } from '@/workspace/records/types'
 import type { Note } from '../../model'
 import type { BlockActions } from './blockActions'
 import type { BlockStore } from './blockStore'
-import type { SlashStore } from './slash'
+import type { Held } from './held'
+
+/** The block whose text is the start of a command, and which of the commands that fit is lit. */
+export interface Slash {
+  id: string
+  query: string
+  index: number
+}
 
 /** What every block of the sheet on screen shares. */
 export interface Editor {
   draft: Autosave<Note>
   store: BlockStore
-  slash: SlashStore
+  slash: Held<Slash>
+  focus: Held<{ id: string }>
   actions: BlockActions
   locked: boolean
   /** The size of the text, 1 being the usual one. */

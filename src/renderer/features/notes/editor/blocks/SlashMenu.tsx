@@ -2,8 +2,7 @@ import { useLayoutEffect, useRef, useState } from 'react'
 import { panelLook } from '@/components/ui/layers/Popover'
 import { cx } from '@/lib/cx'
 import { matchCommands } from './commands'
-import { useEditor } from './EditorContext'
-import type { Slash } from './slash'
+import { useEditor, type Slash } from './EditorContext'
 
 /** The least room in px that the menu wants below its block. */
 const ROOM = 256

@@ -2,19 +2,11 @@ import type { KeyboardEvent } from 'react'
 import { flushSync } from 'react-dom'
 import { isComposing } from '@/lib/keys'
 import { isVoidBlock, type Block } from '../../model'
-import {
-  appendText,
-  joinBack,
-  patchBlock,
-  runCommand,
-  splitBlock,
-  turnInto,
-  type Caret,
-  type Edit,
-} from './blockEdits'
+import { appendText, joinBack, patchBlock, runCommand, splitBlock, type Caret, type Edit } from './blockEdits'
 import type { BlockStore } from './blockStore'
 import { matchCommands, readTyped, type BlockCommand } from './commands'
-import type { SlashStore } from './slash'
+import type { Slash } from './EditorContext'
+import type { Held } from './held'
 
 /** What people do in the text of a sheet. */
 export interface BlockActions {
@@ -31,15 +23,15 @@ export interface BlockActions {
 }
 
 function placeCaret({ id, at }: Caret) {
-  const fields = document.querySelectorAll<HTMLTextAreaElement>('textarea[data-block]')
+  const fields = document.querySelectorAll<HTMLElement>('[data-block]')
   const field = [...fields].find(({ dataset }) => dataset['block'] === id)
-  if (!field) return
+  field?.focus()
+  if (!(field instanceof HTMLTextAreaElement)) return
   const offset = at === 'end' ? field.value.length : at
-  field.focus()
   field.setSelectionRange(offset, offset)
 }
 
-export function createBlockActions(store: BlockStore, slash: SlashStore): BlockActions {
+export function createBlockActions(store: BlockStore, slash: Held<Slash>): BlockActions {
   const perform: BlockActions['perform'] = (edit) => {
     const made = edit(store.blocks())
     if (!made) return
@@ -112,7 +104,7 @@ export function createBlockActions(store: BlockStore, slash: SlashStore): BlockA
         if (typed.kind === 'query') slash.set({ id, query: typed.query, index: 0 })
         else if (slash.get()?.id === id) slash.set(null)
         if (typed.kind === 'shortcut') {
-          perform((blocks) => turnInto(blocks, id, typed.type, { ...typed.extra, text: '' }))
+          perform((blocks) => runCommand(blocks, id, typed, true))
           return
         }
       }

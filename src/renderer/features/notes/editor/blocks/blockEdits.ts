@@ -1,7 +1,7 @@
 import { convertBlock, emptyBlock, freshId, isVoidBlock, type Block, type BlockTypeId } from '../../model'
 import type { BlockCommand } from './commands'
 
-/** Where the caret goes: into the text of a block. */
+/** Where the caret goes: into the text of a block, or to the first thing that can be done in any other. */
 export interface Caret {
   id: string
   at: number | 'end'
@@ -28,6 +28,13 @@ export function patchBlock(blocks: Blocks, id: string, fields: Partial<Block>): 
 
 function insertAfter(blocks: Blocks, id: string, block: Block): Edit {
   return { blocks: blocks.toSpliced(indexOf(blocks, id) + 1, 0, block), caret: caretIn(block, 0) }
+}
+
+/** The writing goes on in a new block, or below it where there is nothing to write. */
+function begun(blocks: Blocks, { id, type }: Block): Edit {
+  if (type !== 'divider') return { blocks, caret: { id, at: 'end' } }
+  const below = blocks[indexOf(blocks, id) + 1]
+  return below ? { blocks, caret: caretIn(below, 0) } : appendText(blocks)
 }
 
 export function appendText(blocks: Blocks): Edit {
@@ -111,12 +118,20 @@ export function orderBlocks(blocks: Blocks, ids: readonly string[]): Edit {
 }
 
 /** Turns an empty text into what the command makes; below any other block that is added. `typed`: its text is the command. */
-export function runCommand(blocks: Blocks, id: string, { type, extra }: BlockCommand, typed = false): Edit {
+export function runCommand(
+  blocks: Blocks,
+  id: string,
+  { type, extra }: Pick<BlockCommand, 'type' | 'extra'>,
+  typed = false,
+): Edit {
   const at = indexOf(blocks, id)
   const old = blocks[at]
   if (!old) return { blocks }
   const isEmpty = old.type === 'text' && (typed || !old.text.trim())
-  if (!isEmpty) return insertAfter(blocks, id, emptyBlock(type, extra))
+  if (!isEmpty) {
+    const added = emptyBlock(type, extra)
+    return begun(insertAfter(blocks, id, added).blocks, added)
+  }
   const block = emptyBlock(type, { ...extra, id })
-  return { blocks: blocks.with(at, block), caret: caretIn(block, 'end') }
+  return begun(blocks.with(at, block), block)
 }

@@ -4,6 +4,7 @@ import { sheetOf, type Block, type Note } from '../../model'
 
 /** The blocks of one sheet, each of which is drawn again only when it changes itself. */
 export interface BlockStore {
+  /** As they are at this moment, also when nobody shows them any more. */
   blocks: () => readonly Block[]
   change: (blocks: readonly Block[]) => void
   block: (id: string) => Block | undefined
@@ -40,7 +41,7 @@ export function createBlockStore(draft: Autosave<Note>, sheetId: string): BlockS
   }
 
   return {
-    blocks: () => blocks,
+    blocks: read,
     block: (id) => known.get(id),
     ids: () => ids,
     change: (next) =>

@@ -104,7 +104,8 @@ export function SheetBar({
           </div>
         </>
       )}
-      <p className={cx('truncate px-2 tabular-nums', !many && 'flex-1 text-center')}>
+      {/* On a phone the sheets need the room. */}
+      <p className={cx('truncate px-2 tabular-nums', many ? 'max-md:hidden' : 'flex-1 text-center')}>
         {`${count(words, 'word')} · ${count(characters, 'character')}`}
       </p>
       <div className="shrink-0 px-2 max-md:hidden">{status}</div>

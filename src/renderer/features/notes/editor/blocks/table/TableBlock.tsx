@@ -93,6 +93,8 @@ export function TableBlock({ block, blockItems }: { block: Block; blockItems: Me
               {Array.from({ length: columns }, (_, column) => (
                 <input
                   key={column}
+                  // The first one, where the writing goes on in a new table.
+                  data-block={row + column === 0 ? block.id : undefined}
                   data-row={row}
                   data-column={column}
                   dir="auto"

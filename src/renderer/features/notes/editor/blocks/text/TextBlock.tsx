@@ -40,7 +40,7 @@ function Marker({ block }: { block: Block }) {
   switch (block.type) {
     case 'bullet':
       return (
-        <span aria-hidden className="flex h-[1.65em] w-7 shrink-0 items-center ps-1 select-none">
+        <span aria-hidden className="flex h-[1.65em] w-6.5 shrink-0 items-center ps-1 select-none">
           <span className="size-1.5 rounded-pill bg-muted-foreground" />
         </span>
       )
@@ -48,7 +48,7 @@ function Marker({ block }: { block: Block }) {
       return (
         <span
           aria-hidden
-          className="min-w-5 shrink-0 pe-2 text-end leading-[1.65] text-muted-foreground tabular-nums select-none before:content-[counter(item)'.']"
+          className="min-w-6.5 shrink-0 pe-2 text-end leading-[1.65] text-muted-foreground tabular-nums select-none before:content-[counter(item)'.']"
         />
       )
     case 'todo':

@@ -1,0 +1,80 @@
+import { CircleAlert, Link2 } from 'lucide-react'
+import { useState } from 'react'
+import { events } from '@/features/calendar/data'
+import { eventOfNote } from '@/features/links/eventOfNote'
+import { TargetPicker, type TargetPick } from '@/features/links/TargetPicker'
+import type { RowLink } from '@/workspace/records/types'
+import { emptyNote, type Block } from '../../../model'
+import { useEditor } from '../EditorContext'
+import { PromptButton } from '../PromptButton'
+import { beginEvent, forgetFailure, useEventWrite } from './eventWrites'
+import { kindsFor, linkKind, promptFor } from './linkKinds'
+import { LinkedTask } from './LinkedTask'
+import { ResolvedLink } from './ResolvedLink'
+
+/** A page, a task, a goal or a calendar, by name. */
+export function LinkBlock({ block }: { block: Block }) {
+  const { actions } = useEditor()
+  const { target } = block
+  if (!target) return <Unlinked block={block} />
+  const clear = () => actions.patch(block.id, { target: null })
+  return target.kind === 'task' && target.rowId ? (
+    <LinkedTask
+      target={{ ...target, rowId: target.rowId }}
+      editable={block.editable === true}
+      onToggle={() => actions.patch(block.id, { editable: !block.editable })}
+      onClear={clear}
+    />
+  ) : (
+    <ResolvedLink target={target} onClear={clear} />
+  )
+}
+
+function Unlinked({ block }: { block: Block }) {
+  const { actions, draft, locked } = useEditor()
+  const [open, setOpen] = useState(false)
+  const write = useEventWrite(block.id)
+  const link = (target: RowLink) => actions.patch(block.id, { target })
+
+  const putOn = (pageId: string, label: string) =>
+    beginEvent(block.id, async () => {
+      const event = eventOfNote(draft.row() ?? emptyNote())
+      const stored = await events.page(pageId).create.mutateAsync(event)
+      link({ kind: 'calendar', pageId, rowId: stored.id, label })
+      setOpen(false)
+    })
+  const pick = ({ kind, pageId, pageName, row }: TargetPick) => {
+    if (kind === 'calendar') {
+      putOn(pageId, pageName)
+      return
+    }
+    const label = row ? row.title.trim() || `Untitled ${linkKind(kind).noun}` : pageName
+    link({ kind: kind as RowLink['kind'], pageId, rowId: row?.id ?? null, label })
+    setOpen(false)
+  }
+
+  return (
+    <PromptButton
+      blockId={block.id}
+      icon={Link2}
+      label={promptFor(block)}
+      disabled={locked}
+      open={open}
+      onOpenChange={(next) => {
+        if (next) forgetFailure(block.id)
+        setOpen(next)
+      }}
+    >
+      {!write ? (
+        <TargetPicker kinds={kindsFor(block)} onPick={pick} />
+      ) : write.error === null ? (
+        <p className="p-2 text-small text-muted-foreground">Adding to the calendar…</p>
+      ) : (
+        <p role="alert" className="flex gap-1.5 p-2 text-small text-danger-text">
+          <CircleAlert className="mt-0.5 size-3.5 shrink-0" />
+          {write.error}
+        </p>
+      )}
+    </PromptButton>
+  )
+}

@@ -1,0 +1,151 @@
+import { Lock, Pencil } from 'lucide-react'
+import { Checkbox } from '@/components/ui/fields/Checkbox'
+import { ChoicePopover } from '@/components/ui/fields/ChoiceField'
+import { IconButton } from '@/components/ui/IconButton'
+import { Pill, type VocabularyItem } from '@/components/ui/Pill'
+import { tasks, useTasks } from '@/features/tasks/data'
+import { PRIORITIES, priorityMeta, type Task } from '@/features/tasks/model'
+import { cx } from '@/lib/cx'
+import { formatDayDate } from '@/lib/dates'
+import { canonicalStatus, STATUSES, statusMeta } from '@/lib/statuses'
+import { useRowIds } from '@/workspace/records/hooks'
+import type { RowLink } from '@/workspace/records/types'
+import { useSpaces } from '@/workspace/spaces/SpacesProvider'
+import type { Page } from '@/workspace/types'
+import { useEditor } from '../EditorContext'
+import { UnlinkButton } from './UnlinkButton'
+
+interface LinkedTaskProps {
+  target: RowLink & { rowId: string }
+  /** The task may be changed from here. */
+  editable: boolean
+  onToggle: () => void
+  onClear: () => void
+}
+
+export function LinkedTask(props: LinkedTaskProps) {
+  const { locked } = useEditor()
+  const page = useSpaces().resolvePage(props.target.pageId)?.page
+  if (page) return <TaskRow {...props} page={page} />
+  return (
+    <div className="flex min-h-9 items-center gap-2 rounded-field border border-dashed border-border-strong pr-1 pl-3 text-small text-muted-foreground">
+      <span className="min-w-0 flex-1 truncate">
+        {`${props.target.label} — the page this task was on is gone.`}
+      </span>
+      {!locked && <UnlinkButton always onClick={props.onClear} />}
+    </div>
+  )
+}
+
+/** A task's whole row, as it is on its own page. */
+function TaskRow({ target, page, editable, onToggle, onClear }: LinkedTaskProps & { page: Page }) {
+  const { locked, onOpen } = useEditor()
+  const { data } = useTasks(page.id)
+  const ids = useRowIds(tasks, page.id)
+  const task = data?.find(({ id }) => id === ids.current(target.rowId))
+  const canEdit = editable && !locked && task !== undefined
+  const isDone = task !== undefined && canonicalStatus(task.status) === 'done'
+  const patch = (fields: Partial<Task>) => {
+    if (canEdit && !page.locked) tasks.page(page.id).update.mutate({ id: task.id, patch: fields })
+  }
+  const title = task
+    ? task.title.trim() || 'Untitled task'
+    : data
+      ? `${target.label} — deleted`
+      : target.label
+
+  return (
+    <div
+      className={cx(
+        'group/link flex min-h-9 items-center gap-2.5 rounded-field border bg-card pr-1 pl-3 text-[0.875em]',
+        canEdit ? 'border-primary' : 'border-border',
+      )}
+    >
+      <Checkbox
+        checked={isDone}
+        disabled={!canEdit}
+        aria-label={task?.title || 'Linked task'}
+        onCheckedChange={(done) => patch({ status: done ? 'done' : 'todo' })}
+      />
+      <button
+        type="button"
+        title={`Open this task in ${page.name} — in a new tab`}
+        onClick={() => onOpen(target)}
+        className={cx(
+          'min-w-0 flex-1 truncate rounded-check text-left font-medium focus-ring',
+          isDone && 'text-muted-foreground line-through decoration-faint',
+        )}
+      >
+        {title}
+      </button>
+      {task && (
+        <>
+          <ChosenPill
+            options={STATUSES}
+            chosen={statusMeta(task.status)}
+            onChange={canEdit ? (status) => patch({ status: canonicalStatus(status) }) : undefined}
+          />
+          <ChosenPill
+            options={PRIORITIES}
+            chosen={priorityMeta(task.priority)}
+            onChange={canEdit ? (id) => patch({ priority: priorityMeta(id).id }) : undefined}
+          />
+          {task.dueDate && (
+            <span className="shrink-0 px-1 text-muted-foreground max-md:hidden">
+              {formatDayDate(task.dueDate)}
+            </span>
+          )}
+        </>
+      )}
+      {page.locked && (
+        <span
+          role="img"
+          aria-label={`${page.name} is locked`}
+          title={`${page.name} is locked — this task cannot be changed from here either.`}
+          className="shrink-0 text-muted-foreground"
+        >
+          <Lock className="size-4" />
+        </span>
+      )}
+      {!locked && (
+        <span className="flex shrink-0">
+          <IconButton
+            size="sm"
+            label="Edit this task from the note"
+            title={
+              editable
+                ? 'Editing this task from the note. Click to make it read-only again.'
+                : 'Read-only. Click to edit this task from here.'
+            }
+            active={editable}
+            onClick={onToggle}
+          >
+            {editable ? <Pencil className="size-4" /> : <Lock className="size-4" />}
+          </IconButton>
+          <UnlinkButton always onClick={onClear} />
+        </span>
+      )}
+    </div>
+  )
+}
+
+interface ChosenPillProps {
+  options: readonly VocabularyItem[]
+  chosen: VocabularyItem
+  onChange: ((id: string) => void) | undefined
+}
+
+function ChosenPill({ options, chosen, onChange }: ChosenPillProps) {
+  const pill = <Pill color={chosen.color}>{chosen.label}</Pill>
+  return (
+    <span className="flex shrink-0">
+      {onChange ? (
+        <ChoicePopover options={options} value={chosen.id} onChange={onChange}>
+          {pill}
+        </ChoicePopover>
+      ) : (
+        pill
+      )}
+    </span>
+  )
+}

@@ -1,0 +1,53 @@
+import { ArrowUpRight } from 'lucide-react'
+import { goals, useGoals } from '@/features/goals/data'
+import { cx } from '@/lib/cx'
+import { useRowIds } from '@/workspace/records/hooks'
+import type { RowLink } from '@/workspace/records/types'
+import { useSpaces } from '@/workspace/spaces/SpacesProvider'
+import { useEditor } from '../EditorContext'
+import { linkKind } from './linkKinds'
+import { UnlinkButton } from './UnlinkButton'
+
+/** A page, goal or calendar as one line that leads there. */
+export function ResolvedLink({ target, onClear }: { target: RowLink; onClear: () => void }) {
+  const { locked, onOpen } = useEditor()
+  const { resolvePage } = useSpaces()
+  const page = resolvePage(target.pageId)
+  const { icon: Glyph } = linkKind(target.kind)
+  return (
+    <div className="group/link flex min-w-0 items-center gap-1 text-[0.9375em]">
+      <button
+        type="button"
+        aria-disabled={!page || undefined}
+        title={page ? `Open ${target.label} — in a new tab` : 'The page this was linked to is gone'}
+        onClick={page && (() => onOpen(target))}
+        className={cx(
+          '-ml-1.5 flex min-h-8 min-w-0 items-center gap-2 rounded-menu px-1.5 text-left font-medium focus-ring',
+          page ? 'text-primary-strong transition-colors hover:bg-fill-2' : 'text-muted-foreground',
+        )}
+      >
+        <Glyph className="size-4 shrink-0" />
+        <span className="truncate">
+          {!page ? (
+            `${target.label} — page is gone`
+          ) : target.kind === 'goal' && target.rowId ? (
+            <GoalTitle pageId={target.pageId} goalId={target.rowId} label={target.label} />
+          ) : (
+            target.label
+          )}
+        </span>
+        {page && <ArrowUpRight className="size-3.5 shrink-0" />}
+      </button>
+      {!locked && <UnlinkButton onClick={onClear} />}
+    </div>
+  )
+}
+
+/** The title as it is now. While the goals are not there, nobody knows more than the label. */
+function GoalTitle({ pageId, goalId, label }: { pageId: string; goalId: string; label: string }) {
+  const { data } = useGoals(pageId)
+  const ids = useRowIds(goals, pageId)
+  const goal = data?.find(({ id }) => id === ids.current(goalId))
+  if (!data) return label
+  return goal ? goal.title.trim() || 'Untitled' : `${label} — deleted`
+}
