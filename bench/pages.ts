@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { newHome, startApp } from '../e2e/app.ts'
 import { launchBrowser } from '../e2e/browser.ts'
 import { report } from './tools/report.ts'
-import { habits, signUpWithRows, tasks, transactions, type RowSet } from './tools/rows.ts'
+import { goals, habits, signUpWithRows, tasks, transactions, type RowSet } from './tools/rows.ts'
 
 interface Measured {
   /** What a full page of the type is called here. */
@@ -51,6 +51,7 @@ const PAGES: readonly Measured[] = [
     shown: 'svg[aria-label^=Daily]',
     prepare: press('Statistics', 'A year'),
   },
+  { name: '500 goals of ten steps', rows: goals(500), shown: '[data-goal-id]', scroller: 'main' },
 ]
 
 /** From the change of address to the frame that shows rows, in ms. */

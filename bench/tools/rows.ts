@@ -74,6 +74,27 @@ export const habits = (count: number): RowSet => ({
   },
 })
 
+export const goals = (count: number): RowSet => ({
+  type: 'goals',
+  path: '/api/goals/',
+  list: 'goals',
+  count,
+  row: (place) => ({
+    title: `Learn song number ${place}`,
+    status: 'in_progress',
+    diagram: place % 2 ? 'tree' : 'roadmap',
+    color: 'teal',
+    target_date: day(place),
+    steps: Array.from({ length: 10 }, (_, step) => ({
+      id: `st-${step}`,
+      title: `Play verse ${step + 1} by heart`,
+      done: step < place % 10,
+      weight: null,
+    })),
+    created_at: birth(place),
+  }),
+})
+
 /** Makes an account whose first pages have these rows, and answers the pages' ids. */
 export async function signUpWithRows(page: Page, sets: readonly RowSet[]): Promise<string[]> {
   const [request] = await Promise.all([

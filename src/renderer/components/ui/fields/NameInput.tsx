@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef, useState, type KeyboardEvent } from 'react'
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type KeyboardEvent } from 'react'
 import { cx } from '@/lib/cx'
 import { isComposing } from '@/lib/keys'
 
@@ -42,6 +42,12 @@ export function NameInput({ name, onCommit, onCancel, className }: NameInputProp
     ended.current = true
     report()
   }
+  // A page that is left by a key takes the field with it before it can lose the focus.
+  const rescue = useEffectEvent(() => {
+    if (text !== name) end(() => onCommit(text))
+  })
+  useEffect(() => () => rescue(), [])
+
   const press = (event: KeyboardEvent) => {
     if (isComposing(event)) return
     if (event.key !== 'Enter' && event.key !== 'Escape') return

@@ -1,0 +1,115 @@
+import type { Browser, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { App as Server } from '../src/server/context.ts'
+import type { Faults } from '../src/server/faults.ts'
+import { testServer } from '../src/server/testing.ts'
+import { newHome, signUp, startApp, type App } from './app'
+import { launchBrowser } from './browser'
+
+/** A person maps out a goal, from its name to the last step. */
+
+const home = newHome()
+const faults: Faults = {}
+let browser: Browser
+let server: Server
+let app: App
+let page: Page
+
+beforeAll(async () => {
+  server = await testServer({ faults })
+  const address = await server.listen({ host: '127.0.0.1', port: 0 })
+  ;[browser, app] = await Promise.all([launchBrowser(), startApp(home.folder, { NUVRA_API_URL: address })])
+  page = await browser.newPage({ viewport: { width: 1440, height: 900 }, reducedMotion: 'reduce' })
+  await page.goto(app.address)
+  await signUp(page)
+})
+
+afterAll(async () => {
+  await browser.close()
+  await app.end()
+  await server.close()
+  home.remove()
+})
+
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const goal = (name = 'Play the cello') => page.getByRole('region', { name, exact: true })
+const panel = () => page.getByRole('complementary', { name: 'Goal details' })
+/** The names of the drawn steps, those that are done with a tick. */
+const steps = () =>
+  goal()
+    .locator('[aria-pressed]')
+    .evaluateAll((all) =>
+      all.map((step) => `${step.textContent}${step.getAttribute('aria-pressed') === 'true' ? ' ✓' : ''}`),
+    )
+const reload = async () => {
+  await page.reload()
+  await goal().waitFor()
+}
+
+test('a goal and its steps are typed one after the other, however slow the server is', async () => {
+  await button('Goals').first().click()
+  await button('Add a new goal').click()
+  await button('Clear and start fresh').click()
+  await page.getByText('No goals yet').waitFor()
+  faults.delay = 300
+  await button('New goal').click()
+  await page.keyboard.type('Play the cello')
+  await page.keyboard.press('Enter')
+  await panel().getByLabel('Add a step').focus()
+  for (const title of ['Rent one', 'Find a teacher', 'Play a scale']) {
+    await page.keyboard.type(title)
+    await page.keyboard.press('Enter')
+  }
+  expect(await steps()).toEqual(['Rent one', 'Find a teacher', 'Play a scale'])
+  await button('Done').click()
+  await reload()
+  faults.delay = 0
+  expect(await steps()).toEqual(['Rent one', 'Find a teacher', 'Play a scale'])
+})
+
+test('a name keeps every letter while late answers come in, and one undo takes the whole of it back', async () => {
+  await goal().dblclick({ position: { x: 500, y: 20 } })
+  const name = panel().getByLabel('Step name').nth(1)
+  await name.click()
+  await page.keyboard.press('Home')
+  faults.delay = 120
+  await page.keyboard.type('Soon ', { delay: 60 })
+  expect(await name.inputValue()).toBe('Soon Find a teacher')
+  await page.keyboard.press('Enter')
+  faults.delay = 0
+  await page.keyboard.press('Control+z')
+  await expect.poll(steps).toEqual(['Rent one', 'Find a teacher', 'Play a scale'])
+  await button('Done').click()
+})
+
+test('a step added in the drawing is named there, and the keyboard goes on from it', async () => {
+  await goal().getByRole('button', { name: 'Step', exact: true }).press('Enter')
+  await page.keyboard.type('Play for a friend')
+  await page.keyboard.press('Enter')
+  await page.keyboard.press('Space')
+  await expect.poll(steps).toEqual(['Rent one', 'Find a teacher', 'Play a scale', 'Play for a friend ✓'])
+  await goal().getByText('In progress').waitFor()
+  await goal().getByText('25%').first().waitFor()
+
+  await goal().getByText('In progress').dblclick()
+  await expect.poll(async () => (await steps()).filter((step) => step.endsWith('✓'))).toHaveLength(4)
+  await goal().getByText('Done').dblclick()
+  await expect.poll(steps).toEqual(['Rent one', 'Find a teacher', 'Play a scale', 'Play for a friend ✓'])
+})
+
+test('finishing a task ticks its step, which shows without a reload', async () => {
+  await button('Tasks').first().click()
+  await button('New task').click()
+  await button('Keep them').click()
+  await page.keyboard.type('Call the music shop')
+  await page.keyboard.press('Enter')
+  await button('Count this towards a goal').click()
+  await button('Personal / Goals').click()
+  await button('Play the cello').click()
+  await button('Step of the goal, The whole goal').click()
+  await button('Rent one').click()
+  await button('Done').click()
+  await page.getByLabel('Mark "Call the music shop" done').click()
+  await button('Goals').first().click()
+  await expect.poll(async () => (await steps())[0]).toBe('Rent one ✓')
+})

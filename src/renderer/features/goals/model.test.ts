@@ -1,0 +1,122 @@
+import { expect, test } from 'vitest'
+import type { Status } from '@/lib/statuses'
+import {
+  duplicateOf,
+  emptyGoal,
+  emptyStep,
+  GOAL_QUERY,
+  progressHint,
+  progressOf,
+  stepWeights,
+  withAutoStatus,
+  withFullCompletion,
+  withoutFullCompletion,
+  withProgress,
+  withStepWeight,
+  type Goal,
+  type GoalStep,
+} from './model'
+
+const TODAY = '2026-03-10'
+
+/** "x" is a done step, "-" one that is open; a number is the share set by hand. */
+const steps = (...given: ['x' | '-', number?][]): GoalStep[] =>
+  given.map(([mark, weight = null], place) => ({
+    id: `st-${place}`,
+    title: `Step ${place}`,
+    done: mark === 'x',
+    weight,
+  }))
+const ticks = (goal: Pick<Goal, 'steps'>) => goal.steps.map(({ done }) => (done ? 'x' : '-')).join('')
+
+test.each<[string, Partial<Goal>, number[], number | null]>([
+  ['equal shares', { steps: steps(['x'], ['x'], ['-']) }, [1 / 3, 1 / 3, 1 / 3], 2 / 3],
+  ['a share by hand', { steps: steps(['x', 0.5], ['-'], ['-']) }, [0.5, 0.25, 0.25], 0.5],
+  ['too much by hand', { steps: steps(['x', 0.7], ['x', 0.6], ['x']) }, [0.7, 0.6, 0], 1],
+  ['too little by hand', { steps: steps(['x', 0.1], ['x', 0.2]) }, [0.1, 0.2], 0.3],
+  ['progress by hand', { progress: 0, steps: steps(['x']) }, [1], 0],
+  ['done without steps', { status: 'done' }, [], 1],
+  ['nothing to measure', {}, [], null],
+])('%s: every step has its share, and the goal its progress', (_, fields, shares, progress) => {
+  const goal = emptyGoal(fields)
+  stepWeights(goal.steps).forEach((share, place) => expect(share).toBeCloseTo(shares[place] ?? NaN))
+  if (progress === null) expect(progressOf(goal)).toBeNull()
+  else expect(progressOf(goal)).toBeCloseTo(progress)
+})
+
+test('a typed percentage sets the progress, also to 0; a share of 0 is an even one', () => {
+  expect(withProgress('0')).toEqual({ progress: 0 })
+  expect(withProgress('')).toEqual({ progress: null })
+  const [first] = withStepWeight(steps(['-', 0.5], ['-']), 'st-0', '0').steps
+  expect(first?.weight).toBeNull()
+})
+
+test('says where the progress comes from', () => {
+  const hint = (...given: Parameters<typeof steps>) => progressHint(emptyGoal({ steps: steps(...given) }))
+  expect(hint(['x'], ['-'])).toBe('1 of 2 steps done, each worth the same share.')
+  expect(hint(['x', 0.2], ['-'])).toBe(
+    '1 of 2 steps done. One of them is weighted by hand; the rest split what is left evenly.',
+  )
+})
+
+test.each<[string, Status, GoalStep[], Partial<Goal>, Status | undefined]>([
+  ['the first tick', 'todo', steps(['-'], ['-']), { steps: steps(['x'], ['-']) }, 'in_progress'],
+  ['the last tick', 'in_progress', steps(['x'], ['-']), { steps: steps(['x'], ['x']) }, undefined],
+  ['no tick left', 'in_progress', steps(['x']), { steps: steps(['-']) }, 'todo'],
+  ['a step of a done goal', 'done', steps(['x']), { steps: steps(['-']) }, undefined],
+  ['a new step beside open ones', 'in_progress', steps(['-']), { steps: steps(['-'], ['-']) }, undefined],
+  ['100 %', 'in_progress', [], { progress: 1 }, 'done'],
+  ['99 %', 'todo', [], { progress: 0.99 }, undefined],
+  ['a status of its own', 'todo', [], { progress: 1, status: 'todo' }, 'todo'],
+])('%s moves the status as far as it should', (_, status, before, patch, after) => {
+  const goal = emptyGoal({ status, steps: before })
+  expect(withAutoStatus(patch, goal, { autoStatus: true }).status).toBe(after)
+  expect(withAutoStatus(patch, goal, { autoStatus: false })).toBe(patch)
+})
+
+test('taking back a full completion restores the ticks and keeps what was changed since', () => {
+  const goal = emptyGoal({ steps: steps(['x'], ['-']) })
+  const done = { ...goal, ...withFullCompletion(goal) }
+  expect(ticks(done)).toBe('xx')
+  const [first, ...others] = done.steps
+  const changed = {
+    ...done,
+    steps: [{ ...(first as GoalStep), title: 'Renamed' }, ...others, emptyStep('New')],
+  }
+  const back = { ...changed, ...withoutFullCompletion(changed) }
+  expect([ticks(back), back.status]).toEqual(['x--', 'in_progress'])
+  expect(back.steps.map(({ title }) => title)).toEqual(['Renamed', 'Step 1', 'New'])
+  expect(ticks(withoutFullCompletion(done))).toBe('xx')
+})
+
+test('the steps of a copy are its own', () => {
+  const goal = emptyGoal({ title: 'Learn Spanish', steps: steps(['x', 0.5]), taskIds: ['t1'] })
+  const copy = duplicateOf(goal)
+  expect(copy).toMatchObject({
+    title: 'Learn Spanish (copy)',
+    taskIds: [],
+    steps: [{ done: true, weight: 0.5 }],
+  })
+  expect(copy.steps[0]?.id).not.toBe(goal.steps[0]?.id)
+})
+
+test.each([
+  ['behind', ['late']],
+  ['month', ['today', 'in 31 days', 'reached']],
+  ['quarter', ['today', 'in 31 days', 'in 32 days', 'reached']],
+  ['none', ['some day']],
+])('the target “%s” finds %j', (target, found) => {
+  const goals = Object.entries({
+    late: '2026-03-09',
+    today: TODAY,
+    'in 31 days': '2026-04-10',
+    'in 32 days': '2026-04-11',
+    'some day': null,
+    reached: '2026-03-20',
+  }).map(([title, targetDate]) =>
+    emptyGoal({ title, targetDate, status: title === 'reached' ? 'done' : 'todo' }),
+  )
+  const filters = { ...GOAL_QUERY.emptyFilters, target }
+  const passing = goals.filter((goal) => GOAL_QUERY.matchesFilters(goal, filters, TODAY))
+  expect(passing.map(({ title }) => title)).toEqual(found)
+})
