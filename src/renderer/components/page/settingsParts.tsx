@@ -1,7 +1,7 @@
 import { useState, type ReactNode } from 'react'
 import { propertyColumns, PROPERTY_TYPES, type PropertyType } from '@/components/table/columns/properties'
 import { VOCABULARY_COLORS, type TableSettings } from '@/components/table/columns/tableSettings'
-import type { TableColumn } from '@/components/table/columns/columns'
+import { isHideable, type TableColumn } from '@/components/table/columns/columns'
 import { Input } from '@/components/ui/fields/Input'
 import { Switch } from '@/components/ui/fields/Switch'
 import { Pill, type VocabularyItem } from '@/components/ui/Pill'
@@ -63,6 +63,7 @@ export function PropertiesSection({
         columns={[...columns, ...propertyColumns(settings.properties, types)]}
         types={types}
         makeId={propertyId}
+        required={columns.filter((column) => !isHideable(column)).map(({ id }) => id)}
       />
     </Section>
   )

@@ -160,7 +160,7 @@ function KindChoice({ value, onChange }: KindChoiceProps) {
             'cursor-pointer rounded-pill outline-offset-2 transition-opacity has-focus-visible:outline-2 has-focus-visible:outline-primary',
             id === value
               ? 'ring-2 ring-foreground/60 ring-offset-2 ring-offset-card'
-              : 'opacity-60 hover:opacity-100',
+              : 'opacity-75 hover:opacity-100',
           )}
         >
           <input

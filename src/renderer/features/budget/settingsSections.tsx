@@ -72,7 +72,16 @@ function CategoriesSection({ page }: PageSectionProps) {
         makeId={(label, items) => vocabularyId(label, [...items, { id: UNCATEGORISED }], 'cat')}
         noun="category"
         emptyHint="No categories. Transactions can still be logged — they will all count as uncategorised."
-        hint="Renaming keeps a category on its transactions; deleting leaves them grey under the old name."
+        hint={
+          <>
+            {budgeted.length > 0 && (
+              <p className="mb-2 text-small text-foreground">
+                {`${budgeted.length} of ${categories.length} budgeted, ${formatMoney(total, currency)} a month in total.`}
+              </p>
+            )}
+            Renaming keeps a category on its transactions; deleting leaves them grey under the old name.
+          </>
+        }
         more={{
           label: 'Limit a month',
           field: ({ label, limit }, change) => (
@@ -86,11 +95,6 @@ function CategoriesSection({ page }: PageSectionProps) {
           ),
         }}
       />
-      {budgeted.length > 0 && (
-        <p className="mt-3 text-small text-soft-foreground">
-          {`${budgeted.length} of ${categories.length} budgeted, ${formatMoney(total, currency)} a month in total.`}
-        </p>
-      )}
     </Section>
   )
 }

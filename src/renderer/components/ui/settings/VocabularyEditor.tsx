@@ -20,7 +20,7 @@ interface VocabularyEditorProps<Item extends VocabularyItem> {
   more?:
     { label: string; field: (item: Item, change: (patch: Partial<Item>) => void) => ReactNode } | undefined
   /** What renaming and deleting do to the rows. */
-  hint?: string | undefined
+  hint?: ReactNode
 }
 
 export function VocabularyEditor<Item extends VocabularyItem>({
@@ -102,10 +102,10 @@ export function VocabularyEditor<Item extends VocabularyItem>({
         {items.length === 0 && <p className="text-small text-muted-foreground">{emptyHint}</p>}
       </div>
       <AddLine noun={noun} onAdd={add} />
-      <p className="text-label text-muted-foreground">
+      <div className="text-label text-muted-foreground">
         {hint ??
           `Renaming a ${noun} keeps it on every row that already has it. Deleting one leaves those rows showing the old name in grey, so nothing is silently lost.`}
-      </p>
+      </div>
     </div>
   )
 }

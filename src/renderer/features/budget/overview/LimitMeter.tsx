@@ -24,12 +24,12 @@ export function LimitMeter({ label, spent, limit, currency, highlight = true }: 
   return (
     <div
       title={`${exact(spent)} spent of ${exact(limit)} — ${exact(rest)} ${over ? 'over' : 'left'} this month`}
-      className="flex min-w-0 items-center gap-x-3 gap-y-1.5 text-small tabular-nums max-md:has-data-pill:flex-wrap"
+      className="flex min-w-0 items-center gap-x-3 gap-y-1.5 text-small tabular-nums @max-md:has-data-pill:flex-wrap"
     >
       {label}
       <span
         aria-hidden
-        className="h-1.5 min-w-8 flex-1 overflow-hidden rounded-pill bg-fill-3 max-md:in-[:has(>[data-pill])]:order-last max-md:in-[:has(>[data-pill])]:basis-full"
+        className="h-1.5 min-w-8 flex-1 overflow-hidden rounded-pill bg-fill-3 @max-md:in-[:has(>[data-pill])]:order-last @max-md:in-[:has(>[data-pill])]:basis-full"
       >
         <span
           className={cx(

@@ -33,7 +33,7 @@ export function LimitMeters(props: LimitMetersProps) {
   return (
     <section
       aria-label="Limits"
-      className="rounded-card border border-border bg-card px-5 py-3.5 shadow-card"
+      className="@container rounded-card border border-border bg-card px-5 py-3.5 shadow-card"
     >
       <div className="flex items-center gap-2">
         <button
@@ -56,7 +56,7 @@ export function LimitMeters(props: LimitMetersProps) {
         {canAdd && <AddLimitPopover categories={others} currency={currency} onSetLimit={onSetLimit} />}
       </div>
       {open && budgeted.length > 0 && (
-        <div className="mt-1.5 grid gap-x-8 gap-y-2.5 lg:grid-cols-2">
+        <div className="mt-1.5 grid gap-x-8 gap-y-2.5 @3xl:grid-cols-2">
           {budgeted.map((category) => (
             <LimitMeter
               key={category.id}

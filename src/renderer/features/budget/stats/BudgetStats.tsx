@@ -173,7 +173,7 @@ function Ranking({ categories, total, currency, compared }: RankingProps) {
               <td className="max-md:hidden">
                 <div className="flex items-center gap-3">
                   <SpendBar fraction={share} />
-                  <span className="w-9 text-right text-muted-foreground tabular-nums">
+                  <span className="w-10 text-right text-muted-foreground tabular-nums">
                     {asPercent(share)}%
                   </span>
                 </div>

@@ -50,7 +50,7 @@ export function CashflowChart({ points, currency, caption }: CashflowChartProps)
   const expense = line((point) => point.expense)
   const step = labelEvery(points.length, plot)
 
-  const middle = (y(last.income) + y(last.expense)) / 2
+  const middle = Math.min((y(last.income) + y(last.expense)) / 2, y(0) - LINE / 2)
   const apart = Math.abs(y(last.income) - y(last.expense)) >= LINE
   const sign = last.income >= last.expense ? -1 : 1
   const endY = (value: Minor, side: number) => (apart ? y(value) : middle + (side * LINE) / 2)

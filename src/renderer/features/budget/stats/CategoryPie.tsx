@@ -93,7 +93,7 @@ export function CategoryPie({ categories, currency, total }: CategoryPieProps) {
             <span className="font-medium tabular-nums">
               {formatMoney(spent, currency, { compact: true })}
             </span>
-            <span className="w-9 shrink-0 text-right text-muted-foreground tabular-nums">
+            <span className="w-10 shrink-0 text-right text-muted-foreground tabular-nums">
               {percent(share)}
             </span>
           </li>
