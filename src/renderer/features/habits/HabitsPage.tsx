@@ -52,7 +52,9 @@ export function HabitsPage({ page, space, bare = false }: PageProps) {
   const today = useToday()
   const [storedView, setView] = useTabState<HabitsView>(`habits:${page.id}:view`, settings.view)
   const shownView = bare ? 'table' : known(VIEWS, storedView, 'tracker')
-  const [anchor, setAnchor] = useTabState(`habits:${page.id}:anchor`, today)
+  // Without a day of its own the tracker goes along with today.
+  const [leftAt, setLeftAt] = useTabState<string | null>(`habits:${page.id}:anchor`, null)
+  const anchor = leftAt ?? today
   const [storedRange, setRange] = useTabState<HistoryRange>(`habits:${page.id}:range`, settings.historyDays)
   const range = known<HistoryRange>(HISTORY_RANGES, storedRange, 7)
   const days = trackerDays(anchor, range, weekStartsOn)
@@ -178,7 +180,7 @@ export function HabitsPage({ page, space, bare = false }: PageProps) {
                   range={range}
                   onAnchor={(day) => {
                     rows.thaw()
-                    setAnchor(day < today ? day : today)
+                    setLeftAt(day < today ? day : null)
                   }}
                   onRange={(next) => {
                     rows.thaw()

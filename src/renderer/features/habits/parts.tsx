@@ -62,10 +62,16 @@ function describeDay(habit: Habit, day: string, state: DayState): string {
 
 const faded = (ink: string, percent: number) => `color-mix(in srgb, ${ink} ${percent}%, transparent)`
 
-/** The habit's colour in a square that holds something. */
-function lookOf(state: DayState, ink: string, strong: string): CSSProperties | undefined {
+/** The habit's colour in a square that holds something; a part of it rises with the count. */
+function lookOf(habit: Habit, state: DayState, count: number): CSSProperties | undefined {
+  if (state !== 'done' && state !== 'partial') return undefined
+  const ink = accentColor(habit.color, 'var(--primary)')
   if (state === 'done') return { backgroundColor: ink }
-  return state === 'partial' ? { borderColor: faded(ink, 70), color: strong } : undefined
+  return {
+    borderColor: faded(ink, 70),
+    color: accentColor(habit.color, 'var(--primary-strong)'),
+    background: `linear-gradient(to top, ${faded(ink, 25)} ${(100 * count) / targetOf(habit)}%, transparent 0)`,
+  }
 }
 
 interface HabitCellProps {
@@ -84,7 +90,6 @@ export function HabitCell({ habit, day, today, locked = false, tabIndex, onLog }
   const inert = locked || state === 'future' || state === 'before'
   const name = describeDay(habit, day, state)
   const count = logCount(habit, day)
-  const ink = accentColor(habit.color, 'var(--primary)')
   return (
     <button
       type="button"
@@ -96,7 +101,7 @@ export function HabitCell({ habit, day, today, locked = false, tabIndex, onLog }
       tabIndex={tabIndex}
       className="habit-day focus-ring"
       data-ink={habit.color ?? undefined}
-      style={lookOf(state, ink, accentColor(habit.color, 'var(--primary-strong)'))}
+      style={lookOf(habit, state, count)}
       onClick={(event) => {
         if (inert) return
         event.stopPropagation()
@@ -109,15 +114,7 @@ export function HabitCell({ habit, day, today, locked = false, tabIndex, onLog }
         onLog(habit, day, 'fill')
       }}
     >
-      {state === 'partial' && (
-        <>
-          <span
-            className="habit-level"
-            style={{ height: `${(count / targetOf(habit)) * 100}%`, background: faded(ink, 25) }}
-          />
-          <span className="relative">{count}</span>
-        </>
-      )}
+      {state === 'partial' && count}
     </button>
   )
 }
