@@ -42,7 +42,7 @@ export function EventChip({
       {...useEventButton(event, tools)}
       title={tipOf(titleOf(event), continuesBefore, continuesAfter)}
       className={cx(
-        'flex h-4.5 w-full min-w-0 items-center gap-1.5 rounded-check px-1.5 text-left text-tiny focus-ring -outline-offset-1 select-none',
+        'flex h-4.5 w-full min-w-0 items-center gap-1.5 overflow-hidden rounded-check px-1.5 text-left text-tiny focus-ring -outline-offset-1 select-none',
         filled
           ? 'font-medium text-(--pill-foreground) inset-ring inset-ring-(--pill-edge)'
           : 'hover:bg-fill-2',
@@ -61,7 +61,7 @@ export function EventChip({
       )}
       {filled && continuesBefore && <span aria-hidden>‹</span>}
       {!filled && !event.allDay && (
-        <span className="shrink-0 text-muted-foreground tabular-nums">
+        <span className="shrink-0 text-muted-foreground tabular-nums @max-[5rem]:hidden">
           {formatTime(minutesOf(event.start), tools.hour12)}
         </span>
       )}

@@ -14,44 +14,43 @@ interface ReminderCardsProps {
   onDismissAll: () => void
 }
 
-/** Over the page's lower right corner. */
+/** Over the page's lower right corner, beside the panel. */
 export function ReminderCards({ due, onOpen, onDismiss, onDismissAll }: ReminderCardsProps) {
   const hour12 = useHour12()
   return (
-    <div
-      role="status"
-      className="pointer-events-none fixed right-6 bottom-6 z-drawer flex w-80 max-w-[calc(100vw-3rem)] flex-col gap-2 *:pointer-events-auto max-md:bottom-20"
-    >
-      {due.length > 1 && (
-        <Button variant="secondary" size="sm" className="self-end" onClick={onDismissAll}>
-          {`Dismiss all ${due.length}`}
-        </Button>
-      )}
-      {due.map(({ key, event, minutes }) => {
-        const when = event.allDay ? 'All day' : formatTime(minutesOf(event.start), hour12)
-        const notice = minutes === 0 ? 'starting now' : formatReminder(minutes).toLowerCase()
-        return (
-          <div
-            key={key}
-            className="flex animate-pop items-start gap-2.5 rounded-popover bg-popover p-3 shadow-menu ring-1 ring-border"
-          >
-            <Bell className="mt-0.5 size-4 shrink-0 text-primary-strong" />
-            <button
-              type="button"
-              onClick={() => onOpen(event)}
-              className="min-w-0 flex-1 rounded-menu text-left focus-ring"
+    <div role="status" className="sticky bottom-6 z-drawer h-0">
+      <div className="absolute right-6 bottom-0 flex w-80 max-w-[calc(100%-3rem)] flex-col gap-2">
+        {due.length > 1 && (
+          <Button variant="secondary" size="sm" className="self-end" onClick={onDismissAll}>
+            {`Dismiss all ${due.length}`}
+          </Button>
+        )}
+        {due.map(({ key, event, minutes }) => {
+          const when = event.allDay ? 'All day' : formatTime(minutesOf(event.start), hour12)
+          const notice = minutes === 0 ? 'starting now' : formatReminder(minutes).toLowerCase()
+          return (
+            <div
+              key={key}
+              className="flex animate-pop items-start gap-2.5 rounded-popover bg-popover p-3 shadow-menu ring-1 ring-border"
             >
-              <span className="block truncate font-medium">{titleOf(event)}</span>
-              <span className="block truncate text-small text-muted-foreground">
-                {[when, notice, event.location].filter(Boolean).join(' · ')}
-              </span>
-            </button>
-            <IconButton size="sm" label="Dismiss" onClick={() => onDismiss(key)}>
-              <X className="size-3.5" />
-            </IconButton>
-          </div>
-        )
-      })}
+              <Bell className="mt-0.5 size-4 shrink-0 text-primary-strong" />
+              <button
+                type="button"
+                onClick={() => onOpen(event)}
+                className="min-w-0 flex-1 rounded-menu text-left focus-ring"
+              >
+                <span className="block truncate font-medium">{titleOf(event)}</span>
+                <span className="block truncate text-small text-muted-foreground">
+                  {[when, notice, event.location].filter(Boolean).join(' · ')}
+                </span>
+              </button>
+              <IconButton size="sm" label="Dismiss" onClick={() => onDismiss(key)}>
+                <X className="size-3.5" />
+              </IconButton>
+            </div>
+          )
+        })}
+      </div>
     </div>
   )
 }

@@ -54,6 +54,7 @@ export function useDueReminders(pageId: string, events: readonly CalendarEvent[]
     writeJson(storageKey(pageId), Object.fromEntries([...kept, ...found.map(({ key }) => [key, now])]))
     setDue((cards) => [...cards, ...found].slice(-MOST_CARDS))
   })
+  const hasEvents = events.length > 0
   useEffect(() => {
     const first = setTimeout(check)
     const timer = setInterval(check, CHECK_MS)
@@ -61,7 +62,7 @@ export function useDueReminders(pageId: string, events: readonly CalendarEvent[]
       clearTimeout(first)
       clearInterval(timer)
     }
-  }, [pageId])
+  }, [pageId, hasEvents])
   return {
     due,
     dismiss: (key: string) => setDue((cards) => cards.filter((card) => card.key !== key)),

@@ -28,7 +28,7 @@ export function AllDayBand({ days, bars, rows, template, tools, selectedId }: Al
       }}
     >
       <div
-        className="sticky top-0 grid h-6.5 items-center pr-2 text-right text-[10px] text-muted-foreground"
+        className="sticky top-0 left-0 z-1 grid h-6.5 items-center bg-card pr-2 text-right text-[10px] text-muted-foreground"
         style={{ gridColumn: 1, gridRow: 1 }}
       >
         All-day

@@ -37,7 +37,7 @@ export function DayColumn(props: DayColumnProps) {
   ] as const
   return (
     <div
-      data-day={day}
+      data-column={day}
       onPointerDown={(press) => tools.canCreate && onPress(press, { kind: 'create' }, day)}
       onDoubleClick={({ target, currentTarget }) => {
         if (!tools.canCreate && target === currentTarget) tools.onOpenDay(day)

@@ -100,7 +100,7 @@ export function TimeGrid(props: TimeGridProps) {
       <div style={{ minWidth: GUTTER + days.length * MIN_COLUMN }}>
         <div className="sticky top-0 z-10 bg-card shadow-[0_1px_var(--border)]">
           <div className="grid shadow-[0_1px_var(--border)]" style={{ gridTemplateColumns: template }}>
-            <div className="grid h-11.5 place-items-center text-[10px] text-muted-foreground tabular-nums">
+            <div className="sticky left-0 z-1 grid h-11.5 place-items-center bg-card text-[10px] text-muted-foreground tabular-nums">
               {zoneLabel()}
             </div>
             {days.map((day) => (
@@ -116,7 +116,7 @@ export function TimeGrid(props: TimeGridProps) {
           {rows > 0 && <AllDayBand {...{ days, bars, rows, template, tools, selectedId }} />}
         </div>
         <div className="grid" style={{ gridTemplateColumns: template, height: 24 * hourHeight }}>
-          <div className="relative">
+          <div className="sticky left-0 z-5 bg-card">
             {HOURS.slice(1).map((hour) => (
               <span
                 key={hour}

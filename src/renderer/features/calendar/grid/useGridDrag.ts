@@ -20,7 +20,7 @@ export interface Draft extends Times {
 }
 
 interface GridDragOptions {
-  /** The box that scrolls; the columns in it carry their day as `data-day`. */
+  /** The box that scrolls; the columns in it carry their day as `data-column`. */
   scroller: RefObject<HTMLElement | null>
   /** Pixels. */
   hourHeight: number
@@ -37,9 +37,9 @@ export function useGridDrag({ scroller, hourHeight, events, onDrop }: GridDragOp
 
   /** Beside the columns, the pointer counts as over the given one. */
   const locate = ({ clientX, clientY }: Pick<MouseEvent, 'clientX' | 'clientY'>, day: string): GridPoint => {
-    const columns = [...(scroller.current?.querySelectorAll<HTMLElement>('[data-day]') ?? [])]
+    const columns = [...(scroller.current?.querySelectorAll<HTMLElement>('[data-column]') ?? [])]
     const boxes = columns.map((column) => ({
-      day: column.dataset['day'] ?? day,
+      day: column.dataset['column'] ?? day,
       box: column.getBoundingClientRect(),
     }))
     const under = boxes.find(({ box }) => box.left <= clientX && clientX < box.right)

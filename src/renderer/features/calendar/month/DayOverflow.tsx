@@ -1,14 +1,14 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { Button } from '@/components/ui/Button'
-import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
+import { useFocusReturn } from '@/components/ui/layers/focusReturn'
+import { Popover, PopoverAnchor, PopoverContent } from '@/components/ui/layers/Popover'
 import { formatDate } from '@/lib/dates'
 import { EventChip } from '../EventChip'
 import type { EventTools } from '../eventTools'
 import type { CalendarEvent } from '../model'
 
-interface DayOverflowProps {
+interface DayEventsProps {
   day: string
-  count: number
   /** All events of the day. */
   events: readonly CalendarEvent[]
   tools: EventTools
@@ -16,39 +16,64 @@ interface DayOverflowProps {
 }
 
 /** Leads to the events that a day of the month has no room for. */
-export function DayOverflow({ day, count, events, tools, selectedId }: DayOverflowProps) {
-  const [open, setOpen] = useState(false)
-  const openEvent = (event: CalendarEvent) => {
-    setOpen(false)
-    tools.onOpen(event)
-  }
+export function DayOverflow({ count, ...list }: DayEventsProps & { count: number }) {
+  // Nothing of the list is there until it first opens: a month has one for nearly every day.
+  const [open, setOpen] = useState<boolean | null>(null)
+  const button = useRef<HTMLButtonElement>(null)
   return (
-    <Popover open={open} onOpenChange={setOpen}>
-      <PopoverTrigger
+    <>
+      <button
+        ref={button}
+        type="button"
+        aria-haspopup="dialog"
+        aria-expanded={open === true}
+        onClick={() => setOpen(!open)}
         onDoubleClick={(event) => event.stopPropagation()}
         className="absolute inset-x-1 bottom-0 h-4.5 truncate rounded-check px-1.5 text-left text-tiny text-muted-foreground focus-ring -outline-offset-1 hover:bg-fill-2"
       >
         {`+${count} more`}
-      </PopoverTrigger>
-      <PopoverContent align="start" className="w-64 p-2">
-        <div className="flex items-center justify-between pb-1 pl-1.5">
-          <h3 className="text-small font-semibold">{formatDate(day, 'EEEE, d MMM')}</h3>
-          <Button variant="ghost" size="sm" className="h-7 px-2" onClick={() => tools.onOpenDay(day)}>
-            Open day
-          </Button>
-        </div>
-        <div data-lenis-prevent className="grid max-h-72 gap-px overflow-y-auto overscroll-contain">
-          {events.map((event) => (
-            <EventChip
-              key={tools.keyOf(event.id)}
-              event={event}
-              tools={{ ...tools, onSelect: openEvent, onOpen: openEvent }}
-              selected={event.id === selectedId}
-              className="h-6 text-label"
-            />
-          ))}
-        </div>
-      </PopoverContent>
-    </Popover>
+      </button>
+      {open !== null && (
+        <Popover open={open} onOpenChange={setOpen}>
+          <PopoverAnchor virtualRef={button} />
+          <DayEvents {...list} button={() => button.current} onClose={() => setOpen(false)} />
+        </Popover>
+      )}
+    </>
+  )
+}
+
+interface DayEventsPanelProps extends DayEventsProps {
+  button: () => Element | null
+  onClose: () => void
+}
+
+function DayEvents({ day, events, tools, selectedId, button, onClose }: DayEventsPanelProps) {
+  const { handlers } = useFocusReturn(button)
+  const title = formatDate(day, 'EEEE, d MMM')
+  const openEvent = (event: CalendarEvent) => {
+    onClose()
+    tools.onOpen(event)
+  }
+  return (
+    <PopoverContent {...handlers} align="start" aria-label={title} className="w-64 p-2">
+      <div className="flex items-center justify-between pb-1 pl-1.5">
+        <h3 className="text-small font-semibold">{title}</h3>
+        <Button variant="ghost" size="sm" className="h-7 px-2" onClick={() => tools.onOpenDay(day)}>
+          Open day
+        </Button>
+      </div>
+      <div data-lenis-prevent className="grid max-h-72 gap-px overflow-y-auto overscroll-contain">
+        {events.map((event) => (
+          <EventChip
+            key={tools.keyOf(event.id)}
+            event={event}
+            tools={{ ...tools, onSelect: openEvent, onOpen: openEvent }}
+            selected={event.id === selectedId}
+            className="h-6 text-label"
+          />
+        ))}
+      </div>
+    </PopoverContent>
   )
 }

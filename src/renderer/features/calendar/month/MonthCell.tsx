@@ -40,7 +40,7 @@ export function MonthCell({ day, outside, isToday, more, events, tools, selected
           outside && !isToday && 'text-muted-foreground',
         )}
       >
-        {formatDate(day, 'd')}
+        {Number(day.slice(8))}
       </button>
       {more > 0 && (
         <DayOverflow

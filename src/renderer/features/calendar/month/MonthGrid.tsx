@@ -15,6 +15,9 @@ interface MonthGridProps {
   selectedId: string | null
 }
 
+/** The height of six weeks before it is measured, so that they need not be drawn twice. */
+const likelyHeight = () => Math.min(Math.max(innerHeight - 80, 544), 1152) - 35
+
 /** A month with the days around it. */
 export function MonthGrid({ anchor, days, events, tools, selectedId }: MonthGridProps) {
   const today = useToday()
@@ -36,7 +39,7 @@ export function MonthGrid({ anchor, days, events, tools, selectedId }: MonthGrid
             week={week}
             month={anchor.slice(0, 7)}
             today={today}
-            height={height / weeks.length}
+            height={(height || likelyHeight()) / weeks.length}
             events={events}
             tools={tools}
             selectedId={selectedId}

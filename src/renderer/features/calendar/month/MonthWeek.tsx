@@ -57,7 +57,7 @@ export function MonthWeek({ week, month, today, height, events, tools, selectedI
           .map(({ event, row, from, to, ...marks }) => (
             <div
               key={tools.keyOf(event.id)}
-              className="grid min-w-0 items-center px-1 *:pointer-events-auto"
+              className="@container grid min-w-0 items-center px-1 *:pointer-events-auto"
               style={{ gridColumn: `${from + 1} / ${to + 2}`, gridRow: row + 1 }}
             >
               <EventChip

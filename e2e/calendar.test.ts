@@ -1,0 +1,126 @@
+import type { Browser, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { newHome, signUp, startApp, type App } from './app'
+import { launchBrowser } from './browser'
+
+/** A person plans a week with the pointer, and then without it. */
+
+const home = newHome()
+let browser: Browser
+let app: App
+let page: Page
+
+beforeAll(async () => {
+  ;[browser, app] = await Promise.all([launchBrowser(), startApp(home.folder)])
+  page = await browser.newPage({ viewport: { width: 1440, height: 900 }, reducedMotion: 'reduce' })
+  await page.goto(app.address)
+  await signUp(page)
+  await button('Calendar').first().click()
+  await columns().first().waitFor()
+})
+
+afterAll(async () => {
+  await browser.close()
+  await app.end()
+  home.remove()
+})
+
+const HOUR = 56
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
+const columns = () => page.locator('[data-column]')
+const blocks = (name: string) => columns().locator('[data-event]', { hasText: name })
+const panel = () => page.getByRole('complementary', { name: 'Event details' })
+const title = () => panel().getByRole('textbox', { name: 'Event title' })
+
+/** The middle of a column at an hour of the day. */
+async function at(column: number, hour: number) {
+  const box = await columns().nth(column).boundingBox()
+  if (!box) throw new Error('The column is not on screen')
+  return { x: box.x + box.width / 2, y: box.y + hour * HOUR }
+}
+type Point = Awaited<ReturnType<typeof at>>
+
+async function drag(from: Point, to: Point) {
+  await page.mouse.move(from.x, from.y)
+  await page.mouse.down()
+  await page.mouse.move((from.x + to.x) / 2, (from.y + to.y) / 2)
+  await page.mouse.move(to.x, to.y)
+  await page.mouse.up()
+}
+
+test('an event is drawn onto the week, named, moved to another day and made longer', async () => {
+  await drag(await at(1, 9), await at(1, 10.5))
+  await button('Clear and start fresh').click()
+  await drag(await at(1, 9), await at(1, 10.5))
+  await title().fill('Kiln check')
+  await page.keyboard.press('Enter')
+  await button('Done').click()
+  await button('Kiln check, 9 AM').waitFor()
+
+  await drag(await at(1, 9.5), await at(3, 11.5))
+  await button('Kiln check, 11 AM').waitFor()
+  expect(await columns().nth(3).locator('[data-event]').innerText()).toContain('11 AM – 12:30 PM')
+
+  await drag(await at(3, 12.45), await at(3, 13.5))
+  await columns().nth(3).getByText('11 AM – 1:30 PM').waitFor()
+  await page.reload()
+  await columns().nth(3).getByText('11 AM – 1:30 PM').waitFor()
+})
+
+test('a double click on free space makes one event, though its panel moves the grid', async () => {
+  const { x, y } = await at(5, 9)
+  await page.mouse.dblclick(x, y, { delay: 30 })
+  await title().fill('Market')
+  await page.keyboard.press('Enter')
+  await button('Done').click()
+  await page.waitForTimeout(300)
+  expect(await columns().locator('[data-event]').count()).toBe(2)
+})
+
+test('a drag at the edge scrolls the grid, and one that Escape does not end is dropped with its grid', async () => {
+  const view = await page
+    .locator('[data-column]')
+    .first()
+    .evaluateHandle((column) => column.closest('.overflow-auto'))
+  const offset = () => view.evaluate((box) => box?.scrollTop ?? 0)
+  const before = await offset()
+  const start = await at(5, 9.5)
+  await page.mouse.move(start.x, start.y)
+  await page.mouse.down()
+  await page.mouse.move(start.x, 890)
+  await expect.poll(offset).toBeGreaterThan(before + 100)
+  await page.keyboard.press('m')
+  await page.mouse.up()
+  await button('Market, 9 AM').waitFor()
+  await page.keyboard.press('w')
+  await blocks('Market').waitFor()
+})
+
+test('by keys alone an event is reached, opened, moved to another day and deleted', async () => {
+  await page.keyboard.press('m')
+  await button('Market, 9 AM').focus()
+  await page.keyboard.press('Enter')
+  const day = panel().getByRole('button', { name: /^Start day/ })
+  await day.focus()
+  await page.keyboard.press('Enter')
+  await page.keyboard.press('ArrowLeft')
+  await page.keyboard.press('Enter')
+  await expect
+    .poll(() =>
+      panel()
+        .getByRole('button', { name: /^End day/ })
+        .innerText(),
+    )
+    .toBe(await day.innerText())
+  await page.keyboard.press('Escape')
+  await panel().waitFor({ state: 'detached' })
+
+  await page.keyboard.press('w')
+  await blocks('Market').focus()
+  await page.keyboard.press('Delete')
+  await button('Delete').press('Enter')
+  await blocks('Market').waitFor({ state: 'detached' })
+  await page.keyboard.press('Control+z')
+  await blocks('Market').waitFor()
+  expect(await columns().nth(4).locator('[data-event]').count()).toBe(1)
+})

@@ -1,0 +1,131 @@
+import { act, screen, waitFor, within } from '@testing-library/react'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { addDays, startOfWeek, todayISO } from '@/lib/dates'
+import { randomId } from '@/lib/ids'
+import { stageReveal } from '@/workspace/revealBus'
+import type { Page } from '@/workspace/types'
+import { heldServer, type WireRow } from '../../../../test/renderer/heldServer'
+import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
+import { CalendarPage } from './CalendarPage'
+
+const monday = startOfWeek(todayISO(), 1)
+const on = (day: number, from: string, to: string, end = day) => ({
+  start_at: `${addDays(monday, day)}T${from}`,
+  end_at: `${addDays(monday, end)}T${to}`,
+})
+
+let server: ReturnType<typeof heldServer>
+let page: Page
+const answer = () => act(() => server.answerAll())
+
+beforeEach(() => {
+  server = heldServer('/api/events/', 'events')
+})
+
+async function open(rows: readonly Partial<WireRow>[], fields: Partial<Page> = {}) {
+  page = aPage(randomId('p'), 'calendar', fields)
+  server.add(...rows.map(({ title }) => String(title)))
+  server
+    .rows()
+    .forEach((row, place) => Object.assign(row, { calendar_id: 'work', reminders: [] }, rows[place]))
+  const space = aSpace('s', 'Home', [page])
+  const drawn = renderInWorkspace(<CalendarPage page={page} space={space} />, { spaces: [space] })
+  await answer()
+  await screen.findByText('Today')
+  return drawn.user
+}
+
+const button = (name: string | RegExp) => screen.getByRole('button', { name })
+const panel = () => within(screen.getByRole('complementary', { name: 'Event details' }))
+const stored = (title: string) => server.rows().find((row) => row.title === title)
+
+test('an end picked from the list gives the length beside it, also after midnight', async () => {
+  const user = await open([{ title: 'Party', ...on(1, '22:00', '23:00') }])
+  await user.dblClick(button('Party, 10 PM'))
+  await user.click(panel().getByRole('textbox', { name: 'End time' }))
+  const [entry] = screen.getAllByRole('button', { name: '12:30 AM 2h 30m' })
+  await user.click(entry as HTMLElement)
+  await answer()
+  expect(stored('Party')).toMatchObject(on(1, '22:00', '00:30', 2))
+})
+
+test('moving the start keeps the length; all day and back gives whole days and an hour', async () => {
+  const user = await open([{ title: 'Class', ...on(1, '10:00', '11:30') }])
+  await user.dblClick(button('Class, 10 AM'))
+  const start = panel().getByRole('textbox', { name: 'Start time' })
+  await user.clear(start)
+  await user.type(start, '23:00{Enter}')
+  await answer()
+  expect(stored('Class')).toMatchObject(on(1, '23:00', '00:30', 2))
+
+  await user.click(panel().getByRole('switch', { name: 'All day' }))
+  await answer()
+  expect(stored('Class')).toMatchObject({
+    all_day: true,
+    start_at: addDays(monday, 1),
+    end_at: addDays(monday, 2),
+  })
+})
+
+test('a locked page shows its events and offers no way to change them', async () => {
+  const user = await open([{ title: 'Class', ...on(1, '10:00', '11:30') }], { locked: true })
+  await user.click(button('Class, 10 AM'))
+  await user.keyboard('{Delete}')
+  expect(screen.queryByRole('alertdialog')).toBeNull()
+  await user.pointer({ keys: '[MouseRight]', target: button('Class, 10 AM') })
+  expect(screen.getAllByRole('menuitem').map(({ textContent }) => textContent)).toEqual(['Open details'])
+  await user.keyboard('{Escape}')
+  expect(button('Create')).toHaveAttribute('aria-disabled', 'true')
+  expect(server.open()).toEqual([])
+})
+
+test('Escape clears the selection and leaves the panel open', async () => {
+  const user = await open([{ title: 'Class', ...on(1, '10:00', '11:30') }])
+  await user.dblClick(button('Class, 10 AM'))
+  await user.click(document.body)
+  await user.keyboard('{Escape}{Delete}')
+  expect(screen.queryByRole('alertdialog')).toBeNull()
+  expect(panel().getByRole('textbox', { name: 'Event title' })).toHaveValue('Class')
+})
+
+test('a calendar goes with its events, and only once the server agrees', async () => {
+  const user = await open([
+    { title: 'Class', ...on(1, '10:00', '11:30') },
+    { title: 'Swim', calendar_id: 'health', ...on(1, '07:00', '08:00') },
+  ])
+  await user.click(button('Actions for Work'))
+  await user.click(screen.getByRole('menuitem', { name: 'Delete calendar' }))
+  await screen.findByText('This also deletes the 1 event filed under it. You can undo it.')
+  await user.click(button('Delete'))
+  await waitFor(() => expect(screen.queryByText('Class')).toBeNull())
+  expect(screen.getByRole('checkbox', { name: 'Show Work' })).toBeVisible()
+  await answer()
+  await waitFor(() => expect(screen.queryByRole('checkbox', { name: 'Show Work' })).toBeNull())
+  expect(server.rows().map(({ title }) => title)).toEqual(['Swim'])
+})
+
+test('an event asked for from elsewhere is brought into sight and opened', async () => {
+  const user = await open([{ title: 'Later', ...on(30, '10:00', '11:30') }])
+  await user.click(screen.getByRole('checkbox', { name: 'Show Work' }))
+  await user.click(button('Search events'))
+  await user.type(screen.getByRole('textbox', { name: 'Search events' }), 'zzz')
+  expect(screen.getByText(/Nothing on screen matches/)).toBeVisible()
+  act(() => stageReveal(page.id, String(stored('Later')?.id)))
+  expect(await screen.findByRole('button', { name: 'Later, 10 AM' })).toBeVisible()
+  expect(panel().getByRole('textbox', { name: 'Event title' })).toHaveValue('Later')
+})
+
+test('a reminder shows once, for an event that the server knows', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true, now: new Date(`${monday}T08:55`) })
+  try {
+    const user = await open([{ title: 'Class', reminders: [10, 1440], ...on(0, '09:00', '10:00') }])
+    const card = await screen.findByRole('button', { name: /Class.*9 AM · 10 minutes before/ })
+    await user.click(card)
+    expect(panel().getByRole('textbox', { name: 'Event title' })).toHaveValue('Class')
+    await user.click(button('Dismiss'))
+    await act(() => vi.advanceTimersByTimeAsync(60_000))
+    expect(screen.queryByRole('button', { name: 'Dismiss' })).toBeNull()
+  } finally {
+    vi.useRealTimers()
+  }
+})

@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest'
+import { eventsFromCsv, eventsToCsv } from './csv'
+import { emptyEvent } from './model'
+import { load } from './settings'
+
+const settings = load(undefined)
+const read = (...lines: string[]) => eventsFromCsv(lines.join('\n'), settings)
+
+test('events come back from their file as they were', () => {
+  const event = {
+    ...emptyEvent({ day: '2026-05-01', calendarId: 'work', reminders: [10080, 10] }),
+    title: 'Ünï, "x"',
+  }
+  const trip = { ...emptyEvent({ day: '2026-05-01', allDay: true }), end: '2026-05-03', location: 'Sea' }
+  const text = eventsToCsv([event, trip], settings)
+  expect(text).toContain('2026-05-01 09:00')
+  expect(text).toContain('7 days before; 10 minutes before')
+  const ids = { id: expect.any(String) as string }
+  expect(eventsFromCsv(text, settings)).toEqual([
+    { ...event, ...ids },
+    { ...trip, ...ids },
+  ])
+})
+
+test('files of other programs are understood', () => {
+  expect(
+    read(
+      'Event,When,All-day,Calendar,Reminder',
+      'Call,2026-05-04 9:30,,WORK,on time; soon; 2 hrs',
+      'Trip,2026-05-04 09:00,yes,Gone,',
+    ),
+  ).toMatchObject([
+    {
+      title: 'Call',
+      start: '2026-05-04T09:30',
+      end: '2026-05-04T09:30',
+      calendarId: 'work',
+      reminders: [0, 120],
+    },
+    { title: 'Trip', start: '2026-05-04', allDay: true, calendarId: 'personal', reminders: [] },
+  ])
+})
+
+test.each([
+  ['Title,Start', 'That file has no rows in it.'],
+  ['Title,End\nA,2026-05-04', 'That file has no Start column, so there is nothing to place on a calendar.'],
+  ['Title,Start\nA,2026-05-04\nB,tomorrow', '“B” has no readable date.'],
+])('a file without events is refused: %j', (text, message) => {
+  expect(() => read(text)).toThrow(message)
+})
