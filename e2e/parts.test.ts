@@ -109,6 +109,16 @@ test('in a low window every panel stays inside and scrolls', async () => {
   await page.setViewportSize({ width: 1280, height: 800 })
 })
 
+test('on a phone the buttons of a long dialog stay in view', async () => {
+  await page.setViewportSize({ width: 390, height: 240 })
+  await button('Dialog').click()
+  const create = button('Create page')
+  const room = () => create.evaluate((element) => innerHeight - element.getBoundingClientRect().bottom)
+  await expect.poll(room).toBeGreaterThan(0)
+  await close(create)
+  await page.setViewportSize({ width: 1280, height: 800 })
+})
+
 test('a double click acts once, whatever has moved or faded under it', async () => {
   await button('Always animate').click()
   const done = page.getByText('Done:')

@@ -173,6 +173,7 @@ test('on a phone the details have the focus, without a field that brings up the 
   }
   await page.keyboard.press('Escape')
   await sheet.waitFor({ state: 'detached' })
+  await row('Call the printer').locator(':focus').waitFor()
   await page.setViewportSize({ width: 1440, height: 900 })
 })
 

@@ -38,6 +38,7 @@ export function FieldEditor<Row extends object, Patch extends object>({
   plain = false,
 }: FieldEditorProps<Row, Patch>) {
   const [text, setText] = useState(() => asLine(field.read(row)))
+  const [refused, setRefused] = useState(false)
   const input = useRef<HTMLInputElement>(null)
   const typed = useRef(false)
   const done = useRef(false)
@@ -48,6 +49,10 @@ export function FieldEditor<Row extends object, Patch extends object>({
     element?.focus({ preventScroll: true })
     element?.setSelectionRange(element.value.length, element.value.length)
   }, [])
+
+  /** The field can make nothing of what was typed, such as "later" for a time. */
+  const isUnreadable = () =>
+    typed.current && text.trim() !== '' && Object.keys(field.write(asLines(text), row)).length === 0
 
   const commit = () => {
     if (done.current) return
@@ -71,6 +76,10 @@ export function FieldEditor<Row extends object, Patch extends object>({
       done.current = true
     } else {
       event.preventDefault()
+      if (isUnreadable()) {
+        setRefused(true)
+        return
+      }
       commit()
     }
     // The keyboard goes on at the cell, also after a question that the change may raise.
@@ -91,6 +100,7 @@ export function FieldEditor<Row extends object, Patch extends object>({
   return (
     <span
       className={cx('dt-editor', !plain && 'dt-editing')}
+      data-refused={refused || undefined}
       // A press beside the text must not take the focus from it.
       onMouseDown={(event) => event.target !== input.current && event.preventDefault()}
     >
@@ -100,12 +110,14 @@ export function FieldEditor<Row extends object, Patch extends object>({
         inputMode={field.inputMode}
         value={text}
         aria-label={label}
+        aria-invalid={refused || undefined}
         placeholder={field.placeholder}
         className={cx('dt-input', field.align === 'tabular' && 'tabular-nums')}
         // As wide as its text, so that the suffix follows it.
         style={suffix ? { width: `${text.length + 0.2}ch` } : undefined}
         onChange={(event) => {
           typed.current = true
+          setRefused(false)
           setText(field.sanitise ? field.sanitise(event.target.value, text) : event.target.value)
         }}
         onKeyDown={press}

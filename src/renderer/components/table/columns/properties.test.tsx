@@ -23,4 +23,6 @@ test.each([
   render(<FieldEditor {...common} field={column.edit.text} />)
   await userEvent.keyboard(`{Control>}a{/Control}{Backspace}${typed}{Enter}`)
   expect(commit.mock.calls).toEqual(value === undefined ? [] : [[{ properties: { cost: value } }]])
+  // What says nothing stays there to be mended.
+  expect(common.onClose).toHaveBeenCalledTimes(value === undefined ? 0 : 1)
 })
