@@ -1,0 +1,78 @@
+import axe from 'axe-core'
+import type { Browser, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { newHome, signUp, startApp, type App } from './app'
+import { launchBrowser } from './browser'
+
+const home = newHome()
+let browser: Browser
+let app: App
+let page: Page
+
+beforeAll(async () => {
+  ;[browser, app] = await Promise.all([launchBrowser(), startApp(home.folder)])
+  page = await browser.newPage({ viewport: { width: 1100, height: 700 }, reducedMotion: 'reduce' })
+  await page.goto(app.address)
+  await signUp(page)
+  await page.getByRole('button', { name: 'Habits', exact: true }).first().click()
+})
+
+afterAll(async () => {
+  await browser.close()
+  await app.end()
+  home.remove()
+})
+
+/** A day of a habit; 0 is the newest. */
+const day = (habit: string, ago = 0) =>
+  page
+    .locator('[data-row-id]')
+    .filter({ hasText: habit })
+    .locator('[data-day]')
+    .nth(-1 - ago)
+const name = (habit: string, ago = 0) => day(habit, ago).getAttribute('aria-label')
+const placeOf = async (selector: string) => {
+  const { x = 0, y = 0 } = (await page.locator(selector).first().boundingBox()) ?? {}
+  return [Math.round(x), Math.round(y)]
+}
+
+test('days that are ticked just before the page is left stay ticked', async () => {
+  await day('Drink water').click()
+  await page.getByRole('button', { name: 'Keep them' }).click()
+  const before = Number(/(\d+) of 8/.exec((await name('Drink water')) ?? '')?.[1])
+  await page.evaluate(`document.querySelector('[aria-label^="Drink water"][tabindex="0"]').click()`)
+  await day('Walk before breakfast').click()
+  await page.reload()
+  await day('Drink water').waitFor()
+  expect(await name('Drink water')).toContain(`${before + 1} of 8`)
+  expect(await name('Walk before breakfast')).toMatch(/done$/)
+})
+
+test('a month begins at today, and scrolls both ways under its header and beside its names', async () => {
+  await page.getByRole('button', { name: 'Week', exact: true }).click()
+  await page.getByRole('button', { name: /^Month/ }).click()
+  await expect.poll(() => page.getByRole('columnheader', { name: 'Streak' }).boundingBox()).not.toBeNull()
+  const { x = 0 } = (await page.getByRole('columnheader', { name: 'Streak' }).boundingBox()) ?? {}
+  expect(x).toBeLessThan(1100)
+
+  const places = [await placeOf('.dt-head.dt-name'), (await placeOf('.dt-row .dt-name'))[0]]
+  await page.evaluate(`document.querySelector('.dt-scroller').scrollBy(-200, 120)`)
+  await page.waitForTimeout(100)
+  expect([await placeOf('.dt-head.dt-name'), (await placeOf('.dt-row .dt-name'))[0]]).toEqual(places)
+
+  await day('Read').focus()
+  for (let step = 0; step < 29; step += 1) await page.keyboard.press('ArrowLeft')
+  expect(await day('Read', 29).evaluate((cell) => cell === cell.ownerDocument.activeElement)).toBe(true)
+  const cell = await day('Read', 29).boundingBox()
+  const names = await page.locator('.dt-head.dt-name').boundingBox()
+  expect(cell?.x).toBeGreaterThanOrEqual((names?.x ?? 0) + (names?.width ?? 0))
+})
+
+test.each(['Tracker', 'Statistics'])('%s is accessible', async (view) => {
+  await page.getByRole('tab', { name: view }).click()
+  await page.evaluate(axe.source)
+  const found = await page.evaluate<{ violations: { id: string; nodes: { html: string }[] }[] }>(
+    `axe.run(document.querySelector('main') ?? document)`,
+  )
+  expect(found.violations.map(({ id, nodes }) => `${id}: ${nodes[0]?.html ?? ''}`)).toEqual([])
+})
