@@ -1,6 +1,7 @@
 import { replaceEqualDeep } from '@tanstack/react-query'
 import { ApiError } from '@/lib/api'
 import { randomId } from '@/lib/ids'
+import { isStoredId } from './ids'
 import type { RecordPage } from './page'
 import type { Patch, RecordRow, WriteCallbacks } from './types'
 import { isLeaving } from './unsent'
@@ -102,7 +103,7 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
   }
 
   /** Ends one change; the last one decides whether everything has arrived. */
-  function settle(own: Life<Row>, taken: boolean) {
+  function settle(own: Life<Row>, taken: boolean, stored?: Row | null) {
     own.open -= 1
     own.lost ||= !taken
     if (own.open > 0) return
@@ -122,7 +123,9 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
       if (lost) schedule(RETRY_DELAY)
       else save()
     }
-    tell({ failed: lost, savedAt: waits ? null : new Date() })
+    // Changes to a new row that was refused go with it, whenever the user has it sent again.
+    const isMade = !stored || isStoredId(stored.id)
+    tell({ failed: lost || !isMade, savedAt: waits || !isMade ? null : new Date() })
   }
 
   /** Nobody is there to try again: what is refused from now on is left to the user. */
@@ -138,7 +141,7 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
     own.open += 1
     return {
       onSuccess(stored) {
-        settle(own, true)
+        settle(own, true, stored)
         onStored(stored)
       },
       onError(error, again) {

@@ -3,6 +3,14 @@ import { saveFile } from '@/lib/saveFile'
 import { exportName, toMarkdown, toPlainText } from '../markdown'
 import type { Note } from '../model'
 
+async function copy(text: string) {
+  try {
+    await navigator.clipboard.writeText(text)
+  } catch {
+    // There is no clipboard, or it may not be used.
+  }
+}
+
 interface NoteMenuOptions {
   /** The note as it is when an entry is chosen. */
   read: () => Note
@@ -56,7 +64,7 @@ export function noteMenu({
     {
       id: 'copy',
       label: 'Copy as Markdown',
-      onSelect: () => void navigator.clipboard.writeText(toMarkdown(read())).catch(() => undefined),
+      onSelect: () => void copy(toMarkdown(read())),
     },
     { id: 'shortcuts', label: 'Keyboard shortcuts', separatorBefore: true, onSelect: onShortcuts },
     !locked && {

@@ -1,0 +1,161 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react'
+import { Route, Routes } from 'react-router'
+import { beforeEach, expect, test } from 'vitest'
+import { randomId } from '@/lib/ids'
+import { itemRoute } from '@/workspace/routes'
+import type { Page } from '@/workspace/types'
+import { heldServer, type WireRow } from '../../../../../test/renderer/heldServer'
+import { aPage, aSpace, renderInWorkspace } from '../../../../../test/renderer/render'
+import type { Block } from '../model'
+import { NoteEditorPage } from './NoteEditorPage'
+
+let server: ReturnType<typeof heldServer>
+let page: Page
+
+beforeEach(() => {
+  server = heldServer('/api/notes/', 'notes')
+})
+
+const block = (id: string, text: string, fields: Partial<Block> = {}): Block => ({
+  id,
+  type: 'text',
+  text,
+  ...fields,
+})
+const answer = () => act(() => server.answerAll())
+
+function draw(itemId: string) {
+  const space = aSpace('s', 'Home', [page])
+  const editor = (
+    <Routes>
+      <Route path="/p/:pageId/n/:itemId" element={<NoteEditorPage page={page} space={space} />} />
+    </Routes>
+  )
+  return renderInWorkspace(editor, { spaces: [space], path: itemRoute(page.id, itemId) })
+}
+
+/** Opens a note of one sheet, or a new one. */
+async function open(blocks: Block[] | null, fields: Partial<Page> = {}) {
+  page = aPage(randomId('p'), 'notes', fields)
+  if (blocks) {
+    server.add('Plans')
+    Object.assign(server.rows()[0] as WireRow, { sheets: [{ id: 'sh', name: 'Sheet 1', blocks }] })
+  }
+  const drawn = draw(blocks ? 's1' : 'new')
+  await answer()
+  return drawn.user
+}
+
+const fields = () => [...document.querySelectorAll<HTMLTextAreaElement>('textarea')]
+const texts = () => fields().map(({ value }) => value)
+const field = (at: number) => fields()[at] as HTMLTextAreaElement
+const caret = () => {
+  const at = document.activeElement as HTMLTextAreaElement
+  return `${at.value.slice(0, at.selectionStart)}|${at.value.slice(at.selectionStart)}`
+}
+
+const storedBlocks = () =>
+  (server.rows()[0]?.['sheets'] as { blocks: Block[] }[] | undefined)?.map(({ blocks }) =>
+    blocks.map(({ type, text }) => `${type} ${text}`),
+  )
+const saved = async () => {
+  await waitFor(() => expect(server.open().length).toBeGreaterThan(0), { timeout: 2000 })
+  await answer()
+}
+
+test('marks, commands and Enter give the text its structure, and the caret goes along', async () => {
+  const user = await open([block('a', '')])
+  await user.click(field(0))
+  await user.keyboard('- one{Enter}two{Enter}{Enter}/h1 Head{Enter}/tab{Enter}')
+  expect(screen.getAllByPlaceholderText('Column')[0]).toHaveFocus()
+  await user.click(screen.getByLabelText('Write here'))
+  await user.keyboard('---after{Home}{Backspace}')
+  expect(caret()).toBe('|after')
+  await saved()
+  expect(storedBlocks()).toEqual([
+    ['bullet one', 'bullet two', 'heading Head', 'table ', 'divider ', 'text after'],
+  ])
+})
+
+test('while a word is composed, Enter splits nothing and no block changes its kind', async () => {
+  const user = await open([block('a', '')])
+  await user.click(field(0))
+  const compose = (text: string) => {
+    field(0).value = text
+    fireEvent(field(0), new InputEvent('input', { bubbles: true, isComposing: true }))
+  }
+  fireEvent.compositionStart(field(0))
+  compose('- ')
+  fireEvent.keyDown(field(0), { key: 'Enter', isComposing: true })
+  fireEvent.keyDown(field(0), { key: 'Enter', keyCode: 229 })
+  expect(texts()).toEqual(['- '])
+  compose('かな')
+  fireEvent.compositionEnd(field(0))
+  await saved()
+  expect(storedBlocks()).toEqual([['text かな']])
+})
+
+test('a new note is made with its first words and goes on where it was, under its own address', async () => {
+  const user = await open(null)
+  expect(screen.getByLabelText('Title')).toHaveFocus()
+  await user.keyboard('Plans')
+  await user.click(screen.getByRole('button', { name: 'Add a sheet' }))
+  await user.click(field(0))
+  await waitFor(() => expect(server.open()).toEqual(['POST']), { timeout: 2000 })
+  await user.keyboard('Second')
+  const typing = field(0)
+  await saved()
+  await waitFor(() => expect(location.hash).toBe(`#${itemRoute(page.id, 's1')}`))
+  expect(field(0)).toBe(typing)
+  expect(typing).toHaveFocus()
+  expect(screen.getByRole('button', { name: 'Sheet 2' })).toHaveAttribute('aria-pressed', 'true')
+  await saved()
+  expect(storedBlocks()).toEqual([['text '], ['text Second']])
+  expect(screen.getByText(/^Saved \d\d:\d\d$/)).toBeVisible()
+})
+
+test('an emptied note goes, and the next words make another one in the same field', async () => {
+  const user = await open([block('a', 'x')])
+  await user.clear(screen.getByLabelText('Title'))
+  await user.click(field(0))
+  const typing = field(0)
+  await user.keyboard('{Backspace}')
+  await saved()
+  expect(server.rows()).toEqual([])
+  await waitFor(() => expect(location.hash).toBe(`#${itemRoute(page.id, 'new')}`))
+  expect(field(0)).toBe(typing)
+  expect(typing).toHaveFocus()
+})
+
+test('notes stored without a sheet, or with an empty one, can be written in', async () => {
+  const user = await open([])
+  await user.type(field(0), 'Here')
+  await saved()
+  expect(storedBlocks()).toEqual([['text Here']])
+})
+
+test('a list that could not be read says so, and a note that is not in it is gone', async () => {
+  page = aPage(randomId('p'), 'notes')
+  const { user } = draw('s9')
+  await act(async () => (await server.request('GET')).refuse(400))
+  await user.click(await screen.findByRole('button', { name: 'Try again' }))
+  await answer()
+  expect(await screen.findByText('This note is gone')).toBeVisible()
+})
+
+test('a locked page shows its notes and changes nothing', async () => {
+  const user = await open([block('a', 'Read me'), block('b', 'Done', { type: 'todo', done: true })], {
+    locked: true,
+  })
+  await user.type(field(0), '!{Enter}')
+  await user.click(screen.getByRole('checkbox'))
+  expect(texts()).toEqual(['Read me', 'Done'])
+  expect(screen.queryByLabelText('Write here')).toBeNull()
+  await user.click(screen.getByRole('button', { name: 'Note actions' }))
+  expect((await screen.findAllByRole('menuitem')).map(({ textContent }) => textContent)).toEqual([
+    'Export',
+    'Copy as Markdown',
+    'Keyboard shortcuts',
+  ])
+  expect(server.open()).toEqual([])
+})

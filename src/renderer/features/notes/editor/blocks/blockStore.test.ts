@@ -1,0 +1,30 @@
+import { expect, test, vi } from 'vitest'
+import { randomId } from '@/lib/ids'
+import { createAutosave } from '@/workspace/records/autosave'
+import { notes } from '../../data'
+import { emptyBlock, emptyNote, emptySheet, isBlankNote, type Note } from '../../model'
+import { patchBlock, splitBlock } from './blockEdits'
+import { createBlockStore } from './blockStore'
+
+test('a key is news for its own block only, a new block for the list as well', () => {
+  const blocks = ['a', 'b', 'c'].map((id) => emptyBlock('text', { id, text: id }))
+  const sheet = emptySheet('A', blocks)
+  const draft = createAutosave<Note>({
+    rows: notes.page(randomId('p')),
+    id: null,
+    fresh: () => emptyNote({ sheets: [sheet, emptySheet('B')] }),
+    isBlank: isBlankNote,
+  })
+  const store = createBlockStore(draft, sheet.id)
+  const heard = vi.fn<(what: string) => void>()
+  for (const id of [null, 'a', 'b', 'c']) store.subscribe(id, () => heard(id ?? 'list'))
+  const disconnect = store.connect()
+
+  store.change(patchBlock(store.blocks(), 'b', { text: 'bb' }).blocks)
+  expect(heard.mock.calls).toEqual([['b']])
+  draft.edit({ title: 'Title' })
+  expect(heard).toHaveBeenCalledTimes(1)
+  store.change(splitBlock(store.blocks(), 'b', 1).blocks)
+  expect(heard.mock.calls).toEqual([['b'], ['list'], ['b']])
+  disconnect()
+})
