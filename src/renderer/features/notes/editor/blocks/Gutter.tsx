@@ -4,9 +4,9 @@ import { IconButton } from '@/components/ui/IconButton'
 import { ActionsMenu } from '@/components/ui/layers/menu'
 import { cx } from '@/lib/cx'
 import type { MenuItem } from '@/lib/menu'
-import { isVoidBlock, type Block } from '../../model'
+import type { Block } from '../../model'
 import { runCommand } from './blockEdits'
-import { spaceOf, textLook } from './blockLook'
+import { handlesLook } from './blockLook'
 import { useBlockIds } from './blockStore'
 import { BLOCK_MENU, blockCommand, type BlockCommand, type MenuEntry } from './commands'
 import { GripContext, useEditor } from './EditorContext'
@@ -27,8 +27,8 @@ export function Gutter({ block, onOpenChange }: { block: Block; onOpenChange: (o
     actions.perform((blocks) => runCommand(blocks, block.id, command)),
   )
   return (
-    <div className={cx('absolute top-0 -left-14 max-md:hidden', spaceOf(block))}>
-      <div className={cx('flex items-center', !isVoidBlock(block) && ['h-[1lh]', textLook(block)])}>
+    <div className={cx('absolute top-0 -left-14 max-md:hidden', handlesLook(block))}>
+      <div className="flex items-center">
         <ActionsMenu items={items} align="start" onOpenChange={onOpenChange}>
           <IconButton size="sm" label="Insert a block below" className="size-6">
             <Plus className="size-4" />

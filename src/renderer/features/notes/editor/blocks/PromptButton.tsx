@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
 import type { Icon } from '@/lib/menu'
+import { placeCaret } from './placeCaret'
 
 interface PromptButtonProps {
   blockId: string
@@ -33,7 +34,14 @@ export function PromptButton({
         <Glyph className="size-4 shrink-0" />
         <span className="truncate">{label}</span>
       </PopoverTrigger>
-      <PopoverContent align="start" className="w-72 p-2">
+      <PopoverContent
+        align="start"
+        className="w-72 p-2"
+        // What was picked stands in the place of this button.
+        onCloseAutoFocus={() => {
+          if (document.activeElement === document.body) placeCaret({ id: blockId, at: 'end' })
+        }}
+      >
         {children}
       </PopoverContent>
     </Popover>

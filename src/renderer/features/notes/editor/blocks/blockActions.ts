@@ -2,11 +2,12 @@ import type { KeyboardEvent } from 'react'
 import { flushSync } from 'react-dom'
 import { isComposing } from '@/lib/keys'
 import { isVoidBlock, type Block } from '../../model'
-import { appendText, joinBack, patchBlock, runCommand, splitBlock, type Caret, type Edit } from './blockEdits'
+import { appendText, joinBack, patchBlock, runCommand, splitBlock, type Edit } from './blockEdits'
 import type { BlockStore } from './blockStore'
 import { matchCommands, readTyped, type BlockCommand } from './commands'
 import type { Slash } from './EditorContext'
 import type { Held } from './held'
+import { placeCaret } from './placeCaret'
 
 /** What people do in the text of a sheet. */
 export interface BlockActions {
@@ -20,15 +21,6 @@ export interface BlockActions {
   pick: (id: string, command: BlockCommand) => void
   /** Goes on writing below the last block. */
   writeOn: () => void
-}
-
-function placeCaret({ id, at }: Caret) {
-  const fields = document.querySelectorAll<HTMLElement>('[data-block]')
-  const field = [...fields].find(({ dataset }) => dataset['block'] === id)
-  field?.focus()
-  if (!(field instanceof HTMLTextAreaElement)) return
-  const offset = at === 'end' ? field.value.length : at
-  field.setSelectionRange(offset, offset)
 }
 
 export function createBlockActions(store: BlockStore, slash: Held<Slash>): BlockActions {

@@ -1,4 +1,5 @@
-import type { Block } from '../../model'
+import { cx } from '@/lib/cx'
+import { isVoidBlock, type Block } from '../../model'
 
 const HEADINGS = [
   'font-display text-[1.625em]/[1.23] font-semibold tracking-[-0.014em]',
@@ -17,11 +18,17 @@ const SPACE: Partial<Record<Block['type'], string>> = {
   bullet: 'py-0.5',
   numbered: 'py-0.5',
   todo: 'py-0.5',
-  link: 'pt-2.5',
+  link: 'py-1',
   table: 'pt-2',
   diagram: 'pt-2',
 }
 
-/** The space above and below a block; its handles keep the one above. */
+/** The space above and below a block. */
 export const spaceOf = (block: Block) =>
   block.type === 'heading' ? (levelOf(block) === 1 ? 'py-2' : 'py-1.5') : SPACE[block.type]
+
+/** Puts the handles beside a block's first line. */
+export function handlesLook(block: Block): string | undefined {
+  if (block.type === 'link' || block.type === 'table') return cx(spaceOf(block), '*:h-9')
+  return cx(spaceOf(block), !isVoidBlock(block) && ['*:h-[1lh]', textLook(block)])
+}

@@ -19,7 +19,7 @@ export function GoalDiagramBlock({ block }: { block: Block }) {
   const { actions, locked } = useEditor()
   const [open, setOpen] = useState(false)
   const draw = (source: DiagramSource | null) => actions.patch(block.id, { source })
-  if (block.source) return <LinkedGoal source={block.source} onClear={() => draw(null)} />
+  if (block.source) return <LinkedGoal blockId={block.id} source={block.source} onClear={() => draw(null)} />
   return (
     <PromptButton
       blockId={block.id}
@@ -40,7 +40,13 @@ export function GoalDiagramBlock({ block }: { block: Block }) {
   )
 }
 
-function LinkedGoal({ source, onClear }: { source: DiagramSource; onClear: () => void }) {
+interface LinkedGoalProps {
+  blockId: string
+  source: DiagramSource
+  onClear: () => void
+}
+
+function LinkedGoal({ blockId, source, onClear }: LinkedGoalProps) {
   const { pageId, goalId, label } = source
   const { locked, onOpen } = useEditor()
   const page = useSpaces().resolvePage(pageId)?.page
@@ -53,6 +59,7 @@ function LinkedGoal({ source, onClear }: { source: DiagramSource; onClear: () =>
         <Network className="mr-1 size-4.5 shrink-0 text-muted-foreground" />
         <button
           type="button"
+          data-block={blockId}
           aria-disabled={!page || undefined}
           title={page ? `Open this goal in ${page.name} — in a new tab` : 'That page is gone'}
           onClick={page && (() => onOpen({ pageId, rowId: goalId }))}

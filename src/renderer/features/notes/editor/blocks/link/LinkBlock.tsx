@@ -20,13 +20,14 @@ export function LinkBlock({ block }: { block: Block }) {
   const clear = () => actions.patch(block.id, { target: null })
   return target.kind === 'task' && target.rowId ? (
     <LinkedTask
+      blockId={block.id}
       target={{ ...target, rowId: target.rowId }}
       editable={block.editable === true}
       onToggle={() => actions.patch(block.id, { editable: !block.editable })}
       onClear={clear}
     />
   ) : (
-    <ResolvedLink target={target} onClear={clear} />
+    <ResolvedLink blockId={block.id} target={target} onClear={clear} />
   )
 }
 

@@ -16,6 +16,7 @@ import { useEditor } from '../EditorContext'
 import { UnlinkButton } from './UnlinkButton'
 
 interface LinkedTaskProps {
+  blockId: string
   target: RowLink & { rowId: string }
   /** The task may be changed from here. */
   editable: boolean
@@ -38,7 +39,7 @@ export function LinkedTask(props: LinkedTaskProps) {
 }
 
 /** A task's whole row, as it is on its own page. */
-function TaskRow({ target, page, editable, onToggle, onClear }: LinkedTaskProps & { page: Page }) {
+function TaskRow({ blockId, target, page, editable, onToggle, onClear }: LinkedTaskProps & { page: Page }) {
   const { locked, onOpen } = useEditor()
   const { data } = useTasks(page.id)
   const ids = useRowIds(tasks, page.id)
@@ -69,6 +70,7 @@ function TaskRow({ target, page, editable, onToggle, onClear }: LinkedTaskProps 
       />
       <button
         type="button"
+        data-block={blockId}
         title={`Open this task in ${page.name} — in a new tab`}
         onClick={() => onOpen(target)}
         className={cx(
@@ -138,7 +140,7 @@ interface ChosenPillProps {
 function ChosenPill({ options, chosen, onChange }: ChosenPillProps) {
   const pill = <Pill color={chosen.color}>{chosen.label}</Pill>
   return (
-    <span className="flex shrink-0">
+    <span className="flex shrink-0 *:flex">
       {onChange ? (
         <ChoicePopover options={options} value={chosen.id} onChange={onChange}>
           {pill}

@@ -8,8 +8,14 @@ import { useEditor } from '../EditorContext'
 import { linkKind } from './linkKinds'
 import { UnlinkButton } from './UnlinkButton'
 
+interface ResolvedLinkProps {
+  blockId: string
+  target: RowLink
+  onClear: () => void
+}
+
 /** A page, goal or calendar as one line that leads there. */
-export function ResolvedLink({ target, onClear }: { target: RowLink; onClear: () => void }) {
+export function ResolvedLink({ blockId, target, onClear }: ResolvedLinkProps) {
   const { locked, onOpen } = useEditor()
   const { resolvePage } = useSpaces()
   const page = resolvePage(target.pageId)
@@ -18,11 +24,12 @@ export function ResolvedLink({ target, onClear }: { target: RowLink; onClear: ()
     <div className="group/link flex min-w-0 items-center gap-1 text-[0.9375em]">
       <button
         type="button"
+        data-block={blockId}
         aria-disabled={!page || undefined}
         title={page ? `Open ${target.label} — in a new tab` : 'The page this was linked to is gone'}
         onClick={page && (() => onOpen(target))}
         className={cx(
-          '-ml-1.5 flex min-h-8 min-w-0 items-center gap-2 rounded-menu px-1.5 text-left font-medium focus-ring',
+          '-ml-1.5 flex min-h-9 min-w-0 items-center gap-2 rounded-menu px-1.5 text-left font-medium focus-ring',
           page ? 'text-primary-strong transition-colors hover:bg-fill-2' : 'text-muted-foreground',
         )}
       >

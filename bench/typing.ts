@@ -1,0 +1,81 @@
+import type { Page } from 'playwright-core'
+import { newHome, startApp } from '../e2e/app.ts'
+import { launchBrowser } from '../e2e/browser.ts'
+import { report } from './tools/report.ts'
+import { signUpWithRows, type RowSet } from './tools/rows.ts'
+
+const BLOCKS = 1000
+const TYPES = ['text', 'text', 'heading', 'bullet', 'numbered', 'todo', 'quote']
+
+/** One long note. */
+const note: RowSet = {
+  type: 'notes',
+  path: '/api/notes/',
+  list: 'notes',
+  count: 1,
+  row: () => ({
+    title: 'Everything',
+    sheets: [
+      {
+        id: 'sh-1',
+        name: 'Sheet 1',
+        blocks: Array.from({ length: BLOCKS }, (_, place) => ({
+          id: `b-${place}`,
+          type: TYPES[place % TYPES.length],
+          text: `${place}: wedging, then a pinch pot, and tea in the yard before anybody throws on a wheel.`,
+        })),
+      },
+    ],
+  }),
+}
+
+const TEXT = 'Forty kilos of white clay wait under the long table, and eight aprons hang beside the door. '
+
+/** For every key, the time from when it is pressed to the frame that shows its letter, in ms. */
+async function type(page: Page): Promise<number[]> {
+  await page.evaluate(`{
+    window.times = []
+    let pressed = 0
+    addEventListener('keydown', (event) => (pressed = event.timeStamp), true)
+    addEventListener('input', () => {
+      const since = pressed
+      requestAnimationFrame(() => {
+        // This message comes once the frame has been drawn.
+        const { port1, port2 } = new MessageChannel()
+        port1.onmessage = () => window.times.push(performance.now() - since)
+        port2.postMessage(null)
+      })
+    }, true)
+  }`)
+  for (const letter of TEXT.repeat(3)) {
+    await page.keyboard.type(letter)
+    await page.waitForTimeout(30 + Math.random() * 40)
+  }
+  return page.evaluate<number[]>('window.times.sort((a, b) => a - b)')
+}
+
+const home = newHome()
+const [app, browser] = await Promise.all([startApp(home.folder), launchBrowser()])
+try {
+  const page = await browser.newPage({ viewport: { width: 1280, height: 800 } })
+  await page.goto(app.address)
+  const answer = page.waitForResponse((response) => /api\/notes\/\?page=/.test(response.url()))
+  const [pageId] = await signUpWithRows(page, [note])
+  await page.evaluate(`location.hash = '/p/${pageId}/n/new'`)
+  const [row] = (await (await answer).json()) as { id: string }[]
+  await page.evaluate(`location.hash = '/p/${pageId}/n/${row?.id}'`)
+  await page
+    .locator('textarea')
+    .nth(BLOCKS / 2)
+    .click()
+  const times = await type(page)
+  const within = (share: number) => `${(times[Math.floor(times.length * share)] ?? NaN).toFixed(1)} ms`
+  report(
+    `a key in a note of ${BLOCKS} blocks is on screen`,
+    `after ${within(0.5)}, 95 % within ${within(0.95)}`,
+  )
+} finally {
+  await browser.close()
+  await app.end()
+  home.remove()
+}
