@@ -84,6 +84,25 @@ describe.skipIf(noDisplay)('the native window on its desktop', () => {
     expect(heard).toEqual(kinds.map((kind) => [`nuvra-audio://${kind}`, 4, true]))
   })
 
+  test('is heard without a click and while nobody sees it', async () => {
+    window.shell.hide()
+    await eventually(async () => expect(await window.page('document.hidden')).toBe(true))
+    const heard = await window.page(`(async () => {
+      const tones = new AudioContext()
+      const player = document.createElement('audio')
+      player.setAttribute('src', nuvra.media.url('wav'))
+      await player.play()
+      let ticks = 0
+      const timer = setInterval(() => ticks++, 500)
+      await new Promise((resolve) => setTimeout(resolve, 3000))
+      clearInterval(timer)
+      player.pause()
+      return { tones: tones.currentTime > 1, file: player.currentTime > 1, ticks: ticks > 2 }
+    })()`)
+    expect(heard).toEqual({ tones: true, file: true, ticks: true })
+    window.shell.show()
+  })
+
   test('asks the user for files and for the place of a new one', async () => {
     /** Presses keys until the dialog has taken them. */
     const answer = async (title: string, ...keys: string[]) => {

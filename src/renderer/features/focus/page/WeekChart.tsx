@@ -81,7 +81,7 @@ function Bar({ bucket: { label, minutes, today }, max }: { bucket: WeekDay; max:
             title={`${label}: ${text}`}
             className={cx(
               'w-3/5 max-w-12 shrink-0 rounded-t-control transition-[height] duration-300',
-              today ? 'bg-primary' : 'bg-primary/45',
+              today ? 'bg-primary' : 'bg-[color-mix(in_srgb,var(--primary)_45%,var(--card))]',
             )}
             style={{ height: `${Math.max(LEAST_BAR, (minutes / max) * 100)}%` }}
           />

@@ -15,15 +15,14 @@ export function usePlayer(library: readonly PickedFile[], volume: number) {
   const index = Math.min(chosen, library.length - 1)
   const track = library[index]
 
-  const play = () =>
-    audio.current?.play().catch((reason: unknown) => {
-      // A file that cannot be played reports that itself, and one that was left before it began is no failure.
-      if (reason instanceof DOMException && reason.name === 'NotAllowedError') setPlaying(false)
-    })
+  // Whether it plays, the element tells: the desktop can stop it as well. A file that cannot be played reports that too.
+  const play = () => void audio.current?.play().catch(() => undefined)
   const move = (step: 1 | -1) => setChosen((index + step + library.length) % library.length)
 
-  const goOn = useEffectEvent(() => playing && play())
-  useEffect(() => void goOn(), [track?.id])
+  const goOn = useEffectEvent(() => {
+    if (playing) play()
+  })
+  useEffect(() => goOn(), [track?.id])
 
   useEffect(() => {
     if (audio.current) audio.current.volume = clamp01(volume)
@@ -36,7 +35,6 @@ export function usePlayer(library: readonly PickedFile[], volume: number) {
     playing,
     move,
     toggle: () => {
-      setPlaying(!playing)
       if (playing) {
         audio.current?.pause()
         return
@@ -44,7 +42,7 @@ export function usePlayer(library: readonly PickedFile[], volume: number) {
       failed.current = 0
       // What could not be read before may be there again.
       if (audio.current?.error) audio.current.load()
-      void play()
+      play()
     },
     seek: (position: number) => {
       if (audio.current) audio.current.currentTime = position
@@ -55,6 +53,9 @@ export function usePlayer(library: readonly PickedFile[], volume: number) {
         ref={audio}
         src={track && mediaLibrary?.url(track.id)}
         preload="metadata"
+        onPlay={() => setPlaying(true)}
+        // It also stops at the end of every file.
+        onPause={({ currentTarget }) => setPlaying(currentTarget.ended)}
         onLoadStart={() => setTime(START)}
         onTimeUpdate={({ currentTarget }) => {
           const { currentTime } = currentTarget
@@ -65,11 +66,11 @@ export function usePlayer(library: readonly PickedFile[], volume: number) {
           failed.current = 0
           setTime((now) => ({ ...now, length: Number.isFinite(duration) ? duration : 0 }))
         }}
-        onEnded={() => (library.length === 1 ? void play() : move(1))}
-        onError={() => {
+        onEnded={() => (library.length === 1 ? play() : move(1))}
+        onError={({ currentTarget }) => {
           failed.current += 1
           if (failed.current < library.length) move(1)
-          else setPlaying(false)
+          else currentTarget.pause()
         }}
       />
     ),

@@ -1,0 +1,109 @@
+import type { Browser, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { App as Server } from '../src/server/context.ts'
+import type { Faults } from '../src/server/faults.ts'
+import { testServer } from '../src/server/testing.ts'
+import { newHome, signUp, startApp, type App } from './app'
+import { launchBrowser } from './browser'
+
+/** A person works for some hours, which pass at a test's word. */
+
+const home = newHome()
+const faults: Faults = {}
+let browser: Browser
+let server: Server
+let app: App
+let page: Page
+
+beforeAll(async () => {
+  server = await testServer({ faults })
+  const address = await server.listen({ host: '127.0.0.1', port: 0 })
+  ;[browser, app] = await Promise.all([launchBrowser(), startApp(home.folder, { NUVRA_API_URL: address })])
+  page = await browser.newPage({ viewport: { width: 1280, height: 800 }, reducedMotion: 'reduce' })
+  // Early enough for the day not to end meanwhile.
+  await page.clock.install({ time: new Date().setHours(9, 0) })
+  await page.goto(app.address)
+  await signUp(page)
+  await button('Focus').first().click()
+})
+
+afterAll(async () => {
+  await browser.close()
+  await app.end()
+  await server.close()
+  home.remove()
+})
+
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const session = () => page.getByRole('dialog', { name: 'Focus session' })
+const pill = () => page.getByTitle('Click to return to the session.')
+const region = (name: string) => page.getByRole('region', { name })
+const essay = () => region('Up next').getByRole('listitem').filter({ hasText: 'Essay on city trees' })
+
+test('a session that is over reaches its page and its task once, however often it is refused', async () => {
+  await button('Start a focus session for Essay on city trees').click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Start', exact: true }).click()
+  await session().waitFor()
+  await page.clock.fastForward('35:00')
+  await page.reload()
+  await session().getByText('Cycle 1 of 2').waitFor()
+
+  faults.refuse = (method) => (method === 'POST' ? 403 : undefined)
+  await button('End session').click()
+  await page.getByText('35m of focus will be recorded and added to the linked task.').waitFor()
+  const refused = page.waitForResponse((reply) => reply.status() === 403)
+  await button('End session').last().click()
+  await refused
+  faults.refuse = (_, path) => (path.endsWith('/log-time/') ? 403 : undefined)
+  const late = page.waitForResponse((reply) => reply.status() === 403)
+  await page.reload()
+  await late
+  faults.refuse = undefined
+  await page.reload()
+  await essay().getByText('1h 35m / 3h').waitFor()
+
+  await page.reload()
+  await essay().getByText('1h 35m / 3h').waitFor()
+  expect(await region('Today’s focus').getByText('Essay on city trees').count()).toBe(1)
+})
+
+test('the session has the keys while it covers the window, and gives way to what is opened', async () => {
+  await button('Start').click()
+  await page.keyboard.press('Space')
+  await button('Continue').waitFor()
+  await page.clock.fastForward('10:00')
+  await session().getByLabel('Session title').click()
+  await page.keyboard.type('Two words')
+  await button('Continue').click()
+  await page.keyboard.press('Control+b')
+  for (let stop = 0; stop < 12; stop++) {
+    await page.keyboard.press('Tab')
+    const within = (layer: Element) =>
+      document.activeElement === document.body || layer.contains(document.activeElement)
+    expect(await session().evaluate(within)).toBe(true)
+  }
+
+  await page.keyboard.press('Escape')
+  await pill().getByText('24:').waitFor()
+  await page.getByText('Two words').waitFor()
+  await page.getByTitle('Hide sidebar').waitFor()
+  await pill().click()
+
+  await page.keyboard.press('Control+f')
+  await page.keyboard.type('Tasks')
+  await page.keyboard.press('Enter')
+  await page.getByRole('heading', { name: 'Tasks' }).waitFor()
+  await pill().click()
+  await button('Show your tabs').click()
+  await session().getByRole('tab').first().click()
+  await pill().waitFor()
+})
+
+test('a plan that ends while the window is closed is there in the morning, on the day that it was', async () => {
+  await page.clock.fastForward('23:00:00')
+  await page.reload()
+  await button('Focus').first().click()
+  await region('This week').waitFor()
+  expect(await pill().count()).toBe(0)
+  await page.getByText('Nothing logged yet today').waitFor()
+})
