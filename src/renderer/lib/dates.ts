@@ -90,7 +90,10 @@ export function startOfWeek(day: string | Date, weekStartsOn = 0): string {
 
 /** `count` days in a row. */
 export function daysFrom(day: string | Date, count: number): string[] {
-  return Array.from({ length: Math.max(0, count) }, (_, index) => addDays(day, index))
+  const first = asDateOnly(day)
+  return Array.from({ length: Math.max(0, count) }, (_, index) =>
+    first === null ? addDays(day, index) : days.addDays(first, index),
+  )
 }
 
 /** The six weeks that show the month of the given day. */

@@ -155,6 +155,12 @@ test('archiving takes a habit off the tracker and keeps its history', async () =
   expect(screen.getByText(/^Its 1 logged day goes with it\./)).toBeVisible()
 })
 
+test('a page whose habits are all archived leads to them', async () => {
+  const user = await open([{ title: 'Walk', archived: true }])
+  await user.click(button('Clear filters'))
+  expect(names()).toEqual(['Walk'])
+})
+
 test('a target typed in one go is one step back', async () => {
   const user = await open([{ title: 'Read' }])
   await user.click(button('Open Read'))

@@ -151,7 +151,19 @@ export function HabitsPage({ page, space, bare = false }: PageProps) {
       }
     />
   )
-  const table = { rows, view, gestures, context, toolbar }
+  const table = {
+    rows,
+    view: {
+      ...view,
+      showAll() {
+        view.showAll()
+        if (active.length === 0) updateSettings({ showArchived: true })
+      },
+    },
+    gestures,
+    context,
+    toolbar,
+  }
 
   return (
     <>

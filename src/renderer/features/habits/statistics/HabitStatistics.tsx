@@ -1,6 +1,5 @@
-import { ChartColumn, Flame } from 'lucide-react'
+import { Flame } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { EmptyState } from '@/components/page/states'
 import { Choice } from '@/components/ui/settings/settingsForm'
 import { cx } from '@/lib/cx'
 import { addDays, formatDate } from '@/lib/dates'
@@ -31,14 +30,6 @@ export function HabitStatistics({ pageId, habits, today, weekStartsOn }: HabitSt
   const archived = habits.filter((habit) => habit.archived).length
   const caption = `${formatDate(from, 'd MMM')} – ${formatDate(today, 'd MMM yyyy')}`
 
-  if (habits.length === 0)
-    return (
-      <EmptyState
-        icon={ChartColumn}
-        title="Nothing to measure yet"
-        description="Statistics appear once there are habits on this page and a few days of logging behind them."
-      />
-    )
   return (
     <div className="grid grid-cols-[minmax(0,1fr)] gap-3.5">
       <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2 text-small text-muted-foreground">
