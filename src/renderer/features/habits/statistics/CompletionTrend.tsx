@@ -73,7 +73,7 @@ export function CompletionTrend({ points, caption }: CompletionTrendProps) {
           aria-label={`Daily completion. Average ${asPercent(mean)} per cent over ${days} days.`}
           width="100%"
           height={HEIGHT}
-          className="block fill-muted-foreground font-display text-tiny tabular-nums"
+          className="block overflow-visible fill-muted-foreground font-display text-tiny tabular-nums"
         >
           {TICKS.map((tick) => (
             <g key={tick}>

@@ -39,16 +39,23 @@ export function calendarLayout(width: number, weeks: number): Grid {
   return { columns: weeks, cell, gap: gapOf(cell) }
 }
 
-/** As many rows as cells of about 30 px need, then equally long rows that fill the width. */
+/** Equally long rows that fill the width, as many as give cells of about 30 px. */
 export function flowLayout(width: number, count: number): Grid {
   if (width === 0) return { columns: 10, cell: FLOW_TARGET, gap: gapOf(FLOW_TARGET) }
-  const fitting = Math.max(1, Math.round(width / (FLOW_TARGET + gapOf(FLOW_TARGET))))
-  const rows = Math.max(1, Math.ceil(count / fitting))
-  const columns = Math.max(1, Math.ceil(count / rows))
-  // With a gap of a seventh of the cell.
-  const gap = Math.max(2, width / (8 * columns - 1))
-  const cell = Math.min(Math.max((width - gap * (columns - 1)) / columns, CELL_MIN), FLOW_MAX)
-  return { columns, cell, gap: Math.min(gap, Math.max(2, cell / 7)) }
+  const inRows = (rows: number): Grid => {
+    const columns = Math.ceil(count / rows)
+    // With a gap of a seventh of the cell.
+    const gap = Math.max(2, width / (8 * columns - 1))
+    return { columns, cell: (width - gap * (columns - 1)) / columns, gap }
+  }
+  let best = inRows(1)
+  for (let rows = 2; best.cell < FLOW_TARGET && rows <= count; rows += 1) {
+    const next = inRows(rows)
+    if (next.cell - FLOW_TARGET > FLOW_TARGET - best.cell) break
+    best = next
+  }
+  const cell = Math.min(Math.max(best.cell, CELL_MIN), FLOW_MAX)
+  return { ...best, cell, gap: Math.min(best.gap, Math.max(2, cell / 7)) }
 }
 
 /** The name of a month over the first week that begins in it, and over the first of all unless the next one follows. */
