@@ -10,6 +10,7 @@ import { IconButton } from '@/components/ui/IconButton'
 import { formatDayDate } from '@/lib/dates'
 import { formatMoney } from '@/lib/money'
 import { inSpan, normalizeAnchor, periodLabel, periodPhrase, periodRange, type Period } from '@/lib/periods'
+import { useToday } from '@/lib/today'
 import { useCanConfigurePage } from '@/workspace/focusMode'
 import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
 import { useTabState } from '@/workspace/tabState'
@@ -67,7 +68,8 @@ export function BudgetPage({ page, space, bare = false }: PageProps) {
   const [period, setPeriod] = useTabState<Period>(`${key}:period`, 'month')
   const [storedAnchor, setAnchor] = useTabState(`${key}:anchor`, '')
   const [limitsOpen, setLimitsOpen] = useTabState(`${key}:limits`, true)
-  const anchor = normalizeAnchor(storedAnchor)
+  const today = useToday()
+  const anchor = normalizeAnchor(storedAnchor || today)
   const span = periodRange(period, anchor)
   const label = periodLabel(period, anchor)
   const phrase = periodPhrase(period, anchor)
@@ -147,6 +149,7 @@ export function BudgetPage({ page, space, bare = false }: PageProps) {
                 rows.fullWidth ? 'Give the page its margins back' : 'Stretch the page across the whole window'
               }
               active={rows.fullWidth}
+              className="max-md:hidden"
               onClick={rows.toggleFullWidth}
             >
               {rows.fullWidth ? <Minimize2 /> : <Maximize2 />}

@@ -122,12 +122,7 @@ interface AmountTextProps extends DraftProps {
 function AmountText({ currency, income, onChange, onCommit, ...props }: AmountTextProps) {
   const symbol = <span className="shrink-0 text-muted-foreground">{currency.symbol}</span>
   return (
-    <div
-      className={cx(
-        '-ml-1.5 flex items-baseline gap-1 rounded-control px-1.5 font-display text-dialog transition focus-within:bg-transparent hover:bg-fill-2',
-        income && 'text-success-text',
-      )}
-    >
+    <div className={cx('flex items-baseline font-display text-dialog', income && 'text-success-text')}>
       {currency.position === 'before' && symbol}
       <input
         {...props}
@@ -138,7 +133,7 @@ function AmountText({ currency, income, onChange, onCommit, ...props }: AmountTe
         onFocus={({ currentTarget }) => parseAmount(currentTarget.value) === 0 && currentTarget.select()}
         onChange={({ target }) => onChange(sanitiseAmount(target.value, props.value))}
         {...writeOnLeaving(onCommit)}
-        className="field-sizing-content h-9 max-w-full min-w-16 bg-transparent tabular-nums outline-none"
+        className="field-sizing-content h-9 max-w-full min-w-16 rounded-control bg-transparent px-1.5 tabular-nums focus-ring-field transition-colors hover:bg-fill-2"
       />
       {currency.position === 'after' && symbol}
     </div>
@@ -157,7 +152,7 @@ function KindChoice({ value, onChange }: KindChoiceProps) {
         <label
           key={id}
           className={cx(
-            'cursor-pointer rounded-pill outline-offset-2 transition-opacity has-focus-visible:outline-2 has-focus-visible:outline-primary',
+            'relative cursor-pointer rounded-pill outline-offset-2 transition-opacity has-focus-visible:outline-2 has-focus-visible:outline-primary',
             id === value
               ? 'ring-2 ring-foreground/60 ring-offset-2 ring-offset-card'
               : 'opacity-75 hover:opacity-100',

@@ -1,0 +1,72 @@
+import type { Browser, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { newHome, signUp, startApp, type App } from './app'
+import { launchBrowser } from './browser'
+
+/** A person writes down a month's money and looks where it went. */
+
+const home = newHome()
+let browser: Browser
+let app: App
+let page: Page
+
+beforeAll(async () => {
+  ;[browser, app] = await Promise.all([launchBrowser(), startApp(home.folder)])
+  page = await browser.newPage({ viewport: { width: 1440, height: 900 }, reducedMotion: 'reduce' })
+  await page.goto(app.address)
+  await signUp(page)
+})
+
+afterAll(async () => {
+  await browser.close()
+  await app.end()
+  home.remove()
+})
+
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const column = (label: string) => page.locator(`[data-row-id] [data-label="${label}"]`).allInnerTexts()
+const amount = () => page.getByRole('textbox', { name: 'Amount' })
+
+test('income and expenses are typed in the ledger and in the panel, to the last cent', async () => {
+  await button('Budget').first().click()
+  await button('New transaction').click()
+  await button('Clear and start fresh').click()
+  await page.getByText('Nothing logged yet').waitFor()
+  await button('New transaction').click()
+  await page.keyboard.type('Salary')
+  await amount().fill('€2,400.10')
+  await page.getByText('Income', { exact: true }).click()
+  await button('Done').click()
+
+  await button('Add a new transaction').click()
+  await page.keyboard.type('Shop')
+  await page.keyboard.press('Enter')
+  await page.locator('[data-label="Amount"]').last().click()
+  await page.keyboard.press('Control+a')
+  await page.keyboard.type('0.20')
+  await page.keyboard.press('Enter')
+  expect(await column('Balance after')).toEqual(['$2,400.10', '$2,399.90'])
+})
+
+test('an amount that is half typed is there again after a reload', async () => {
+  await page.getByText('Shop').hover()
+  await button('Open Shop').click()
+  await amount().fill('60.')
+  await page.reload()
+  await expect.poll(() => amount().inputValue()).toBe('60.')
+  await amount().press('5')
+  await button('Done').click()
+  await expect.poll(() => column('Balance after')).toEqual(['$2,400.10', '$2,339.60'])
+})
+
+test('the chart tells the exact figures of the day under the pointer', async () => {
+  await page.getByRole('tab', { name: 'Statistics' }).click()
+  const chart = page.getByRole('img', { name: /^Cumulative/ })
+  await chart.scrollIntoViewIfNeeded()
+  const { width = 0 } = (await chart.boundingBox()) ?? {}
+  await chart.hover({ position: { x: width - 10, y: 100 } })
+  const readOut = page.locator('figure div[aria-hidden]')
+  expect(await readOut.innerText()).toMatch(/In, so far\s+\$2,400\.10\s+Out, so far\s+\$60\.50/)
+  await chart.hover({ position: { x: 5, y: 100 } })
+  expect(await readOut.innerText()).toContain(' 1, ')
+})
