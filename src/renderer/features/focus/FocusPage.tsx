@@ -80,8 +80,8 @@ export function FocusPage({ page, space }: PageProps) {
         }
       >
         {running.session && running.pageId === page.id && (
-          <div
-            role="status"
+          <section
+            aria-label="Running session"
             className="mb-4 flex flex-wrap items-center gap-3 rounded-card border border-active-edge bg-active-fill px-5 py-3"
           >
             <Timer className="size-5 text-primary-strong" />
@@ -92,7 +92,7 @@ export function FocusPage({ page, space }: PageProps) {
             <Button variant="secondary" size="sm" onClick={() => running.setMinimized(false)}>
               Return to session
             </Button>
-          </div>
+          </section>
         )}
         <RowsBody rows={rows} skeleton={<Blocks />}>
           <div className="grid gap-4 lg:grid-cols-[22rem_minmax(0,1fr)]">

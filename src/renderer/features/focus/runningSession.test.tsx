@@ -102,6 +102,14 @@ test('clocks of the session move at once when a phase is skipped', () => {
   expect(session && phaseAt(session, now)).toMatchObject({ kind: 'break', intoMs: 0 })
 })
 
+test('the clock draws nobody who does not show it', () => {
+  begin()
+  const draw = vi.fn(useFocusSession)
+  renderHook(draw)
+  wait(1)
+  expect(draw).toHaveBeenCalledTimes(1)
+})
+
 test('windows share one session, and cover themselves for their own user only', () => {
   const result = begin()
   const first = localStorage.getItem(KEY) ?? ''

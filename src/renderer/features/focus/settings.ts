@@ -41,13 +41,15 @@ export const DEFAULT_SETTINGS: FocusPageSettings = {
 export const SETTINGS_KEY = (pageId: string) => pageSettingsKey('focus', pageId)
 
 export function load(stored: unknown): FocusPageSettings {
-  const record = { ...DEFAULT_SETTINGS, ...(stored as Partial<FocusPageSettings> | undefined) }
+  const given = (stored ?? {}) as Partial<FocusPageSettings>
+  const record = { ...DEFAULT_SETTINGS, ...given }
   const { focusMinutes, breakMinutes, cycles } = clampPlan(record)
   return {
     ...record,
     focusMinutes,
     breakMinutes,
     cycles,
+    background: given.background ?? DEFAULT_BACKGROUND,
     library: Array.isArray(record.library) ? record.library : [],
     sound: SOUND_SOURCES.some(({ id }) => id === record.sound) ? record.sound : 'none',
   }

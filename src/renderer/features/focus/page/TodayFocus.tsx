@@ -47,7 +47,7 @@ export function TodayFocus({ sessions }: { sessions: readonly FocusSession[] }) 
                 Break
               </span>
             </div>
-            <div role="rowgroup" data-lenis-prevent tabIndex={-1} className="max-h-52 overflow-y-auto">
+            <div role="rowgroup" data-lenis-prevent className="max-h-52 overflow-y-auto">
               {sessions.map((session) => (
                 <SessionRow key={session.id} session={session} />
               ))}
