@@ -75,7 +75,10 @@ export function resolveBanner(
   return { type: 'image', src, posY: posY ?? 0.5 }
 }
 
-/** Owners are a page's id, "focus:<pageId>" for a session's background and "note:<noteId>" for a cover. */
+/** Under which the picture behind a page's focus sessions is kept. */
+export const sessionOwner = (pageId: string) => `focus:${pageId}`
+
+/** Owners are a page's id, that of its sessions' background and "note:<noteId>" for a cover. */
 export const imageKey = (ownerId: string) => `nuvra:banner-img:${ownerId}`
 
 const MAX_EDGE = 2400

@@ -1,5 +1,5 @@
 import { readText, writeText } from '@/lib/storage'
-import { copyBannerImage } from '@/workspace/banners'
+import { copyBannerImage, sessionOwner } from '@/workspace/banners'
 import type { PageSettingsPatch } from '@/workspace/spaces/operations'
 import { isRecord } from './local'
 
@@ -46,8 +46,8 @@ export function remapLocalKeys(pages: PageIds): string[] {
       writeText(keyOf(name, serverId), record === undefined ? stored : JSON.stringify(record))
     }
     // The page's banner, and the background of its focus sessions.
-    for (const owner of ['', 'focus:']) {
-      if (copyBannerImage(owner + localId, owner + serverId)) pictures.push(owner + serverId)
+    for (const ownerOf of [String, sessionOwner]) {
+      if (copyBannerImage(ownerOf(localId), ownerOf(serverId))) pictures.push(ownerOf(serverId))
     }
   }
   return pictures

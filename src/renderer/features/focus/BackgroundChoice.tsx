@@ -3,8 +3,8 @@ import { BannerPicker } from '@/components/page/BannerPicker'
 import { useImageUpload } from '@/components/page/useImageUpload'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
 import { cx } from '@/lib/cx'
-import { clearBannerImage } from '@/workspace/banners'
-import { backgroundOwner, DEFAULT_BACKGROUND, useFocusSettings } from './settings'
+import { clearBannerImage, sessionOwner } from '@/workspace/banners'
+import { DEFAULT_BACKGROUND, useFocusSettings } from './settings'
 
 interface BackgroundChoiceProps {
   pageId: string
@@ -18,7 +18,7 @@ interface BackgroundChoiceProps {
 export function BackgroundChoice({ pageId, children, align, className }: BackgroundChoiceProps) {
   const { settings, update } = useFocusSettings(pageId)
   const { background } = settings
-  const owner = backgroundOwner(pageId)
+  const owner = sessionOwner(pageId)
   const image = useImageUpload(owner, () => update({ background: { type: 'image', posY: 0.5 } }))
   return (
     <>

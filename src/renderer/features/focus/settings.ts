@@ -60,6 +60,3 @@ export const useFocusSettings = (pageId: string) => usePageSettingsStore(SETTING
 /** What a new session starts as; whether it is a stopwatch is said anew for each. */
 export const defaultPlan = (settings: FocusPageSettings): FocusPlan =>
   clampPlan({ ...settings, mode: 'timer' })
-
-/** Under which the picture behind the page's sessions is kept. */
-export const backgroundOwner = (pageId: string) => `focus:${pageId}`

@@ -1,5 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query'
-import { clearBannerImage, copyBannerImage } from '../banners'
+import { clearBannerImage, copyBannerImage, sessionOwner } from '../banners'
 import { pageType } from '../pageTypes'
 import type { BannerSetting, IconRef, Page, Space } from '../types'
 import type { TreeEdits } from './edits'
@@ -68,6 +68,7 @@ export function createSpacesActions(
     if (!source) return null
     const options = { spaceId, name: name || source.name, entries, setup }
     const copy = await edits.create(() => provider.copyPage(sourcePageId, options))
+    if (copy && setup) copyBannerImage(sessionOwner(sourcePageId), sessionOwner(copy.id))
     if (copy && source.banner?.type === 'image' && !copyBannerImage(sourcePageId, copy.id)) {
       // Better the type's own gradient than an image that is not there.
       await edits.create(() => provider.updatePage(copy.id, { banner: null }))
@@ -144,6 +145,7 @@ export function createSpacesActions(
           await provider.deletePage(pageId)
           // The image exists on this machine only, so it waits for the server's yes.
           clearBannerImage(pageId)
+          clearBannerImage(sessionOwner(pageId))
         },
       )
     },

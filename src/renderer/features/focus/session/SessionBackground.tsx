@@ -1,9 +1,9 @@
 import { Horizon } from '@/components/ui/scenery/Horizon'
 import { sessionSun } from '@/components/ui/scenery/sunPlace'
-import { resolveBanner } from '@/workspace/banners'
+import { resolveBanner, sessionOwner } from '@/workspace/banners'
 import { phaseAt, type FocusSession } from '../model'
 import { useFocusTick } from '../runningSession'
-import { backgroundOwner, type FocusPageSettings } from '../settings'
+import { type FocusPageSettings } from '../settings'
 
 const VEIL = 'linear-gradient(rgb(23 23 23 / 0.4), rgb(23 23 23 / 0.4))'
 
@@ -14,7 +14,7 @@ interface SessionBackgroundProps {
 }
 
 export function SessionBackground({ pageId, background, session }: SessionBackgroundProps) {
-  const banner = resolveBanner(backgroundOwner(pageId), background)
+  const banner = resolveBanner(sessionOwner(pageId), background)
   if (banner.type === 'gradient') return <Landscape gradient={`${VEIL}, ${banner.css}`} session={session} />
   return (
     <div
