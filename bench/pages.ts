@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { newHome, startApp } from '../e2e/app.ts'
 import { launchBrowser } from '../e2e/browser.ts'
 import { report } from './tools/report.ts'
-import { goals, habits, signUpWithRows, tasks, transactions, type RowSet } from './tools/rows.ts'
+import { events, goals, habits, signUpWithRows, tasks, transactions, type RowSet } from './tools/rows.ts'
 
 interface Measured {
   /** What a full page of the type is called here. */
@@ -20,6 +20,10 @@ interface Measured {
   cells?: string
   /** Finds where the edit shows; by default in the cells themselves. */
   effects?: string
+  /** Keys, by what they show. */
+  keys?: Readonly<Record<string, string>>
+  /** Finds what the pointer drags. */
+  dragged?: string
 }
 
 const FRAMES = 300
@@ -50,6 +54,13 @@ const PAGES: readonly Measured[] = [
     rows: habits(100),
     shown: 'svg[aria-label^=Daily]',
     prepare: press('Statistics', 'A year'),
+  },
+  {
+    name: '2,000 events',
+    rows: events(2000),
+    shown: '[data-event]',
+    keys: { 'the month': 'm', 'the week': 'w', 'the month again': 'm', 'the week again': 'w' },
+    dragged: '[data-column] [data-event]',
   },
   { name: '500 goals of ten steps', rows: goals(500), shown: '[data-goal-id]', scroller: 'main' },
 ]
@@ -113,6 +124,36 @@ async function edit(page: Page, cells: string, effects: string): Promise<{ time:
   return { time, bytes }
 }
 
+/** From a key to the frame that shows what it asks for, in ms. */
+async function turn(page: Page, key: string): Promise<number> {
+  await page.waitForTimeout(500)
+  return page.evaluate<number>(`new Promise((resolve) => requestAnimationFrame(() => {
+    const start = performance.now()
+    document.body.dispatchEvent(new KeyboardEvent('keydown', { key: '${key}', bubbles: true }))
+    setTimeout(() => requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - start))))
+  }))`)
+}
+
+/** The time within which 95 of 100 frames come while the pointer drags something about. */
+async function drag(page: Page, dragged: string): Promise<number> {
+  const box = await page.locator(dragged).first().boundingBox()
+  if (!box) return NaN
+  const [x, y] = [box.x + box.width / 2, box.y + 8]
+  await page.mouse.move(x, y)
+  await page.mouse.down()
+  await page.evaluate(`(() => {
+    window.frames_ = []
+    const frame = (now) => (window.frames_.push(now), requestAnimationFrame(frame))
+    requestAnimationFrame(frame)
+  })()`)
+  for (let step = 0; step < FRAMES; step++)
+    await page.mouse.move(x + 200 * Math.sin(step / 30), y + 100 * Math.sin(step / 17))
+  const frames = await page.evaluate<number[]>('window.frames_')
+  await page.mouse.up()
+  const times = frames.slice(1).map((time, place) => time - (frames[place] ?? 0))
+  return times.sort((a, b) => a - b)[Math.floor(times.length * 0.95)] ?? NaN
+}
+
 const home = newHome()
 const [app, browser] = await Promise.all([startApp(home.folder), launchBrowser()])
 try {
@@ -122,7 +163,8 @@ try {
     page,
     PAGES.map(({ rows }) => rows),
   )
-  for (const [place, { name, shown, scroller, wide, cells, effects = cells, prepare }] of PAGES.entries()) {
+  for (const [place, measured] of PAGES.entries()) {
+    const { name, shown, scroller, wide, cells, effects = cells, keys = {}, dragged, prepare } = measured
     const id = ids[place] ?? ''
     if (prepare) {
       await page.evaluate(`location.hash = '/p/${id}'`)
@@ -139,6 +181,10 @@ try {
       const time = await scroll(page, scroller, -5, 'scrollLeft')
       report('scrolling it sideways', `95 % of frames within ${time.toFixed(1)} ms`)
     }
+    for (const [label, key] of Object.entries(keys)) {
+      report(`showing ${label}`, `${Math.round(await turn(page, key))} ms`)
+    }
+    if (dragged) report('dragging', `95 % of frames within ${(await drag(page, dragged)).toFixed(1)} ms`)
     if (!cells || !effects) continue
     const { time, bytes } = await edit(page, cells, effects)
     report('an edit is on screen', `after ${Math.round(time)} ms; the server answers ${bytes} bytes`)

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { signUp } from '../../e2e/app.ts'
-import { localDay } from '../../src/shared/days.ts'
+import { addDays, localDay } from '../../src/shared/days.ts'
 
 /** Rows of one type, as the server takes them. */
 export interface RowSet {
@@ -93,6 +93,29 @@ export const goals = (count: number): RowSet => ({
     })),
     created_at: birth(place),
   }),
+})
+
+/** A year around today, one in twenty of several days. */
+export const events = (count: number): RowSet => ({
+  type: 'calendar',
+  path: '/api/events/',
+  list: 'events',
+  count,
+  row(place) {
+    const on = (later = 0) => addDays(localDay(new Date()), (place % YEAR) - 182 + later)
+    const long = place % 20 === 0
+    const hour = 10 + ((place * 7) % 10)
+    return {
+      title: `Meeting about letter ${place}`,
+      notes: 'Bring the envelopes.',
+      calendar_id: ['work', 'personal', 'health'][place % 3],
+      all_day: long,
+      start_at: long ? on() : `${on()}T${hour}:${place % 2 ? '30' : '00'}`,
+      end_at: long ? on(2) : `${on()}T${hour + 1}:15`,
+      reminders: [],
+      created_at: birth(place),
+    }
+  },
 })
 
 /** Makes an account whose first pages have these rows, and answers the pages' ids. */

@@ -61,7 +61,7 @@ export function EventChip({
       )}
       {filled && continuesBefore && <span aria-hidden>‹</span>}
       {!filled && !event.allDay && (
-        <span className="shrink-0 text-muted-foreground tabular-nums @max-[5rem]:hidden">
+        <span className="shrink-0 text-muted-foreground tabular-nums in-data-month:max-md:hidden">
           {formatTime(minutesOf(event.start), tools.hour12)}
         </span>
       )}

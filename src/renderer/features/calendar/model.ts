@@ -12,7 +12,7 @@ import {
   todayISO,
   weekdayOf,
 } from '@/lib/dates'
-import { DAY_MINUTES, SNAP_MINUTES } from '@/lib/time'
+import { DAY_MINUTES, shortDuration, SNAP_MINUTES } from '@/lib/time'
 
 export interface CalendarEvent {
   id: string
@@ -73,9 +73,7 @@ export function formatDuration({ allDay, start, end }: Times): string {
     const days = daysBetween(start, end) + 1
     return days > 1 ? `${days} days` : 'All day'
   }
-  const minutes = Math.max(0, minutesBetween(start, end))
-  const [hours, rest] = [Math.floor(minutes / 60), minutes % 60]
-  return [hours && `${hours}h`, (rest || !hours) && `${rest}m`].filter(Boolean).join(' ')
+  return shortDuration(minutesBetween(start, end)) || '0m'
 }
 
 /** The last day that an event takes. One that ends at midnight takes nothing of the day that begins. */

@@ -45,20 +45,16 @@ export function AllDayBand({ days, bars, rows, template, tools, selectedId }: Al
         />
       ))}
       {bars.map(({ event, row, from, to, ...marks }) => (
-        <div
+        <EventChip
+          {...marks}
           key={tools.keyOf(event.id)}
-          className="pointer-events-none grid min-w-0 items-center px-0.5 *:pointer-events-auto"
+          filled
+          event={event}
+          tools={tools}
+          selected={event.id === selectedId}
+          className="mx-0.5 h-5.5 w-auto self-center text-label"
           style={{ gridColumn: `${from + 2} / ${to + 3}`, gridRow: row + 1 }}
-        >
-          <EventChip
-            {...marks}
-            filled
-            event={event}
-            tools={tools}
-            selected={event.id === selectedId}
-            className="h-5.5 text-label"
-          />
-        </div>
+        />
       ))}
     </div>
   )

@@ -4,7 +4,7 @@ import { weekdayOf } from '@/lib/dates'
 import { useToday } from '@/lib/today'
 import type { EventTools } from '../eventTools'
 import type { CalendarEvent } from '../model'
-import { MonthWeek } from './MonthWeek'
+import { MonthWeek, rowsIn } from './MonthWeek'
 
 interface MonthGridProps {
   anchor: string
@@ -24,7 +24,10 @@ export function MonthGrid({ anchor, days, events, tools, selectedId }: MonthGrid
   const [box, height] = useMeasuredHeight()
   const weeks = Array.from({ length: days.length / 7 }, (_, week) => days.slice(week * 7, week * 7 + 7))
   return (
-    <div className="flex h-[clamp(34rem,calc(100dvh-5rem),72rem)] flex-col overflow-hidden rounded-card border border-border bg-card select-none">
+    <div
+      data-month
+      className="flex h-[clamp(34rem,calc(100dvh-5rem),72rem)] flex-col overflow-hidden rounded-card border border-border bg-card select-none"
+    >
       <div className="grid grid-cols-7 border-b border-border">
         {days.slice(0, 7).map((day) => (
           <span key={day} className="py-2 text-center text-label font-medium text-muted-foreground">
@@ -39,7 +42,7 @@ export function MonthGrid({ anchor, days, events, tools, selectedId }: MonthGrid
             week={week}
             month={anchor.slice(0, 7)}
             today={today}
-            height={(height || likelyHeight()) / weeks.length}
+            room={rowsIn((height || likelyHeight()) / weeks.length)}
             events={events}
             tools={tools}
             selectedId={selectedId}

@@ -22,17 +22,16 @@ interface MonthWeekProps {
   /** "yyyy-MM" */
   month: string
   today: string
-  /** Pixels. */
-  height: number
+  /** How many rows of chips it shows. */
+  room: number
   events: readonly CalendarEvent[]
   tools: EventTools
   selectedId: string | null
 }
 
-export function MonthWeek({ week, month, today, height, events, tools, selectedId }: MonthWeekProps) {
+export function MonthWeek({ week, month, today, room, events, tools, selectedId }: MonthWeekProps) {
   const own = events.filter((event) => week.some((day) => touchesDay(event, day))).sort(chipOrder)
   const { bars } = packBars(own, week)
-  const room = rowsIn(height)
   const hidden = bars.filter(({ row }) => row >= room)
   return (
     <div className="relative grid min-h-0 grid-cols-7 not-first:border-t not-first:border-border">
@@ -55,19 +54,16 @@ export function MonthWeek({ week, month, today, height, events, tools, selectedI
         {bars
           .filter(({ row }) => row < room)
           .map(({ event, row, from, to, ...marks }) => (
-            <div
+            <EventChip
+              {...marks}
               key={tools.keyOf(event.id)}
-              className="@container grid min-w-0 items-center px-1 *:pointer-events-auto"
+              event={event}
+              tools={tools}
+              selected={event.id === selectedId}
+              filled={event.allDay || to > from}
+              className="pointer-events-auto mx-1 w-auto self-center"
               style={{ gridColumn: `${from + 1} / ${to + 2}`, gridRow: row + 1 }}
-            >
-              <EventChip
-                {...marks}
-                event={event}
-                tools={tools}
-                selected={event.id === selectedId}
-                filled={event.allDay || to > from}
-              />
-            </div>
+            />
           ))}
       </div>
     </div>
