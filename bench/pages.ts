@@ -36,6 +36,7 @@ const press =
   }
 
 const HABITS = '100 habits with a year of logs'
+const GOALS = '500 goals of ten steps'
 
 /** One line a page type, or one for each of its views. */
 const PAGES: readonly Measured[] = [
@@ -62,7 +63,8 @@ const PAGES: readonly Measured[] = [
     keys: { 'the month': 'm', 'the week': 'w', 'the month again': 'm', 'the week again': 'w' },
     dragged: '[data-column] [data-event]',
   },
-  { name: '500 goals of ten steps', rows: goals(500), shown: '[data-goal-id]', scroller: 'main' },
+  { name: GOALS, rows: goals(500), shown: '[data-goal-id]', scroller: 'main' },
+  { name: `${GOALS} in a table`, rows: goals(500), ...TABLE, prepare: press('Table') },
 ]
 
 /** From the change of address to the frame that shows rows, in ms. */

@@ -103,10 +103,7 @@ function StepNode(props: StepProps) {
     )
   return (
     <div className={nodeLook} style={stepSkin({ done: false, isNext, accent })}>
-      <StepNameField
-        {...props}
-        className="absolute inset-0 rounded-pill px-3 text-center outline-2 outline-primary"
-      />
+      <StepNameField {...props} className="absolute inset-0 size-full rounded-pill px-3 text-center" />
     </div>
   )
 }

@@ -9,6 +9,7 @@ import { Chain } from './Chain'
 import { GoalHeader } from './GoalHeader'
 import { GoalTree } from './GoalTree'
 import { roadWidth, trackEdges, type SectionLayout } from './sectionHeight'
+import { isCramped } from './track'
 
 export interface GoalActions {
   onFold: (goalId: string) => void
@@ -89,7 +90,11 @@ export const GoalSection = memo(function GoalSection(props: GoalSectionProps) {
           </div>
         )}
         {open && style === 'roadmap' && (
-          <div className="-mt-1.5 overflow-x-auto overflow-y-hidden pt-1.5 pb-1.5">
+          <div
+            className={cx(
+              isCramped(roadWidth(props)) && '-mt-1.5 overflow-x-auto overflow-y-hidden pt-1.5 pb-2',
+            )}
+          >
             <div className="w-max" style={{ paddingLeft: left, paddingRight: right }}>
               <Chain {...drawing} width={roadWidth(props)} />
             </div>

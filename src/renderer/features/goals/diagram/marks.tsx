@@ -118,7 +118,7 @@ export function StepNameField({ step, className, onRename, onPatch }: StepNameFi
         name={step.title}
         onCommit={commit}
         onCancel={() => onRename(null)}
-        className={cx('border-none bg-transparent outline-none', className)}
+        className={cx('border-none bg-transparent', className)}
       />
     </span>
   )

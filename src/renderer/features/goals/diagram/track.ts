@@ -8,6 +8,11 @@ export const ROW_PITCH = 56
 /** Room on each side of the track for the turns. */
 export const TURN_W = 26
 
+const TRACK_MIN_W = 2 * NODE_MIN_W + CONNECTOR_W
+
+/** Even two nodes in a row are too wide for it. */
+export const isCramped = (width: number) => width < TRACK_MIN_W + 2 * TURN_W
+
 export interface ChainMetrics {
   /** Items in a row. */
   cols: number
@@ -18,7 +23,7 @@ export interface ChainMetrics {
 /** How the road map fits a width: room to spare makes the connectors longer first, then the nodes wider. */
 export function chainMetrics(width: number): ChainMetrics {
   if (width === 0) return { cols: 4, node: NODE_MIN_W, connector: CONNECTOR_W }
-  const track = Math.max(2 * NODE_MIN_W + CONNECTOR_W, width - 2 * TURN_W)
+  const track = Math.max(TRACK_MIN_W, width - 2 * TURN_W)
   const cols = Math.max(2, Math.floor((track + CONNECTOR_W) / (NODE_MIN_W + CONNECTOR_W)))
   const gaps = cols - 1
   const slack = track - cols * NODE_MIN_W - gaps * CONNECTOR_W
