@@ -1,4 +1,4 @@
-import { Archive, CalendarCheck, ChartColumn, Repeat, Table } from 'lucide-react'
+import { CalendarCheck, ChartColumn, Repeat, Table } from 'lucide-react'
 import { RowsBody, RowsPageFrame } from '@/components/page/RowsPageFrame'
 import { FirstRows } from '@/components/page/states'
 import { RowsTable } from '@/components/page/rows/RowsTable'
@@ -7,11 +7,11 @@ import { useRowView } from '@/components/page/rows/useRowView'
 import { useRowsPage } from '@/components/page/useRowsPage'
 import { ViewSwitch, type View } from '@/components/page/ViewSwitch'
 import { TableSkeleton } from '@/components/table/TableSkeleton'
-import { IconButton } from '@/components/ui/IconButton'
 import { useAppSettings } from '@/lib/AppSettingsProvider'
 import { useToday } from '@/lib/today'
 import { useTabState } from '@/workspace/tabState'
 import type { PageProps } from '@/workspace/types'
+import { ArchivedToggle } from './ArchivedToggle'
 import { habitsFromCsv, habitsToCsv } from './csv'
 import { habits } from './data'
 import {
@@ -23,10 +23,11 @@ import {
   perfectRun,
   withLog,
   type Habit,
+  type LogStep,
 } from './model'
 import { HabitPanel } from './panel'
 import { counted } from './parts'
-import { HISTORY_RANGES, useHabitSettings, type HabitsView, type HistoryRange } from './settings'
+import { useHabitSettings, type HabitsView } from './settings'
 import { HabitStatistics } from './statistics/HabitStatistics'
 import { HABIT_COLUMNS } from './table/columns'
 import { TABLE_MENU } from './table/habitMenu'
@@ -34,7 +35,7 @@ import { TodayCard } from './TodayCard'
 import { HabitToolbar } from './toolbar'
 import { HabitTracker } from './tracker/HabitTracker'
 import { RangeControl } from './tracker/RangeControl'
-import { trackerDays } from './tracker/trackerDays'
+import { useTrackerDays } from './tracker/useTrackerDays'
 
 const VIEWS: readonly View<HabitsView>[] = [
   { id: 'tracker', label: 'Tracker', icon: CalendarCheck, hint: 'Every habit, day by day' },
@@ -42,22 +43,14 @@ const VIEWS: readonly View<HabitsView>[] = [
   { id: 'stats', label: 'Statistics', icon: ChartColumn, hint: 'How it has been going' },
 ]
 
-const known = <Id,>(options: readonly { id: Id }[], stored: Id, otherwise: Id) =>
-  options.some(({ id }) => id === stored) ? stored : otherwise
-
 export function HabitsPage({ page, space, bare = false }: PageProps) {
   const { settings, update: updateSettings } = useHabitSettings(page.id)
   const { showArchived } = settings
   const { weekStartsOn } = useAppSettings().settings
   const today = useToday()
   const [storedView, setView] = useTabState<HabitsView>(`habits:${page.id}:view`, settings.view)
-  const shownView = bare ? 'table' : known(VIEWS, storedView, 'tracker')
-  // Without a day of its own the tracker goes along with today.
-  const [leftAt, setLeftAt] = useTabState<string | null>(`habits:${page.id}:anchor`, null)
-  const anchor = leftAt ?? today
-  const [storedRange, setRange] = useTabState<HistoryRange>(`habits:${page.id}:range`, settings.historyDays)
-  const range = known<HistoryRange>(HISTORY_RANGES, storedRange, 7)
-  const days = trackerDays(anchor, range, weekStartsOn)
+  const shownView = bare ? 'table' : (VIEWS.find(({ id }) => id === storedView)?.id ?? 'tracker')
+  const tracker = useTrackerDays(page.id, settings.historyDays)
 
   /** The statistics show no single habit. */
   const leaveStatistics = () => {
@@ -78,7 +71,6 @@ export function HabitsPage({ page, space, bare = false }: PageProps) {
   })
   const { all, ids, locked } = rows
   const active = all.filter(({ archived }) => !archived)
-  const archivedCount = all.length - active.length
   const view = useRowView({
     rows: { ...rows, all: showArchived ? all : active },
     query: HABIT_QUERY,
@@ -109,7 +101,7 @@ export function HabitsPage({ page, space, bare = false }: PageProps) {
     settings,
     today,
     weekStartsOn,
-    onLog(habit: Habit, day: string, step: Parameters<typeof countAfter>[2]) {
+    onLog(habit: Habit, day: string, step: LogStep) {
       rows.freeze(view.visible)
       rows.select(habit.id)
       rows.patch(
@@ -126,7 +118,6 @@ export function HabitsPage({ page, space, bare = false }: PageProps) {
     },
   }
 
-  const archiveHint = `${counted(archivedCount, 'archived habit')} — click to ${showArchived ? 'hide' : 'show'}. They keep their history and still count in the statistics.`
   const toolbar = (width: number) => (
     <HabitToolbar
       {...view.toolbar}
@@ -135,19 +126,14 @@ export function HabitsPage({ page, space, bare = false }: PageProps) {
       width={width}
       tags={settings.tags}
       viewActions={
-        archivedCount > 0 && (
-          <IconButton
-            label={showArchived ? 'Hide archived habits' : 'Show archived habits'}
-            title={archiveHint}
-            active={showArchived}
-            onClick={() => {
-              rows.thaw()
-              updateSettings({ showArchived: !showArchived })
-            }}
-          >
-            <Archive />
-          </IconButton>
-        )
+        <ArchivedToggle
+          count={all.length - active.length}
+          shown={showArchived}
+          onChange={(shown) => {
+            rows.thaw()
+            updateSettings({ showArchived: shown })
+          }}
+        />
       }
     />
   )
@@ -186,17 +172,14 @@ export function HabitsPage({ page, space, bare = false }: PageProps) {
               />
               {shownView === 'tracker' && (
                 <RangeControl
-                  anchor={anchor}
-                  today={today}
-                  days={days}
-                  range={range}
-                  onAnchor={(day) => {
+                  {...tracker}
+                  onPage={(pages) => {
                     rows.thaw()
-                    setLeftAt(day < today ? day : null)
+                    tracker.onPage(pages)
                   }}
-                  onRange={(next) => {
+                  onRange={(range) => {
                     rows.thaw()
-                    setRange(next)
+                    tracker.onRange(range)
                   }}
                 />
               )}
@@ -218,7 +201,9 @@ export function HabitsPage({ page, space, bare = false }: PageProps) {
             />
           }
         >
-          {shownView === 'tracker' && <HabitTracker {...table} days={days} onSettings={updateSettings} />}
+          {shownView === 'tracker' && (
+            <HabitTracker {...table} days={tracker.days} onSettings={updateSettings} />
+          )}
           {shownView === 'table' && (
             <RowsTable
               {...table}

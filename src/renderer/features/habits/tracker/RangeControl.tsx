@@ -5,19 +5,9 @@ import { IconButton } from '@/components/ui/IconButton'
 import { moveInList } from '@/components/ui/layers/listKeys'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
 import { cx } from '@/lib/cx'
-import { addDays, formatDate } from '@/lib/dates'
-import { HISTORY_RANGES, type HistoryRange } from '../settings'
-import { stepOf } from './trackerDays'
-
-interface RangeControlProps {
-  /** The last day that the tracker is to show. */
-  anchor: string
-  today: string
-  days: readonly string[]
-  range: HistoryRange
-  onAnchor: (day: string) => void
-  onRange: (range: HistoryRange) => void
-}
+import { formatDate } from '@/lib/dates'
+import { HISTORY_RANGES } from '../settings'
+import type { TrackerDays } from './useTrackerDays'
 
 /** "Mar 3 – 9", or "Feb 25 – Mar 10" */
 function describeDays(days: readonly string[]): string {
@@ -27,30 +17,25 @@ function describeDays(days: readonly string[]): string {
 }
 
 /** Which days the tracker shows. */
-export function RangeControl({ anchor, today, days, range, onAnchor, onRange }: RangeControlProps) {
+export function RangeControl({ days, range, onRange, isNow, onPage }: TrackerDays) {
   const [open, setOpen] = useState(false)
-  const step = stepOf(range)
   return (
     <div className="flex items-center gap-1.5">
-      <IconButton label="Earlier days" onClick={() => onAnchor(addDays(anchor, -step))}>
+      <IconButton label="Earlier days" onClick={() => onPage(-1)}>
         <ChevronLeft />
       </IconButton>
-      <IconButton
-        label="Later days"
-        disabled={anchor >= today}
-        onClick={() => onAnchor(addDays(anchor, step))}
-      >
+      <IconButton label="Later days" disabled={isNow} onClick={() => onPage(1)}>
         <ChevronRight />
       </IconButton>
       <span className="px-1.5 font-display font-medium whitespace-nowrap tabular-nums">
         {describeDays(days)}
       </span>
-      {anchor !== today && (
+      {!isNow && (
         <Button
           variant="secondary"
           size="sm"
           className="h-6 rounded-pill px-2.5 text-label"
-          onClick={() => onAnchor(today)}
+          onClick={() => onPage(0)}
         >
           Today
         </Button>

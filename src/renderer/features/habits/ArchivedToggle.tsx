@@ -1,0 +1,24 @@
+import { Archive } from 'lucide-react'
+import { IconButton } from '@/components/ui/IconButton'
+import { counted } from './parts'
+
+interface ArchivedToggleProps {
+  /** How many there are; without any there is nothing to show. */
+  count: number
+  shown: boolean
+  onChange: (shown: boolean) => void
+}
+
+export function ArchivedToggle({ count, shown, onChange }: ArchivedToggleProps) {
+  if (count === 0) return null
+  return (
+    <IconButton
+      label={shown ? 'Hide archived habits' : 'Show archived habits'}
+      title={`${counted(count, 'archived habit')} — click to ${shown ? 'hide' : 'show'}. They keep their history and still count in the statistics.`}
+      active={shown}
+      onClick={() => onChange(!shown)}
+    >
+      <Archive />
+    </IconButton>
+  )
+}

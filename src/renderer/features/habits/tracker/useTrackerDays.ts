@@ -1,0 +1,41 @@
+import { useAppSettings } from '@/lib/AppSettingsProvider'
+import { addDays, daysFrom, startOfWeek } from '@/lib/dates'
+import { useToday } from '@/lib/today'
+import { useTabState } from '@/workspace/tabState'
+import { HISTORY_RANGES, type HistoryRange } from '../settings'
+
+export interface TrackerDays {
+  /** Oldest first; those of the calendar week may reach past today. */
+  days: readonly string[]
+  range: HistoryRange
+  onRange: (range: HistoryRange) => void
+  /** The newest day is today, or is in this week. */
+  isNow: boolean
+  /** Goes a page back or forward, but never past today; 0 leads to today. */
+  onPage: (pages: -1 | 0 | 1) => void
+}
+
+/** Which days the tab's tracker shows: those up to one, or the calendar week around it. */
+export function useTrackerDays(pageId: string, firstRange: HistoryRange): TrackerDays {
+  const { weekStartsOn } = useAppSettings().settings
+  const today = useToday()
+  // Without a day of its own the tracker goes along with today.
+  const [leftAt, setLeftAt] = useTabState<string | null>(`habits:${pageId}:anchor`, null)
+  const [stored, onRange] = useTabState<HistoryRange>(`habits:${pageId}:range`, firstRange)
+  const range = HISTORY_RANGES.find(({ id }) => id === stored)?.id ?? 7
+  const anchor = leftAt ?? today
+  const step = range === 'cweek' ? 7 : range
+  return {
+    days:
+      range === 'cweek'
+        ? daysFrom(startOfWeek(anchor, weekStartsOn), 7)
+        : daysFrom(addDays(anchor, 1 - range), range),
+    range,
+    onRange,
+    isNow: leftAt === null,
+    onPage(pages) {
+      const next = pages === 0 ? today : addDays(anchor, pages * step)
+      setLeftAt(next < today ? next : null)
+    },
+  }
+}
