@@ -1,6 +1,6 @@
 import { act, screen, waitFor, within } from '@testing-library/react'
 import { beforeEach, expect, test } from 'vitest'
-import { addMonths, formatDayDate, startOfMonth, todayISO } from '@/lib/dates'
+import { addMonths, formatDate, formatDayDate, startOfMonth, todayISO } from '@/lib/dates'
 import { randomId } from '@/lib/ids'
 import { periodLabel } from '@/lib/periods'
 import { stageHandoff, stageReveal } from '@/workspace/revealBus'
@@ -100,6 +100,16 @@ test('a new transaction is in sight whatever month and filters hid it', async ()
     date: today,
     amount_minor: 0,
   })
+
+  const stamps = within(screen.getByRole('row', { name: /Stamps/ }))
+  await user.click(stamps.getByText(formatDayDate(today)))
+  await user.click(button('Previous month'))
+  await user.click(button(formatDate(lastMonth, 'd MMMM yyyy')))
+  await answer()
+  expect(names()).toEqual(['New', 'Stamps'])
+  await user.click(screen.getByText('New'))
+  await user.keyboard('{Escape}')
+  expect(names()).toEqual(['New'])
 })
 
 test('what another page sends or shows opens in its panel', async () => {

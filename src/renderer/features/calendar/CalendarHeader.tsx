@@ -10,6 +10,7 @@ import {
 } from 'lucide-react'
 import { useState } from 'react'
 import { SearchField } from '@/components/table/toolbar/SearchField'
+import { useSearching } from '@/components/table/toolbar/useSearching'
 import { Button } from '@/components/ui/Button'
 import { Calendar } from '@/components/ui/fields/Calendar'
 import { IconButton } from '@/components/ui/IconButton'
@@ -45,9 +46,7 @@ export function CalendarHeader(props: CalendarHeaderProps) {
   const { view, anchor, onStep, range, rail, fullWidth, locked } = props
   const today = useToday()
   const canConfigure = useCanConfigurePage()
-  const [searching, setSearching] = useState(false)
-  // A search that the tab has kept is in sight, or events would be missing for no reason.
-  if (props.query && !searching) setSearching(true)
+  const [searching, setSearching] = useSearching(props.query)
   const hasToday = rangeDays(view, anchor, range).includes(today)
   return (
     <div className="mb-2.5 flex flex-wrap items-center gap-x-3 gap-y-1.5">

@@ -74,7 +74,7 @@ export function useRowView<Row extends RecordRow, Filters extends object>(
     )
   const [remembered] = useState(() => rememberPlaces<Row>())
   const by = JSON.stringify([query, filters, sorts, ranked, today, weekStartsOn, newKey])
-  const inScope = scope ? all.filter(scope.has) : all
+  const inScope = scope ? all.filter((row) => scope.has(row) || ids.key(row.id) === newKey) : all
   const chosen = remembered(inScope, by, (given) => choose(given, query, filters))
   const onQuery = (text: string) => {
     thaw()
@@ -106,7 +106,8 @@ export function useRowView<Row extends RecordRow, Filters extends object>(
       const others = there.has ? all.filter(there.has) : all
       const sorted = choose(others, '', conditions)
       if (last) freeze(settles ? sorted : inPlace(sorted))
-      else if (!all.includes(row)) freeze(choose([...others, row], '', conditions))
+      else if (all.includes(row)) thaw(row.id)
+      else freeze(choose([...others, row], '', conditions))
     },
   }
 }

@@ -5,6 +5,8 @@ import { renderInWorkspace } from '../../../../../test/renderer/render'
 import { TableToolbar, type TableToolbarProps } from './TableToolbar'
 import { type FilterGroup } from './filters'
 import { type SortRule } from '@/components/table/types'
+import { useTabs } from '@/workspace/tabs/TabsProvider'
+import { useTabState } from '@/workspace/tabState'
 
 interface Filters {
   due: string | null
@@ -41,10 +43,12 @@ function draw(width: number, props: Partial<TableToolbarProps<Filters>> = {}) {
   function Host() {
     const [filters, setFilters] = useState(props.filters ?? NONE)
     const [sorts, setSorts] = useState<readonly SortRule[]>(props.sorts ?? [])
-    const [query, setQuery] = useState(props.query ?? '')
+    const [query, setQuery] = useTabState('query', props.query ?? '')
+    const { tabs, activeId, newTab, setActiveId } = useTabs()
+    const other = tabs.find(({ id }) => id !== activeId)
     return (
       <>
-        <button onClick={() => setQuery('ink')}>Other tab</button>
+        <button onClick={() => (other ? setActiveId(other.id) : newTab())}>Other tab</button>
         <TableToolbar
           width={width}
           noun="task"
@@ -125,8 +129,12 @@ describe('the search', () => {
     expect(document.body).toHaveFocus()
   })
 
-  test('that comes back with its tab is in sight, too', async () => {
+  test('goes and comes back with its tab', async () => {
     const { user } = draw(900)
+    await user.click(button('Search tasks'))
+    await user.keyboard('ink')
+    await user.click(button('Other tab'))
+    expect(screen.queryByRole('textbox')).toBeNull()
     await user.click(button('Other tab'))
     expect(screen.getByRole('textbox')).toHaveValue('ink')
   })

@@ -1,5 +1,5 @@
 import { Maximize2, Minimize2, Plus, Settings2, ExternalLink } from 'lucide-react'
-import { useState, type ReactNode } from 'react'
+import type { ReactNode } from 'react'
 import { Button } from '@/components/ui/Button'
 import { fallback } from '@/components/ui/fields/ChoiceField'
 import { cx } from '@/lib/cx'
@@ -10,6 +10,7 @@ import { IconButton } from '@/components/ui/IconButton'
 import { SearchField } from './SearchField'
 import { SortMenu, type SortField } from './SortMenu'
 import type { SortRule } from '@/components/table/types'
+import { useSearching } from './useSearching'
 
 export type { FilterGroup, FilterOption } from './filters'
 export type { SortField } from './SortMenu'
@@ -66,9 +67,7 @@ export function TableToolbar<Filters extends object>(props: TableToolbarProps<Fi
   const { addLabel: given, resolve = fallback, onToggleFullWidth, onOpenTableTab, onOpenSettings } = props
   const canCreate = useCanCreate()
   const canConfigure = useCanConfigurePage()
-  // A search that the page has kept is in sight, or rows would be missing for no reason.
-  const [searching, setSearching] = useState(false)
-  if (props.query && !searching) setSearching(true)
+  const [searching, setSearching] = useSearching(props.query)
   const words = width >= WORDS
   const addLabel = given ?? `New ${noun}`
 
