@@ -18,6 +18,7 @@ const page: PageHistoryOptions<Rows[number]>['rows'] = {
     if (shown() !== after.map(({ id }) => id).join()) rows = after
     return { before, after: rows }
   },
+  wouldChange: () => true,
   join: (first, second) => ({ before: first.before, after: second.after }),
 }
 

@@ -24,7 +24,7 @@ function useHistoryStore(): HistoryStore {
 export interface PageHistoryOptions<Row extends RecordRow> {
   /** Pages use their id, so that all views of a page share one history. */
   scopeId: string | null | undefined
-  rows: Pick<RecordPage<Row>, 'rows' | 'carry' | 'join'>
+  rows: Pick<RecordPage<Row>, 'rows' | 'carry' | 'wouldChange' | 'join'>
   /** Whether Ctrl/Cmd+Z, Y and Shift+Z work here. */
   bindKeys?: boolean | undefined
 }
@@ -59,10 +59,18 @@ export function usePageHistory<Row extends RecordRow>({
   const store = useHistoryStore()
 
   const history = useMemo((): PageHistory => {
+    // Only this page's changes are ever recorded under its scope.
+    const wayBack = (step: HistoryStep) => turned(step.change as Change<Row>)
+    /** Goes when the user gives up what the server refused of it, unless something else of it is left. */
+    const begin = (step: HistoryStep): HistoryStep => {
+      step.onDropped = () => {
+        if (scopeId && !page.wouldChange(wayBack(step))) store.forget(scopeId, (other) => other === step)
+      }
+      return step
+    }
     const turn = (step: HistoryStep): HistoryStep | null => {
-      // Only this page's changes are ever recorded under its scope.
-      const change = turned(step.change as Change<Row>)
-      const back: HistoryStep = { label: step.label, change }
+      const change = wayBack(step)
+      const back = begin({ label: step.label, change })
       const refused = settleRefused(step)
       const made = asStep(back, () => page.carry(change))
       // A refused change was gone from the rows already, and can still be made again.
@@ -76,7 +84,7 @@ export function usePageHistory<Row extends RecordRow>({
     return {
       record(label, edit, part) {
         const known = scopeId ? store.joined(scopeId, part) : undefined
-        const step = known ?? { label, change: undefined, part }
+        const step = known ?? begin({ label, change: undefined, part })
         const before = page.rows()
         asStep(step, edit)
         const change = { before, after: page.rows() }
@@ -85,7 +93,7 @@ export function usePageHistory<Row extends RecordRow>({
         store.record(scopeId, step)
       },
       forget(part) {
-        if (scopeId) store.forget(scopeId, part)
+        if (scopeId) store.forget(scopeId, (step) => step.part === part)
       },
       undo: () => step('undo'),
       redo: () => step('redo'),

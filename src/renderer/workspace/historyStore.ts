@@ -4,6 +4,8 @@ export interface HistoryStep {
   change: unknown
   /** Edits in a row that name the same thing here are one step. */
   part?: unknown
+  /** Runs when the user has given up a change of this edit that the server refused. */
+  onDropped?: (() => void) | undefined
 }
 
 export interface HistoryStatus {
@@ -79,10 +81,11 @@ export function createHistoryStore() {
       notify(scope)
     },
 
-    /** Drops the steps of something that is gone as if it had never been. */
-    forget(scope: string, part: unknown): void {
+    /** Drops steps as if they had never been. */
+    forget(scope: string, isGone: (step: HistoryStep) => boolean): void {
       const stacks = stacksOf(scope)
-      stacks.undo = stacks.undo.filter((step) => step.part !== part)
+      stacks.undo = stacks.undo.filter((step) => !isGone(step))
+      stacks.redo = stacks.redo.filter((step) => !isGone(step))
       notify(scope)
     },
 

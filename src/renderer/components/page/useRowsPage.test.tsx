@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, test } from 'vitest'
 import { tasks } from '@/features/tasks/data'
 import { duplicateOf, emptyTask, TASK_QUERY, type Task } from '@/features/tasks/model'
 import { randomId } from '@/lib/ids'
-import { useRefused } from '@/workspace/records/refused'
+import { dropRefused, useRefused } from '@/workspace/records/refused'
 import { stageHandoff } from '@/workspace/revealBus'
 import type { Page } from '@/workspace/types'
 import { heldServer, settle } from '../../../../test/renderer/heldServer'
@@ -148,6 +148,17 @@ describe('an edit', () => {
     await press('y')
     await answerAll()
     expect([shown(), stored()]).toEqual([['B'], ['B']])
+  })
+
+  test('that the server refused and the user gave up is no longer there to undo', async () => {
+    await open(['A'])
+    await run(() => rows.patch(idOf('A'), { title: 'B' }, 'rename task'))
+    await answerAll()
+    await run(() => rows.patch(idOf('B'), { title: 'C' }))
+    await act(async () => (await server.request('PATCH')).refuse())
+    await answerAll()
+    act(dropRefused)
+    expect([shown(), rows.history.undoLabel]).toEqual([['B'], 'rename task'])
   })
 
   test('is refused on a locked page, which can still be undone and says why it takes nothing', async () => {

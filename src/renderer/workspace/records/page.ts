@@ -91,6 +91,8 @@ export interface RecordPage<Row extends RecordRow> {
   reorder: Write<readonly string[], unknown>
   /** Makes a change of some time ago on the rows as they are now. Answers what that changes, to be taken back. */
   carry: (change: Change<Row>, callbacks?: WriteCallbacks<unknown>) => Change<Row>
+  /** Whether there is anything for `carry` to do. */
+  wouldChange: (change: Change<Row>) => boolean
   /** Two changes as one, whatever somebody else did between them. */
   join: (first: Change<Row>, second: Change<Row>) => Change<Row>
 }

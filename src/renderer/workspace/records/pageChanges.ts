@@ -7,7 +7,7 @@ import { asWrite, send } from './write'
 
 interface PageChanges<Row extends RecordRow> extends Pick<
   RecordPage<Row>,
-  'replace' | 'reorder' | 'carry' | 'join'
+  'replace' | 'reorder' | 'carry' | 'wouldChange' | 'join'
 > {
   /** Remembers how rows looked that the server has made by itself. */
   noteMade: (rows: readonly Row[]) => void
@@ -122,6 +122,11 @@ export function createPageChanges<Row extends RecordRow>(parts: PageParts<Row>):
       send({ send: () => put((rows) => carried(rows, change), true, onGone) }, callbacks)
       taken.after = list.cached() ?? []
       return taken
+    },
+
+    wouldChange(change) {
+      const rows = list.cached() ?? []
+      return carried(rows, change) !== rows
     },
 
     join: (first, second) => ({ before: carried(second.before, turned(first)), after: second.after }),

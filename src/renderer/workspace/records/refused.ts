@@ -1,6 +1,12 @@
 import { useSyncExternalStore } from 'react'
 import { leaveAccount } from './unsent'
 
+/** An edit of the history, or a single change. */
+type Cause = object & {
+  /** Runs when the user has given up what was refused of it. */
+  onDropped?: (() => void) | undefined
+}
+
 interface RefusedWrite {
   reason: string
   again: () => void
@@ -9,7 +15,7 @@ interface RefusedWrite {
   /** Has nothing of it outlive the page. */
   forget: () => void
   /** The change, and the step of the undo history that it belongs to: with either of them this is settled. */
-  causes: readonly (object | null | undefined)[]
+  causes: readonly (Cause | null | undefined)[]
 }
 
 /** Changes that the server did not take. What was typed into them is kept here until the user gives it up. */
@@ -62,6 +68,7 @@ export function dropRefused(): void {
   const dropped = writes
   set([])
   dropped.forEach(discard)
+  for (const cause of dropped.flatMap(({ causes }) => causes)) cause?.onDropped?.()
 }
 
 /** Takes them off the screen with their account, which is asked about them again when it is back. */
