@@ -186,28 +186,24 @@ export interface TransactionFilters {
 /** Stands for transactions without a category where a list of ids is needed. */
 export const UNCATEGORISED = 'none'
 
-/** Bounds of one type, each under its name. */
+/** Whether a value lies between two bounds, which are kept under these names. */
 function range<Bounds extends object>(
   label: string,
   names: readonly [from: keyof Bounds & string, to: keyof Bounds & string],
   isBound: (value: unknown) => boolean,
   read: (transaction: Transaction) => string | number,
 ): Condition<Transaction, Bounds> {
-  const bound = (bounds: Bounds, name: keyof Bounds) => bounds[name] as string | number | null | undefined
+  const isKept = ([name, bound]: [string, unknown]) => names.some((each) => each === name) && isBound(bound)
   return {
     label,
     empty: {} as Bounds,
-    read: (stored) =>
-      Object.fromEntries(
-        Object.entries(stored ?? {}).filter(
-          ([name, value]) => names.includes(name as never) && isBound(value),
-        ),
-      ) as Bounds,
+    read: (stored) => Object.fromEntries(Object.entries(stored ?? {}).filter(isKept)) as Bounds,
     count: (bounds) => Number(names.some((name) => isBound(bounds[name]))),
     passes(transaction, bounds) {
-      const [from, to] = names.map((name) => bound(bounds, name) ?? null)
       const value = read(transaction)
-      return (from == null || value >= from) && (to == null || value <= to)
+      const [from, to] = names
+      const bound = (name: keyof Bounds) => (bounds[name] ?? value) as string | number
+      return bound(from) <= value && value <= bound(to)
     },
   }
 }

@@ -24,12 +24,12 @@ export function LimitMeter({ label, spent, limit, currency, highlight = true }: 
   return (
     <div
       title={`${exact(spent)} spent of ${exact(limit)} — ${exact(rest)} ${over ? 'over' : 'left'} this month`}
-      className="flex min-w-0 items-center gap-x-3 gap-y-1.5 text-small tabular-nums @max-md:has-data-pill:flex-wrap"
+      className="flex min-w-0 items-center gap-x-3 gap-y-1.5 text-small tabular-nums @max-md:flex-wrap"
     >
       {label}
       <span
         aria-hidden
-        className="h-1.5 min-w-8 flex-1 overflow-hidden rounded-pill bg-fill-3 @max-md:in-[:has(>[data-pill])]:order-last @max-md:in-[:has(>[data-pill])]:basis-full"
+        className="h-1.5 min-w-8 flex-1 overflow-hidden rounded-pill bg-fill-3 @max-md:order-2 @max-md:basis-1/2"
       >
         <span
           className={cx(
@@ -39,13 +39,13 @@ export function LimitMeter({ label, spent, limit, currency, highlight = true }: 
           style={{ width: `${clamp01(spent / limit) * 100}%` }}
         />
       </span>
-      <span className="ml-auto shrink-0 text-soft-foreground">
+      <span className="shrink-0 text-soft-foreground @max-md:order-3">
         {short(spent)}
         <span className="text-muted-foreground"> / {short(limit)}</span>
       </span>
       <span
         className={cx(
-          'min-w-20 shrink-0 text-right whitespace-nowrap',
+          'min-w-20 shrink-0 text-right whitespace-nowrap @max-md:order-1 @max-md:ml-auto',
           red ? 'font-medium text-danger-text' : 'text-muted-foreground',
         )}
       >

@@ -61,7 +61,7 @@ export function LimitMeters(props: LimitMetersProps) {
             <LimitMeter
               key={category.id}
               label={
-                <Pill color={category.color} title={category.label} className="max-w-40 shrink-0">
+                <Pill color={category.color} className="max-w-40 shrink-0">
                   {category.label}
                 </Pill>
               }

@@ -27,9 +27,9 @@ export function BudgetStats({ all, settings, period, anchor }: BudgetStatsProps)
   const [biggest] = categories
   const phrase = periodPhrase(period, anchor)
   return (
-    <div className="flex flex-col gap-3.5">
+    <div className="@container flex flex-col gap-3.5">
       <h2 className="font-display text-section">Overview</h2>
-      <div className="grid gap-3.5 lg:grid-cols-[minmax(0,2fr)_minmax(0,1fr)]">
+      <div className="grid gap-3.5 @4xl:grid-cols-[minmax(0,2fr)_minmax(0,1fr)]">
         <Card>
           {period === 'day' ? (
             <Blank>
@@ -68,7 +68,7 @@ export function BudgetStats({ all, settings, period, anchor }: BudgetStatsProps)
           Every category with spending {phrase}, biggest first, and how much of the total each was.
         </p>
       </div>
-      <div className={cx('grid items-start gap-3.5', total > 0 && 'lg:grid-cols-[minmax(0,1fr)_260px]')}>
+      <div className={cx('grid items-start gap-3.5', total > 0 && '@4xl:grid-cols-[minmax(0,1fr)_260px]')}>
         <Card className="overflow-x-auto px-0 py-0">
           {categories.length === 0 ? (
             <Blank>No spending {phrase}.</Blank>
@@ -155,7 +155,7 @@ function Ranking({ categories, total, currency, compared }: RankingProps) {
       <thead className="text-left text-label text-muted-foreground *:h-11 [&_th]:px-5 [&_th]:font-medium">
         <tr>
           <th>Category</th>
-          <th className="w-2/5 max-md:hidden">Share of spending</th>
+          <th className="w-2/5 @max-xl:hidden">Share of spending</th>
           <th className="text-right!">Spent</th>
           {compared && <th className="text-right!">vs previous</th>}
         </tr>
@@ -170,7 +170,7 @@ function Ranking({ categories, total, currency, compared }: RankingProps) {
                   {label}
                 </Pill>
               </td>
-              <td className="max-md:hidden">
+              <td className="@max-xl:hidden">
                 <div className="flex items-center gap-3">
                   <SpendBar fraction={share} />
                   <span className="w-10 text-right text-muted-foreground tabular-nums">
