@@ -94,27 +94,29 @@ export function FocusPage({ page, space }: PageProps) {
             </Button>
           </section>
         )}
-        <RowsBody rows={rows} skeleton={<Blocks />}>
-          <div className="grid gap-4 lg:grid-cols-[22rem_minmax(0,1fr)]">
-            <NewSessionCard
-              plan={plan}
-              onChange={(change) => setPlan((now) => ({ ...now, ...change }))}
-              onStart={() => start({ plan })}
-              onDetailed={() => setSetup({ open: true, seed: { plan } })}
-              disabled={page.locked}
-            />
-            <TodayFocus sessions={sessionsOn(rows.all, today)} />
-            <div className="flex min-w-0 flex-col gap-4 lg:col-span-2">
-              <UpNext
-                pages={pages}
-                source={source}
-                onPickSource={(taskPageId) => update({ taskPageId })}
-                onStart={startTask}
+        <div className="@container/page">
+          <RowsBody rows={rows} skeleton={<Blocks />}>
+            <div className={BLOCKS}>
+              <NewSessionCard
+                plan={plan}
+                onChange={(change) => setPlan((now) => ({ ...now, ...change }))}
+                onStart={() => start({ plan })}
+                onDetailed={() => setSetup({ open: true, seed: { plan } })}
+                disabled={page.locked}
               />
-              <WeekChart buckets={weekBuckets(rows.all, today)} />
+              <TodayFocus sessions={sessionsOn(rows.all, today)} />
+              <div className="flex min-w-0 flex-col gap-4 @4xl/page:col-span-2">
+                <UpNext
+                  pages={pages}
+                  source={source}
+                  onPickSource={(taskPageId) => update({ taskPageId })}
+                  onStart={startTask}
+                />
+                <WeekChart buckets={weekBuckets(rows.all, today)} />
+              </div>
             </div>
-          </div>
-        </RowsBody>
+          </RowsBody>
+        </div>
       </RowsPageFrame>
       <SessionSetupDialog
         {...setup}
@@ -134,10 +136,12 @@ export function FocusPage({ page, space }: PageProps) {
   )
 }
 
+const BLOCKS = 'grid gap-4 @4xl/page:grid-cols-[22rem_minmax(0,1fr)]'
+
 const Blocks = () => (
-  <div className="grid gap-4 lg:grid-cols-[22rem_minmax(0,1fr)]">
+  <div className={BLOCKS}>
     <Skeleton className="h-78 rounded-card" />
     <Skeleton className="h-78 rounded-card" />
-    <Skeleton className="h-44 rounded-card lg:col-span-2" />
+    <Skeleton className="h-44 rounded-card @4xl/page:col-span-2" />
   </div>
 )

@@ -14,7 +14,7 @@ export function Card({ title, aside, className, children }: CardProps) {
     <section
       aria-label={title}
       className={cx(
-        'flex min-w-0 flex-col rounded-card border border-border bg-card p-5 shadow-card',
+        '@container flex min-w-0 flex-col rounded-card border border-border bg-card p-5 shadow-card',
         className,
       )}
     >

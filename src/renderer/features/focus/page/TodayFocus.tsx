@@ -24,7 +24,7 @@ export function TodayFocus({ sessions }: { sessions: readonly FocusSession[] }) 
       : 'No time logged today'
   return (
     <Card title="Today’s focus">
-      <div className="flex flex-1 flex-wrap items-center gap-x-12 gap-y-5 sm:flex-nowrap">
+      <div className="flex flex-1 flex-wrap items-center gap-x-8 gap-y-5 @md:flex-nowrap">
         {sessions.length === 0 ? (
           <p className="flex-1 text-muted-foreground">
             Nothing logged yet today. Sessions appear here as you finish them.
@@ -33,7 +33,7 @@ export function TodayFocus({ sessions }: { sessions: readonly FocusSession[] }) 
           <div
             role="table"
             aria-label="Today’s sessions"
-            className="min-w-0 flex-1 self-start max-sm:basis-full"
+            className="min-w-0 flex-1 self-start @max-md:basis-full"
           >
             <div
               role="row"
@@ -47,14 +47,14 @@ export function TodayFocus({ sessions }: { sessions: readonly FocusSession[] }) 
                 Break
               </span>
             </div>
-            <div role="rowgroup" data-lenis-prevent className="max-h-52 overflow-y-auto">
+            <div role="rowgroup" data-lenis-prevent tabIndex={0} className="max-h-52 overflow-y-auto">
               {sessions.map((session) => (
                 <SessionRow key={session.id} session={session} />
               ))}
             </div>
           </div>
         )}
-        <ProgressRing fraction={fraction} size={148} thickness={8} label={ring} className="mx-auto sm:mr-4">
+        <ProgressRing fraction={fraction} size={148} thickness={8} label={ring} className="mx-auto @md:mr-3">
           <span className="block font-display text-page">{formatMinutes(focus)}</span>
           <span className="mt-0.5 flex items-center justify-center gap-1 text-label text-muted-foreground">
             <Timer className="size-3.5" />

@@ -3,7 +3,7 @@ import { sessionSun } from '@/components/ui/scenery/sunPlace'
 import { resolveBanner, sessionOwner } from '@/workspace/banners'
 import { phaseAt, type FocusSession } from '../model'
 import { useFocusTick } from '../runningSession'
-import { type FocusPageSettings } from '../settings'
+import type { FocusPageSettings } from '../settings'
 
 const VEIL = 'linear-gradient(rgb(23 23 23 / 0.4), rgb(23 23 23 / 0.4))'
 

@@ -30,6 +30,7 @@ export function SessionDial({ session, clockMode, onClockMode }: SessionDialProp
   // Without an end it counts up.
   const open = phase.remainingMs === Infinity
   const ms = open ? phase.intoMs : phase.remainingMs
+  const hours = ms >= 3_600_000
   const last = phase.index >= phasesOf(plan, breaks).length - 1
   const { next, hint } = CLOCK_MODES[clockMode]
   const heading = isStopwatch(plan)
@@ -68,7 +69,7 @@ export function SessionDial({ session, clockMode, onClockMode }: SessionDialProp
           className={cx(
             'absolute rounded-dialog px-3 py-2 font-display text-session tabular-nums focus-ring transition-colors',
             !running && 'text-muted-foreground',
-            low ? 'text-[58px]' : ms >= 3_600_000 && 'text-[62px]',
+            low ? (hours ? 'text-[44px]' : 'text-[58px]') : hours && 'text-[62px]',
           )}
         >
           {clockMode === 'hidden' ? (

@@ -107,7 +107,7 @@ function SessionScreen({ session, pageId, Tabs, clockMode, onClockMode }: Sessio
           placeholder="What are you working on?"
           value={session.title}
           onChange={({ target }) => rename(target.value)}
-          className="-ml-2 min-w-40 flex-1 truncate bg-transparent font-display text-dialog outline-none placeholder:text-soft-foreground"
+          className="-ml-2 min-w-40 flex-1 truncate bg-transparent font-display text-dialog outline-none [text-shadow:0_1px_6px_rgb(0_0_0/0.4)] placeholder:text-soft-foreground"
         />
         <div className="grid auto-cols-fr grid-flow-col gap-2.5">
           {capabilities.nativeFullScreen && (
