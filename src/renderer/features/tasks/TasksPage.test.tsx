@@ -170,6 +170,13 @@ test('a new task goes when its cells are left with nothing written, and stays wi
   // The status that it has already.
   await user.keyboard('{Enter}')
   expect(names()).toEqual(['Paint', 'Untitled task'])
+  await user.click(document.body)
+  expect(names()).toEqual(['Paint'])
+
+  await user.click(button('Add a new task'))
+  await user.keyboard('{Tab}{ArrowDown}{Enter}')
+  await user.click(document.body)
+  expect(names()).toEqual(['Paint', 'Untitled task'])
 })
 
 test.each(['Add a new task', 'New task'])(

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { CellExit } from '@/components/table/types'
 import type { RowIds } from '@/workspace/records/ids'
 import type { KeptOrder } from './useKeptOrder'
@@ -27,8 +27,8 @@ interface EditedCellOptions {
   dropUntouched: (id: string) => boolean
 }
 
-const isPressed = (rowId: string) =>
-  document.querySelector(`[data-row-id="${CSS.escape(rowId)}"]:active`) !== null
+const rowElement = (rowId: string) => document.querySelector(`[data-row-id="${CSS.escape(rowId)}"]`)
+const isPressed = (rowId: string) => rowElement(rowId)?.matches(':active') ?? false
 
 /** Which cell of the page's table is being edited. A new row goes when its cells are left with nothing written. */
 export function useEditedCell({ ids, thaw, dropUntouched }: EditedCellOptions): OwnEditedCell {
@@ -36,6 +36,25 @@ export function useEditedCell({ ids, thaw, dropUntouched }: EditedCellOptions): 
   const editedCell = cell && { ...cell, rowId: ids.current(cell.rowId) }
   /** The new row whose cells have not been left since, and the button that made it. */
   const filling = useRef<{ key: string; opener: Element | null } | null>(null)
+  /** The same row while the keyboard rests on a cell in which something was picked. */
+  const [restingIn, setRestingIn] = useState<string | null>(null)
+
+  const moveFocus = useEffectEvent(({ target, relatedTarget }: FocusEvent) => {
+    const rowId = ids.current(restingIn ?? '')
+    const row = rowElement(rowId)
+    const leaves = row?.contains(target as Node) && !row.contains(relatedTarget as Node | null)
+    // Another window may have the keyboard for a while.
+    if (!leaves || cell || isPressed(rowId) || document.activeElement === target) return
+    setRestingIn(null)
+    filling.current = null
+    dropUntouched(rowId)
+  })
+  useEffect(() => {
+    if (restingIn === null) return
+    const move = (event: FocusEvent) => moveFocus(event)
+    document.addEventListener('focusout', move)
+    return () => document.removeEventListener('focusout', move)
+  }, [restingIn])
 
   return {
     editedCell,
@@ -43,7 +62,9 @@ export function useEditedCell({ ids, thaw, dropUntouched }: EditedCellOptions): 
       setCell(next)
       if (next) thaw(next.rowId)
       const { key, opener } = filling.current ?? {}
-      if (next || exit === 'picked' || !editedCell || ids.key(editedCell.rowId) !== key) return
+      const isFilled = editedCell && ids.key(editedCell.rowId) === key
+      setRestingIn(!next && isFilled && exit === 'picked' ? editedCell.rowId : null)
+      if (next || exit === 'picked' || !isFilled) return
       // The press may be for the next cell of the row.
       if (isPressed(editedCell.rowId)) return
       if (!dropUntouched(editedCell.rowId) && exit === 'dismissed') return
