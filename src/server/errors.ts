@@ -24,6 +24,9 @@ export const notFound = () => refusal(404, 'Not found.')
 /** A new row that is sent again after it was deleted stays deleted. */
 export const deletedSince = () => refusal(410, 'This was saved, and has been deleted since.')
 
+/** Somebody else was faster than a change that says which state it was made on. */
+export const changedSince = () => refusal(412, 'Somebody has changed this since.')
+
 type Fault = NonNullable<FastifyError['validation']>[number]
 
 const KINDS: Record<string, string> = {

@@ -39,7 +39,7 @@ export function heldServer(resource: string, bulkKey: string) {
   const store = (row: Record<string, unknown>): WireRow => ({ ...row, id: `s${++made}` })
 
   function work(method: string, path: string, body: Record<string, unknown>): unknown {
-    const id = /\/([^/?]+)\/$/.exec(path)?.[1]
+    const id = /\/([^/?]+)\/(?:\?.*)?$/.exec(path)?.[1]
     if (method === 'GET') return [...rows]
     if (method === 'PUT') return (rows = (body[bulkKey] as WireRow[]).map(store))
     if (method === 'POST') {

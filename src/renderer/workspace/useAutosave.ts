@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useState, useSyncExternalStore } from 'react'
+import { useEffect, useEffectEvent, useLayoutEffect, useState, useSyncExternalStore } from 'react'
 import { createAutosave, type Autosave, type AutosaveOptions } from './records/autosave'
 import type { RecordRow } from './records/types'
 import { useTabId, useTabStateAccess, type TabStateAccess } from './tabState'
@@ -21,20 +21,17 @@ interface Opened<Row> {
 
 /** The draft of the row that the address names. Tabs follow it through its ids. */
 export function useAutosave<Row extends RecordRow>(options: Options<Row>): Opened<Row> {
-  const { id, stored, pathOf } = options
+  const { id, rows, stored, pathOf } = options
   const { movePath } = useTabs()
   const tabId = useTabId()
   const tab = useTabStateAccess()
 
-  const open = () =>
-    createAutosave<Row>({
-      ...options,
-      onMove(from, to) {
-        options.onMove?.(from, to, tab)
-        // Other tabs may be about to make rows of their own.
-        movePath(pathOf(from), pathOf(to), from === null || to === null ? tabId : undefined)
-      },
-    })
+  const move = (from: string | null, to: string | null) => {
+    options.onMove?.(from, to, tab)
+    // Other tabs may be about to make rows of their own.
+    movePath(pathOf(from), pathOf(to), from === null || to === null ? tabId : undefined)
+  }
+  const open = () => createAutosave<Row>({ ...options, onMove: move })
   const [now, setNow] = useState(() => ({ draft: open(), key: 0, id, tabId }))
   let { draft, key } = now
   if (now.id !== id || now.tabId !== tabId) {
@@ -46,9 +43,16 @@ export function useAutosave<Row extends RecordRow>(options: Options<Row>): Opene
   }
 
   useEffect(() => draft.attend(), [draft])
+  // A row that was made just before a reload gets its id without the draft that it began as.
+  const ids = useSyncExternalStore(rows.ids.subscribe, rows.ids.snapshot)
+  const current = id === null ? null : ids.current(id)
+  const follow = useEffectEvent(move)
+  useEffect(() => {
+    if (current !== id) follow(id, current)
+  }, [id, current])
   useLayoutEffect(() => {
     if (stored) draft.follow(stored)
-  }, [draft, stored])
+  }, [draft, stored, current])
   return { draft, key }
 }
 

@@ -405,6 +405,17 @@ test.each([
   expect((await send('POST', `${path}?key=k1`, row)).status).toBe(410)
 })
 
+test('a change that names the state it was made on is refused when somebody has changed that since', async () => {
+  const { send, page } = await someone()
+  const { body: note } = await send<Row>('POST', '/api/notes/', { page: page('notes') })
+  const patch = (title: string, over: unknown) =>
+    send<Row>('PATCH', `/api/notes/${note.id}/?over=${String(over)}`, { title })
+  const first = await patch('A', note.updated_at)
+  expect(first.status).toBe(200)
+  expect((await patch('B', note.updated_at)).status).toBe(412)
+  expect((await patch('B', first.body.updated_at)).body).toMatchObject({ title: 'B' })
+})
+
 test('logged time that is sent again with its key counts once', async () => {
   const { send, page } = await someone()
   // The same key may have made the task.

@@ -146,10 +146,24 @@ export function noteText(note: Pick<Note, 'sheets'>): string {
     .join('\n')
 }
 
+/** Blocks are replaced, not changed, and a key changes one of a thousand. */
+const wordsOf = new WeakMap<Block, number>()
+
+function wordsIn(block: Block): number {
+  const known = wordsOf.get(block)
+  if (known !== undefined) return known
+  const words = blockText(block).match(/\S+/g)?.length ?? 0
+  wordsOf.set(block, words)
+  return words
+}
+
 /** `characters` counts the spaces between blocks as well. */
 export function countWords({ blocks }: Pick<Sheet, 'blocks'>): { words: number; characters: number } {
-  const text = blocks.map(blockText).filter(Boolean).join(' ')
-  return { words: text.match(/\S+/g)?.length ?? 0, characters: text.length }
+  const lengths = blocks.map((block) => blockText(block).length).filter(Boolean)
+  return {
+    words: blocks.reduce((sum, block) => sum + wordsIn(block), 0),
+    characters: lengths.reduce((sum, length) => sum + length + 1, -1 + Number(lengths.length === 0)),
+  }
 }
 
 /** What a card shows of a note. */

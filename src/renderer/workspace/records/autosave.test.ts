@@ -190,6 +190,21 @@ test('what is stored shows as long as nothing typed waits; after that both keep 
   expect(draft.row()?.subtasks[1]).toBe(second)
 })
 
+test('where another window was faster, both keep their words', async () => {
+  await list('A')
+  const draft = write('s1')
+  draft.attend()
+  draft.edit({ subtasks: [step('1', 'mine')] })
+  await pause()
+  const late = await server.request('PATCH')
+  Object.assign(server.rows()[0] ?? {}, { subtasks: [step('2', 'theirs')] })
+  await late.refuse(412)
+  await server.answerAll()
+  expect(server.rows()[0]?.subtasks).toEqual([step('2', 'theirs'), step('1', 'mine')])
+  expect(steps(draft)).toEqual(['theirs', 'mine'])
+  expect(draft.state().failed).toBe(false)
+})
+
 test('an emptied row is deleted, and the writing goes on in a new one', async () => {
   await list('A')
   const draft = write('s1')

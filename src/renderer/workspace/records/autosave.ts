@@ -243,10 +243,12 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
     },
     attend() {
       attended = true
-      addEventListener('pagehide', hurry)
+      // Once the page goes, its address can no longer follow a row that is only made now.
+      const events = ['beforeunload', 'pagehide']
+      for (const event of events) addEventListener(event, hurry)
       return () => {
         attended = false
-        removeEventListener('pagehide', hurry)
+        for (const event of events) removeEventListener(event, hurry)
         hurry()
       }
     },

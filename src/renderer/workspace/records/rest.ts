@@ -34,7 +34,10 @@ export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): 
     list: async (pageId) => rowsOf(await api.get(byPage(path, pageId))),
     create: async (pageId, row, key) =>
       fromWire(await api.post(withKey(path, key), { ...toWire(row), page: pageId })),
-    update: async (_, id, patch) => fromWire(await api.patch(rowPath(path, id), toWirePatch(patch))),
+    async update(_, id, patch, over) {
+      const query = over === undefined ? '' : `?over=${encodeURIComponent(over)}`
+      return fromWire(await api.patch(rowPath(path, id) + query, toWirePatch(patch)))
+    },
     async delete(_, id) {
       await api.delete(rowPath(path, id))
       return id

@@ -120,6 +120,19 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
     })
   }
 
+  /** Where somebody else was faster, the change is made on what they have left. */
+  async function save(row: Row, patchOf: (row: Row) => Partial<Row>): Promise<Row | null> {
+    const patch = patchOf(row)
+    if (Object.keys(patch).length === 0) return row
+    try {
+      return await provider.update(pageId, row.id, patch, parts.version?.(row))
+    } catch (error) {
+      if (!(error instanceof ApiError && error.status === 412)) throw error
+      const now = rowOf(row.id, await provider.list(pageId))
+      return now ? save(now, patchOf) : null
+    }
+  }
+
   async function edit(before: Partial<Row>, after: Partial<Row> & { id: string }, again: boolean) {
     const { id } = after
     const patchOf = (row: Row) => carryRow(row, before, after, written, !again)
@@ -140,8 +153,7 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
           const row = rowOf(id, rows)
           // What somebody else deleted stays deleted.
           if (!row && again) return null
-          const patch = row ? patchOf(row) : after
-          return row && Object.keys(patch).length === 0 ? row : provider.update(pageId, now, patch)
+          return row ? save(row, patchOf) : provider.update(pageId, now, after)
         },
         land: withStored,
         reread: (stored) => !stored || Boolean(parts.spreads?.(after, stored)),

@@ -43,6 +43,7 @@ async function open(blocks: Block[] | null, fields: Partial<Page> = {}) {
   }
   const drawn = draw(blocks ? 's1' : 'new')
   await answer()
+  await waitFor(() => expect(texts().length).toBeGreaterThan(0))
   return drawn.user
 }
 

@@ -8,6 +8,9 @@ import { EditorContext, GripContext, type Editor, type Slash } from './EditorCon
 import { createHeld } from './held'
 import { useWritingPause } from './useWritingPause'
 
+/** From so many blocks on, the browser skips those out of view: it would lay out and paint all of them at every key. */
+const LONG = 200
+
 interface BlockEditorProps extends Pick<Editor, 'draft' | 'locked' | 'zoom' | 'onOpen'> {
   sheetId: string
 }
@@ -32,7 +35,11 @@ export function BlockEditor({ draft, sheetId, locked, zoom, onOpen }: BlockEdito
     <EditorContext value={{ draft, store, slash, focus, actions, locked, zoom, onOpen }}>
       <GripContext value={handleProps}>
         <div ref={root} className="flex flex-1 flex-col pt-3" style={{ fontSize: `${zoom}rem` }}>
-          <div ref={containerRef} className="[counter-reset:item]">
+          <div
+            ref={containerRef}
+            data-long={ids.length > LONG || undefined}
+            className="group/blocks [counter-reset:item]"
+          >
             {ids.map((id, place) => {
               const isLast = place === ids.length - 1
               return (

@@ -16,13 +16,17 @@ const FIELDS: Partial<Record<Block['type'], string>> = {
   quote: 'text-muted-foreground italic',
 }
 
+/** In a long sheet: see there. The margin leaves room for the ring around a checkbox. */
+const SKIPPED =
+  'group-data-long/blocks:[contain-intrinsic-size:auto_1.65em] group-data-long/blocks:[content-visibility:auto] group-data-long/blocks:[overflow-clip-margin:4px]'
+
 /** Every block that people write in. Its field is always the same one, so that the caret stays when the type changes. */
 export function TextBlock({ block, invitation, listId }: TextBlockProps) {
   const isDone = block.type === 'todo' && block.done === true
   return (
     <div
       dir={directionOf(block.text)}
-      className={cx('flex', block.type === 'quote' && 'border-s-2 border-primary/50 ps-3')}
+      className={cx('flex', SKIPPED, block.type === 'quote' && 'border-s-2 border-primary/50 ps-3')}
     >
       <Marker block={block} />
       <BlockField
