@@ -3,12 +3,14 @@ import { Button } from '@/components/ui/Button'
 import { Calendar } from '@/components/ui/fields/Calendar'
 import { ChoiceField, ChoicePopover, ManageChoicesLink } from '@/components/ui/fields/ChoiceField'
 import { DateField } from '@/components/ui/fields/DateField'
+import { MoneyInput } from '@/components/ui/fields/MoneyInput'
 import { IconPicker } from '@/components/ui/icons/IconPicker'
 import { iconColorStyle, PageIcon } from '@/components/ui/icons/PageIcon'
 import { Pill } from '@/components/ui/Pill'
 import { TimeField } from '@/components/ui/fields/TimeField'
 import { AvatarChooser, UserAvatar } from '@/components/ui/UserAvatar'
 import { addDays } from '@/lib/dates'
+import { USD, type Minor } from '@/lib/money'
 import { useToday } from '@/lib/today'
 import { PAGE_ICONS, TasksIcon } from '@/workspace/pageGlyphs'
 import type { IconRef } from '@/workspace/types'
@@ -74,12 +76,14 @@ function DaysAndTimes() {
   const [day, setDay] = useState(addDays(today, 2))
   const [time, setTime] = useState<number | null>(600)
   const [end, setEnd] = useState<number | null>(690)
+  const [amount, setAmount] = useState<Minor | null>(123450)
   return (
-    <Specimen title="Days and times">
+    <Specimen title="Days, times and money">
       <div className="flex flex-wrap gap-2">
         <DateField aria-label="Day" value={day} onChange={setDay} className="w-36" />
         <TimeField aria-label="Start" value={time} onChange={setTime} />
         <TimeField aria-label="End" value={end} from={time} onChange={setEnd} optional placeholder="Open" />
+        <MoneyInput aria-label="Amount" value={amount} currency={USD} onChange={setAmount} className="w-32" />
       </div>
       <div className="self-start rounded-card border border-border bg-card p-3">
         <Calendar
