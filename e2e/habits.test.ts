@@ -44,6 +44,8 @@ test('days that are ticked just before the page is left stay ticked', async () =
   await day('Walk before breakfast').click()
   await page.reload()
   await day('Drink water').waitFor()
+  // Stands for a habit without an icon of its own.
+  expect(await page.locator('.dt-name .lucide-circle-dashed').count()).toBe(0)
   expect(await name('Drink water')).toContain(`${before + 1} of 8`)
   expect(await name('Walk before breakfast')).toMatch(/done$/)
 })

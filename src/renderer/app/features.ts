@@ -1,4 +1,5 @@
 import type { PageSettingsSection } from '@/components/page/settingsSection'
+import { loadSetIcons } from '@/components/ui/icons/PageIcon'
 import { lazyPage, type LazyPage } from '@/lib/lazyPage'
 import type { Records } from '@/workspace/records/records'
 import type { RecordRow } from '@/workspace/records/types'
@@ -47,7 +48,11 @@ const FEATURES: Readonly<Record<PageTypeId, Feature>> = {
     },
   },
   habits: {
-    page: lazyPage(async () => (await import('@/features/habits/HabitsPage')).HabitsPage),
+    page: lazyPage(async () => {
+      // Every habit may carry an icon of the set.
+      const [{ HabitsPage }] = await Promise.all([import('@/features/habits/HabitsPage'), loadSetIcons()])
+      return HabitsPage
+    }),
     hasTable: true,
     rows: async () => any((await import('@/features/habits/data')).habits),
     settings: async () => (await import('@/features/habits/settingsSections')).HABITS_SETTINGS_SECTIONS,
