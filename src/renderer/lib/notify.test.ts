@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { listen } from '../../../test/renderer/audio'
 import { resetSettings, updateSettings } from './appSettings'
 import { notifyUser } from './notify'
 
 const shown = vi.fn()
-const tones: number[] = []
+let tones: readonly number[]
 let ask: () => Promise<NotificationPermission>
 
 function stubPage(permission: NotificationPermission) {
@@ -13,32 +14,9 @@ function stubPage(permission: NotificationPermission) {
   vi.stubGlobal('Notification', Object.assign(Notice, { permission, requestPermission: () => ask() }))
 }
 
-const param = () => ({
-  setValueAtTime: vi.fn(),
-  linearRampToValueAtTime: vi.fn(),
-  exponentialRampToValueAtTime: vi.fn(),
-})
-class FakeAudio {
-  state = 'running'
-  currentTime = 0
-  destination = {}
-  createGain = () => ({ gain: param(), connect: () => this })
-  createOscillator = () => ({
-    frequency: {
-      set value(hz: number) {
-        tones.push(hz)
-      },
-    },
-    connect: (next: unknown) => next,
-    start: vi.fn(),
-    stop: vi.fn(),
-  })
-}
-
 beforeEach(() => {
   shown.mockClear()
-  tones.length = 0
-  vi.stubGlobal('AudioContext', FakeAudio)
+  tones = listen()
   stubPage('granted')
 })
 afterEach(resetSettings)

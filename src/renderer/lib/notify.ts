@@ -9,9 +9,8 @@ interface Note {
 
 interface Timbre {
   wave: OscillatorType
-  loudness: number
-  /** Seconds until a note is at its loudest. */
-  rise: number
+  /** Brings a note up to its loudness. */
+  rise: (gain: AudioParam, start: number) => void
 }
 
 /** "none" has no entry. */
@@ -30,10 +29,10 @@ const TONES: Readonly<Record<string, readonly Note[]>> = {
 
 let context: AudioContext | undefined
 /** Exponential curves never reach nothing. */
-const SILENCE = 0.0001
+export const SILENCE = 0.0001
 
 /** Where there is no sound to be had, nothing happens. */
-export function playTone(tone: readonly Note[], { wave, loudness, rise }: Timbre): void {
+export function playTone(tone: readonly Note[], { wave, rise }: Timbre): void {
   try {
     const audio = (context ??= new AudioContext())
     if (audio.state === 'suspended') audio.resume().catch(() => undefined)
@@ -44,8 +43,7 @@ export function playTone(tone: readonly Note[], { wave, loudness, rise }: Timbre
       const volume = audio.createGain()
       sound.type = wave
       sound.frequency.value = note.hz
-      volume.gain.setValueAtTime(SILENCE, start)
-      volume.gain.exponentialRampToValueAtTime(Math.max(SILENCE, loudness), start + rise)
+      rise(volume.gain, start)
       volume.gain.exponentialRampToValueAtTime(SILENCE, end)
       sound.connect(volume).connect(audio.destination)
       sound.start(start)
@@ -56,10 +54,15 @@ export function playTone(tone: readonly Note[], { wave, loudness, rise }: Timbre
   }
 }
 
+function rise(gain: AudioParam, start: number) {
+  gain.setValueAtTime(0, start)
+  gain.linearRampToValueAtTime(0.25, start + 0.01)
+}
+
 /** The tone of reminders. */
 export function playNotificationSound(soundId = getSettings().notificationSound): void {
   const tone = Object.hasOwn(TONES, soundId) ? TONES[soundId] : undefined
-  if (tone) playTone(tone, { wave: 'sine', loudness: 0.25, rise: 0.01 })
+  if (tone) playTone(tone, { wave: 'sine', rise })
 }
 
 interface Notice {

@@ -1,4 +1,4 @@
-import { playTone } from '@/lib/notify'
+import { playTone, SILENCE } from '@/lib/notify'
 
 const LOW = 587.33
 const HIGH = 880
@@ -11,5 +11,11 @@ export function playChime(direction: 'up' | 'down', volume: number): void {
     { hz: first, at: 0, for: 0.18 },
     { hz: second, at: 0.16, for: 0.34 },
   ]
-  playTone(notes, { wave: 'triangle', loudness: volume * 0.3, rise: 0.02 })
+  playTone(notes, {
+    wave: 'triangle',
+    rise(gain, start) {
+      gain.setValueAtTime(SILENCE, start)
+      gain.exponentialRampToValueAtTime(Math.max(SILENCE, volume * 0.3), start + 0.02)
+    },
+  })
 }

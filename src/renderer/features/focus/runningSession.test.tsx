@@ -1,5 +1,6 @@
 import { act, renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { listen } from '../../../../test/renderer/audio'
 import { fillStorage } from '../../../../test/renderer/storage'
 import { dropFinished, finishedSessions } from './finished'
 import { phaseAt } from './model'
@@ -8,30 +9,11 @@ import { useFocusSession, useFocusTick } from './runningSession'
 const KEY = 'nuvra:focus-session'
 const MINUTE = 60_000
 const plan = { focusMinutes: 25, breakMinutes: 5, cycles: 4 }
-const notes: number[] = []
+let notes: readonly number[]
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2026-03-13T09:00:00') })
-  notes.length = 0
-  const param = { setValueAtTime: vi.fn(), exponentialRampToValueAtTime: vi.fn() }
-  vi.stubGlobal(
-    'AudioContext',
-    class {
-      state = 'running'
-      currentTime = 0
-      createGain = () => ({ gain: param, connect: vi.fn() })
-      createOscillator = () => ({
-        frequency: {
-          set value(hz: number) {
-            notes.push(hz)
-          },
-        },
-        connect: (next: unknown) => next,
-        start: vi.fn(),
-        stop: vi.fn(),
-      })
-    },
-  )
+  notes = listen()
 })
 afterEach(() => {
   vi.useRealTimers()
