@@ -112,6 +112,8 @@ test('by keys alone an event is reached, opened, moved to another day and delete
         .innerText(),
     )
     .toBe(await day.innerText())
+  // The list of days gives the focus back as it goes.
+  await expect.poll(() => day.evaluate((field) => field === document.activeElement)).toBe(true)
   await page.keyboard.press('Escape')
   await panel().waitFor({ state: 'detached' })
 

@@ -10,7 +10,7 @@ import { dayOf } from '@/lib/dates'
 import { focusedByKey } from '@/lib/focusedByKey'
 import { useToday } from '@/lib/today'
 import { usePhone } from '@/lib/useMediaQuery'
-import { useCanCreate, useCanDrag } from '@/workspace/focusMode'
+import { useCanCreate, useCanDrag, useCanEdit } from '@/workspace/focusMode'
 import type { Patch } from '@/workspace/records/types'
 import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
 import { useTabState } from '@/workspace/tabState'
@@ -57,6 +57,7 @@ export function CalendarPage({ page, space }: PageProps) {
   const weekStartsOn = useWeekStartsOn()
   const canCreate = useCanCreate() && !page.locked
   const canMove = useCanDrag() && !page.locked
+  const canEdit = useCanEdit() && !page.locked
 
   const key = `calendar:${page.id}`
   const firstView = phone && settings.defaultView === 'week' ? 'day' : settings.defaultView
@@ -128,7 +129,7 @@ export function CalendarPage({ page, space }: PageProps) {
     rows.create(duplicateOf(event), { label: 'duplicate event', onStored: ({ id }) => rows.select(id) })
   const remove = (id: string) => {
     const event = find(id)
-    if (!event || locked) return
+    if (!event || !canEdit) return
     rows.remove(id, {
       ask: settings.confirmDelete,
       description: `${describeEvent(event, ', ')} — it will be removed from this page. You can undo it.`,
@@ -195,7 +196,7 @@ export function CalendarPage({ page, space }: PageProps) {
         onDuplicate: () => duplicate(event),
         onDelete: () => remove(event.id),
       })
-      return locked ? [items.open] : [items.open, items.duplicate, items.move, items.remove]
+      return [items.open, canCreate && items.duplicate, canEdit && items.move, canEdit && items.remove]
     },
   })
   const grid = { days, events: visible, tools, selectedId: rows.selectedId }

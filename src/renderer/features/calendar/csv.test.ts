@@ -42,6 +42,16 @@ test('files of other programs are understood', () => {
 })
 
 test.each([
+  ['2026-05-04 9:30', '2026-05-04T09:30'],
+  ['2026-05-04 7:05:00', '2026-05-04T07:05'],
+  ['2026-05-04 9:30 PM', '2026-05-04T21:30'],
+  ['2026-05-04T09:30:00+02:00', '2026-05-04T09:30'],
+  ['2026-05-04', '2026-05-04'],
+])('the start %s is read as %s', (cell, start) => {
+  expect(read('Start', cell)[0]?.start).toBe(start)
+})
+
+test.each([
   ['Title,Start', 'That file has no rows in it.'],
   ['Title,End\nA,2026-05-04', 'That file has no Start column, so there is nothing to place on a calendar.'],
   ['Title,Start\nA,2026-05-04\nB,tomorrow', '“B” has no readable date.'],

@@ -10,7 +10,8 @@ import {
   toCsv,
   type CsvValue,
 } from '@/components/page/csv'
-import { asDateOnly, dayOf } from '@/lib/dates'
+import { asDateOnly, dayOf, momentAt } from '@/lib/dates'
+import { parseTime } from '@/lib/time'
 import { emptyEvent, formatReminder, type CalendarEvent } from './model'
 import type { CalendarSettings } from './settings'
 
@@ -18,9 +19,13 @@ type Page = Pick<CalendarSettings, 'calendars' | 'defaults'>
 
 const writeMoment = (moment: string) => moment.replace('T', ' ')
 
-/** Spreadsheets write "2026-05-04 9:30". */
-const readMoment = (cell: string) =>
-  cell.replace(/^(\S+)\s+(\d{1,2}):/, (_, day: string, hour: string) => `${day}T${hour.padStart(2, '0')}:`)
+/** Spreadsheets also write "2026-05-04 9:30" and "2026-05-04 9:30:00 PM". */
+function readMoment(cell: string): string {
+  const [, day = cell, time = ''] = /^(\S{10})[T\s]+(.*)$/.exec(cell) ?? []
+  // A single digit would be taken for an hour as people say it.
+  const minutes = parseTime(time.replace(/^\d:/, '0$&'))
+  return minutes === null ? day : momentAt(day, minutes)
+}
 
 /** Weeks are written in days. */
 const OFFSET_UNITS = [

@@ -130,7 +130,7 @@ function NewEventsSection({ page }: PageSectionProps) {
       </Row>
       <Row
         label="Opening view"
-        hint="What a new tab on this page shows. The live view follows each tab, not this."
+        hint="What a NEW tab on this page shows. The live view follows each tab, not this."
       >
         <Choice
           aria-label="Opening view"

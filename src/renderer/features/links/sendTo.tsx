@@ -16,13 +16,13 @@ interface Receiver {
   document?: boolean | undefined
 }
 
+/** The page types that can make a row of a text. */
 const RECEIVERS: readonly Receiver[] = [
   { typeId: 'tasks', label: 'Tasks', icon: PAGE_ICONS.tasks, noun: 'task' },
   { typeId: 'habits', label: 'Habits', icon: PAGE_ICONS.habits, noun: 'habit' },
   { typeId: 'goals', label: 'Goals', icon: PAGE_ICONS.goals, noun: 'goal' },
   { typeId: 'notes', label: 'Notes', icon: PAGE_ICONS.notes, noun: 'note', document: true },
   { typeId: 'budget', label: 'Budget', icon: PAGE_ICONS.budget, noun: 'budget' },
-  { typeId: 'bookshelf', label: 'Bookshelf', icon: PAGE_ICONS.bookshelf, noun: 'book' },
 ]
 
 interface HandoffText {

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useLayoutEffect, type RefObject } from 'react'
+import { useEffectEvent, useLayoutEffect, type RefObject } from 'react'
 import { useTabStateAccess } from '@/workspace/tabState'
 
 const MARGIN = 8
@@ -21,27 +21,25 @@ export function useGridScroll(
     const stored = tab.get(name)
     return typeof stored === 'number' ? stored : Math.max(0, (dayStart / 60) * hourHeight - MARGIN)
   })
-  const write = useEffectEvent((key: string, offset: number) => tab.set(key, Math.round(offset)))
 
   // Before the first frame, or the grid would be seen to jump.
   useLayoutEffect(() => {
-    box.current?.scrollTo(0, read())
-  }, [box, name, hourHeight])
-  useEffect(() => {
     const element = box.current
     if (!element) return
     let frame = 0
     const save = () => {
       frame = 0
-      write(name, element.scrollTop)
+      tab.set(name, Math.round(element.scrollTop))
     }
     const scrolled = () => {
-      if (frame === 0) frame = requestAnimationFrame(save)
+      if (!frame) frame = requestAnimationFrame(save)
     }
+    element.scrollTo(0, read())
     element.addEventListener('scroll', scrolled, { passive: true })
     return () => {
       element.removeEventListener('scroll', scrolled)
       cancelAnimationFrame(frame)
+      if (frame) save()
     }
-  }, [box, name])
+  }, [box, tab, name, hourHeight])
 }
