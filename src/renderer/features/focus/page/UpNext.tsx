@@ -158,10 +158,10 @@ function TaskRow({ task, overdue, onStart, onToggle }: TaskRowProps) {
         aria-label={start}
         title={start}
         onClick={onStart}
-        className="group/start grid size-7 shrink-0 place-items-center rounded-control text-soft-foreground focus-ring hover:bg-fill-3 hover:text-primary-strong"
+        className="grid size-7 shrink-0 place-items-center rounded-control text-soft-foreground focus-ring group-hover:bg-fill-2 group-hover:text-primary-strong hover:bg-fill-3"
       >
-        <FocusIcon className="size-4 group-hover/start:hidden" />
-        <Play className="hidden size-4 fill-current group-hover/start:block" />
+        <FocusIcon className="size-4 group-hover:hidden" />
+        <Play className="hidden size-4 fill-current group-hover:block" />
       </button>
       <Checkbox checked={done} onCheckedChange={onToggle} aria-label={`Mark ${name} done`} />
       <span
