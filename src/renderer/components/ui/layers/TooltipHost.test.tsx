@@ -9,8 +9,8 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-const hover = (element: Element, ms: number, pointerType = 'mouse') => {
-  fireEvent.pointerOver(element, { pointerType })
+const hover = (element: Element, ms: number, how: PointerEventInit = { pointerType: 'mouse' }) => {
+  fireEvent.pointerOver(element, how)
   act(() => {
     vi.advanceTimersByTime(ms)
   })
@@ -59,7 +59,7 @@ test('a titled control shows its tip after a short hover and keeps a name', () =
   expect(tip()).toBeUndefined()
 })
 
-test('a finger and an element that is gone show nothing', () => {
+test('a finger, a pointer that carries something and an element that is gone show nothing', () => {
   render(
     <>
       <button type="button" title="Close">
@@ -69,8 +69,12 @@ test('a finger and an element that is gone show nothing', () => {
     </>,
   )
   const button = screen.getByText('x')
-  hover(button, 1000, 'touch')
+  hover(button, 1000, { pointerType: 'touch' })
   expect(tip()).toBeUndefined()
+  hover(button, 1000, { pointerType: 'mouse', buttons: 1 })
+  expect(tip()).toBeUndefined()
+  // Nor does the system's own tooltip.
+  expect(button).not.toHaveAttribute('title')
   fireEvent.pointerOver(button, { pointerType: 'mouse' })
   const parent = button.parentElement
   button.remove()

@@ -75,10 +75,10 @@ export function TooltipHost() {
     }
 
     const over = (event: PointerEvent) => {
-      // With a button held, the pointer carries something.
-      if (event.pointerType === 'touch' || event.buttons > 0) return
+      if (event.pointerType === 'touch') return
       const target = tipTarget(event.target)
-      if (target && target === current) return
+      // With a button held, the pointer carries something.
+      if (event.buttons > 0 || (target && target === current)) return
       hide()
       if (target) schedule(target, DELAY)
     }
