@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { fingerprint } from '../../shared/fingerprint.ts'
 import type { App } from '../context.ts'
 import { signUp, testServer } from '../testing.ts'
 import { rowTypes } from './rowTypes.ts'
@@ -405,15 +406,15 @@ test.each([
   expect((await send('POST', `${path}?key=k1`, row)).status).toBe(410)
 })
 
-test('a change that names the state it was made on is refused when somebody has changed that since', async () => {
+test('a change to a map is refused when somebody has changed that since it was read', async () => {
   const { send, page } = await someone()
-  const { body: note } = await send<Row>('POST', '/api/notes/', { page: page('notes') })
-  const patch = (title: string, over: unknown) =>
-    send<Row>('PATCH', `/api/notes/${note.id}/?over=${String(over)}`, { title })
-  const first = await patch('A', note.updated_at)
-  expect(first.status).toBe(200)
-  expect((await patch('B', note.updated_at)).status).toBe(412)
-  expect((await patch('B', first.body.updated_at)).body).toMatchObject({ title: 'B' })
+  const { body: habit } = await send<Row>('POST', '/api/habits/', { page: page('habits') })
+  const log = (days: object, over: object) =>
+    send<Row>('PATCH', `/api/habits/${habit.id}/?over=${fingerprint([over])}`, { log: days })
+  expect((await log({ '2026-05-04': 1 }, {})).status).toBe(200)
+  expect((await log({ '2026-05-05': 1 }, {})).status).toBe(412)
+  const both = { '2026-05-04': 1, '2026-05-05': 1 }
+  expect((await log(both, { '2026-05-04': 1 })).body).toMatchObject({ log: both })
 })
 
 test('logged time that is sent again with its key counts once', async () => {

@@ -62,7 +62,6 @@ export const notes = createRecords<Note>({
   samples: async () => (await import('@samples/notes')).sampleNotes(todayISO()).map(form.fromWire),
   // A note that is being typed into counts as just edited.
   stamp: (_note, _patch, updatedAt) => ({ updatedAt }),
-  version: ({ updatedAt }) => updatedAt,
   copied: (note) => ({ ...note, calendar: null }),
   belongings: {
     copy(fromId, note) {

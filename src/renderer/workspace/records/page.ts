@@ -26,8 +26,6 @@ export interface PageOptions<Row extends RecordRow> {
   toWire: (row: Row) => Wire
   /** What a change brings along until the server's own value is read. */
   stamp?: ((row: Row, patch: Partial<Row>, now: string) => Partial<Row>) | undefined
-  /** Tells two states of a stored row apart, for rows that several windows write in at the same time. */
-  version?: ((row: Row) => string) | undefined
   /** Runs after a change to a row, taken or refused. */
   settled?: ((patch: Partial<Row>) => void) | undefined
   /** Whether the server has changed other rows of the page, too, when it made a row `stored`. */

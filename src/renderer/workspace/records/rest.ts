@@ -1,3 +1,4 @@
+import { fingerprint } from '../../../shared/fingerprint.ts'
 import { api } from '@/lib/api'
 import type { RecordProvider, RecordRow } from './types'
 import type { Wire, WireForm } from './wire'
@@ -35,8 +36,14 @@ export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): 
     create: async (pageId, row, key) =>
       fromWire(await api.post(withKey(path, key), { ...toWire(row), page: pageId })),
     async update(_, id, patch, over) {
-      const query = over === undefined ? '' : `?over=${encodeURIComponent(over)}`
-      return fromWire(await api.patch(rowPath(path, id) + query, toWirePatch(patch)))
+      const body = toWirePatch(patch)
+      const was: Wire = over ? toWire(over) : {}
+      const seen = fingerprint(
+        Object.keys(body)
+          .sort()
+          .map((key) => was[key]),
+      )
+      return fromWire(await api.patch(rowPath(path, id) + (seen ? `?over=${seen}` : ''), body))
     },
     async delete(_, id) {
       await api.delete(rowPath(path, id))

@@ -11,6 +11,9 @@ import { isNoQuestion, type Attempt } from './write'
 /** New rows are made one after the other, so that the server keeps their order. */
 const NEW_ROWS = '+'
 
+/** How often a change is made on what somebody else has left, before it is sent whatever that is. */
+const MOST_TRIES = 3
+
 interface Creation {
   again: boolean
   /** It shows only once the server has it. */
@@ -121,15 +124,16 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
   }
 
   /** Where somebody else was faster, the change is made on what they have left. */
-  async function save(row: Row, patchOf: (row: Row) => Partial<Row>): Promise<Row | null> {
+  async function save(row: Row, patchOf: (row: Row) => Partial<Row>, tries = 1): Promise<Row | null> {
     const patch = patchOf(row)
     if (Object.keys(patch).length === 0) return row
     try {
-      return await provider.update(pageId, row.id, patch, parts.version?.(row))
+      // One that never agrees would keep the change for ever.
+      return await provider.update(pageId, row.id, patch, tries > MOST_TRIES ? undefined : row)
     } catch (error) {
       if (!(error instanceof ApiError && error.status === 412)) throw error
       const now = rowOf(row.id, await provider.list(pageId))
-      return now ? save(now, patchOf) : null
+      return now ? save(now, patchOf, tries + 1) : null
     }
   }
 

@@ -30,8 +30,8 @@ export interface RecordProvider<Row extends RecordRow> {
   list: (pageId: string) => Promise<Row[]>
   /** Answers the stored row, which has an id of its own. Sent again with the same key, it is the same row. */
   create: (pageId: string, row: Row, key?: string) => Promise<Row>
-  /** `over`: the version that the patch was made on. A server that keeps another one by now refuses it with 412. */
-  update: (pageId: string, id: string, patch: Partial<Row>, over?: string) => Promise<Row | null>
+  /** `over`: the row that the patch was made on. A server whose lists or maps differ by now refuses it with 412. */
+  update: (pageId: string, id: string, patch: Partial<Row>, over?: Row) => Promise<Row | null>
   delete: (pageId: string, id: string) => Promise<string>
   /** Answers the stored rows in the order given. */
   replace: (pageId: string, rows: readonly Row[]) => Promise<Row[]>

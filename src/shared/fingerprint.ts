@@ -1,0 +1,17 @@
+/**
+ * Tells one state of some lists and maps from another, shortly enough for an address. Undefined where no value is one:
+ * plain values change as a whole, whatever they held.
+ */
+export function fingerprint(values: readonly unknown[]): string | undefined {
+  const nested = values.filter((value) => typeof value === 'object' && value !== null)
+  if (nested.length === 0) return undefined
+  const text = JSON.stringify(nested)
+  // Two halves, since the language multiplies 32 bits at a time.
+  let [high, low] = [0xdeadbeef, 0x41c6ce57]
+  for (let at = 0; at < text.length; at++) {
+    const code = text.charCodeAt(at)
+    high = Math.imul(high ^ code, 2654435761)
+    low = Math.imul(low ^ code, 1597334677)
+  }
+  return (high >>> 0).toString(36) + (low >>> 0).toString(36)
+}
