@@ -75,8 +75,10 @@ const FEATURES: Readonly<Record<PageTypeId, Feature>> = {
     },
   },
   notes: {
+    page: lazyPage(async () => (await import('@/features/notes/NotesPage')).NotesPage),
     item: lazyPage(async () => (await import('@/features/notes/editor/NoteEditorPage')).NoteEditorPage),
     rows: async () => any((await import('@/features/notes/data')).notes),
+    settings: async () => (await import('@/features/notes/settingsSections')).NOTES_SETTINGS_SECTIONS,
     searchGroup: 'Notes',
   },
   budget: {

@@ -12,6 +12,8 @@ interface LongListProps<Item extends { id: string }> {
   keyOf: (item: Item) => string
   /** In px, known without drawing it. */
   heightOf: (item: Item) => number
+  /** How many items stand side by side, each as high as the first of its line; by default one. */
+  columns?: number | undefined
   /** Scrolls this item into view, once for every new object. */
   reveal?: { id: string } | null | undefined
   /** Make it a `memo` component: it is asked for whenever other items come into view. */
@@ -20,16 +22,18 @@ interface LongListProps<Item extends { id: string }> {
 
 /** A list that scrolls with its page, such as cards or drawings; only the items in view exist. */
 export function LongList<Item extends { id: string }>(props: LongListProps<Item>) {
-  const { items, keyOf, heightOf, reveal, children } = props
+  const { items, keyOf, heightOf, columns = 1, reveal, children } = props
   const list = useRef<HTMLDivElement>(null)
   const scroller = useRef<HTMLElement>(null)
   /** From the list's top to the view's edges; null until it is known. */
   const [view, setView] = useState<{ top: number; bottom: number } | null>(null)
   // The item that has the focus stays, wherever the page scrolls, or a text half typed would go with it.
   const [focused, setFocused] = useState<string | null>(null)
-  const focusedId = items.find((item) => keyOf(item) === focused)?.id ?? null
-  const places = placeRows(items, 0, heightOf)
-  const shown = view ? rowsToDraw(places, view.top, view.bottom, [focusedId]) : []
+  const lines = columns === 1 ? items : items.filter((_, at) => at % columns === 0)
+  const lineOf = (at: number) => Math.floor(at / columns)
+  const focusedLine = lines[lineOf(items.findIndex((item) => keyOf(item) === focused))]?.id ?? null
+  const places = placeRows(lines, 0, heightOf)
+  const shown = view ? rowsToDraw(places, view.top, view.bottom, [focusedLine]) : []
 
   useLayoutEffect(() => {
     const element = list.current
@@ -56,7 +60,7 @@ export function LongList<Item extends { id: string }>(props: LongListProps<Item>
   }, [])
 
   const show = useEffectEvent((id: string) => {
-    const index = places.ids.indexOf(id)
+    const index = lineOf(items.findIndex((item) => item.id === id))
     const box = scroller.current
     if (index < 0 || !box || !list.current) return
     const top =
@@ -71,20 +75,23 @@ export function LongList<Item extends { id: string }>(props: LongListProps<Item>
 
   return (
     <div ref={list} className="relative" style={{ height: totalHeight(places) }}>
-      {shown.map((index) => {
-        const item = items[index]
-        if (!item) return null
-        return (
+      {shown.flatMap((line) =>
+        items.slice(line * columns, (line + 1) * columns).map((item, column) => (
           <div
             key={keyOf(item)}
-            className="absolute inset-x-0"
-            style={{ top: startOf(places, index), height: sizeOf(places, index) }}
+            className="absolute"
+            style={{
+              top: startOf(places, line),
+              height: sizeOf(places, line),
+              left: `${(100 * column) / columns}%`,
+              width: `${100 / columns}%`,
+            }}
             onFocus={() => setFocused(keyOf(item))}
           >
             {children(item)}
           </div>
-        )
-      })}
+        )),
+      )}
     </div>
   )
 }

@@ -72,7 +72,7 @@ export function PropertiesSection({
 interface SwitchRow<Key extends string> {
   id: Key
   label: string
-  hint: string
+  hint?: string
 }
 
 interface SwitchRowsProps<Key extends string> extends Store<{ [Flag in Key]: boolean }> {

@@ -33,6 +33,8 @@ export interface RowsPageOptions<Row extends RecordRow> {
   onClear?: ((rows: readonly Row[]) => void) | undefined
   /** Runs when example rows have been put in. */
   onFill?: (() => void) | undefined
+  /** Shows a row on a page of its own, in place of the detail panel. */
+  onOpen?: ((id: string) => void) | undefined
   /** Another page asks to see this row; it is selected, opened and scrolled to unless told otherwise. */
   onReveal?: ((row: Row, show: () => void) => void) | undefined
 }
@@ -170,6 +172,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     ids,
     rows: all,
     read,
+    onOpen: options.onOpen,
     discard(id) {
       writes.delete.mutate(id)
       history.forget(ids.key(id))

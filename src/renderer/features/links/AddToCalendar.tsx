@@ -3,12 +3,9 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
 import { isBlankNote, type Note } from '@/features/notes/model'
 import { cx } from '@/lib/cx'
-import { formatDayDate } from '@/lib/dates'
 import type { CalendarLink } from '@/workspace/records/types'
+import { CalendarForNote } from './CalendarForNote'
 import { useCalendarLink } from './calendarLink'
-import { EventWriter } from './EventWriter'
-import { CALENDAR_KINDS } from './kinds'
-import { TargetPicker } from './TargetPicker'
 
 interface AddToCalendarProps {
   note: Note
@@ -25,11 +22,6 @@ const look =
 export function AddToCalendar({ note, locked = false, onLinked, onOpen }: AddToCalendarProps) {
   const state = useCalendarLink(note.calendar)
   const [open, setOpen] = useState(false)
-  const [pageId, setPageId] = useState<string | null>(null)
-  const change = (next: boolean) => {
-    setOpen(next)
-    setPageId(null)
-  }
 
   const gone = state === 'gone' && !locked
   const unlink = useEffectEvent(() => onLinked(null))
@@ -54,7 +46,7 @@ export function AddToCalendar({ note, locked = false, onLinked, onOpen }: AddToC
     )
   }
   return (
-    <Popover open={open && !off} onOpenChange={change}>
+    <Popover open={open && !off} onOpenChange={setOpen}>
       <PopoverTrigger
         aria-label="Add to calendar"
         title={
@@ -68,25 +60,13 @@ export function AddToCalendar({ note, locked = false, onLinked, onOpen }: AddToC
         <CalendarPlus />
       </PopoverTrigger>
       <PopoverContent align="end" className="w-72 p-3">
-        {pageId ? (
-          <EventWriter
-            note={note}
-            pageId={pageId}
-            onDone={(eventId) => {
-              onLinked({ pageId, eventId })
-              change(false)
-            }}
-          />
-        ) : (
-          <>
-            <p className="mb-2.5 px-2 text-small text-muted-foreground">
-              {note.date
-                ? `An all-day event on ${formatDayDate(note.date)}.`
-                : 'An all-day event today — this note has no date yet.'}
-            </p>
-            <TargetPicker kinds={CALENDAR_KINDS} onPick={(pick) => setPageId(pick.pageId)} />
-          </>
-        )}
+        <CalendarForNote
+          note={note}
+          onLinked={(link) => {
+            onLinked(link)
+            setOpen(false)
+          }}
+        />
       </PopoverContent>
     </Popover>
   )

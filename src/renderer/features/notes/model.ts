@@ -1,3 +1,6 @@
+import { anyOf, oneOf, rowQuery, vocabulary } from '@/components/table/toolbar/rowQuery'
+import { ascending, byName, missingLast } from '@/components/table/toolbar/sorting'
+import { daysUntil } from '@/lib/dates'
 import { randomId } from '@/lib/ids'
 import type { CalendarLink, RowLink } from '@/workspace/records/types'
 import type { BannerSetting, IconRef } from '@/workspace/types'
@@ -107,6 +110,24 @@ export function emptyNote({ body, ...overrides }: Partial<Note> & { body?: strin
   }
 }
 
+/** A note of its own with the same content. An uploaded cover and an event belong to the first one. */
+export function duplicateOf({ title, icon, coverOff, tags, date, pinned, source, sheets }: Note): Note {
+  return emptyNote({
+    title: title && `${title} (copy)`,
+    icon,
+    coverOff,
+    tags,
+    date,
+    pinned,
+    source,
+    sheets: sheets.map((sheet) => ({
+      ...sheet,
+      id: freshId('sh'),
+      blocks: sheet.blocks.map((block) => ({ ...block, id: freshId('b') })),
+    })),
+  })
+}
+
 export function sheetOf(note: Pick<Note, 'sheets'> | null | undefined, sheetId?: string | null): Sheet {
   const sheets = note?.sheets ?? []
   return sheets.find((sheet) => sheet.id === sheetId) ?? sheets[0] ?? emptySheet()
@@ -179,3 +200,38 @@ export function isBlankNote(note: Note | null | undefined): boolean {
   if (note.sheets.length > 1 || note.sheets.some(({ blocks }) => blocks.some(isVoidBlock))) return false
   return noteText(note).trim() === ''
 }
+
+// Search, filters and sorts
+
+export interface NoteFilters {
+  date: string | null
+  tags: readonly string[]
+}
+
+export const NOTE_QUERY = rowQuery<Note, NoteFilters>({
+  texts: (note) => [note.title, ...note.tags, ...note.sheets.map(({ name }) => name), noteText(note)],
+  filters: {
+    date: oneOf('Date', [
+      {
+        id: 'month',
+        label: 'This month',
+        passes({ date }, today) {
+          const ahead = daysUntil(date, today)
+          return ahead >= -31 && ahead <= 0
+        },
+      },
+      { id: 'upcoming', label: 'Upcoming', passes: ({ date }, today) => daysUntil(date, today) > 0 },
+      { id: 'past', label: 'Past', passes: ({ date }, today) => daysUntil(date, today) < 0 },
+      { id: 'none', label: 'No date', passes: ({ date }) => !date },
+    ]),
+    tags: anyOf('Category', vocabulary, ({ tags }) => tags),
+  },
+  sorts: {
+    updated: { label: 'Last edited', compare: ascending((note) => note.updatedAt) },
+    created: { label: 'Created', compare: ascending((note) => note.createdAt) },
+    title: { label: 'Title', compare: missingLast((note) => note.title, byName) },
+    date: { label: 'Date', compare: missingLast((note) => note.date) },
+  },
+  firstSorts: [{ field: 'updated', dir: 'desc' }],
+  rank: ({ pinned }) => -Number(pinned),
+})

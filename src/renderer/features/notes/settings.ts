@@ -67,4 +67,6 @@ export function load(stored: unknown): NoteSettings {
 
 export const useNoteSettings = (pageId: string) => usePageSettingsStore(SETTINGS_KEY(pageId), load)
 
+export const cardSize = (id: string) => CARD_SIZES.find((size) => size.id === id) ?? CARD_SIZES[1]
+
 export const tagMeta = vocabularyItem

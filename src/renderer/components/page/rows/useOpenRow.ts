@@ -32,6 +32,8 @@ interface OpenRowOptions<Row> {
   read: () => readonly Row[]
   /** Removes a row that nobody wrote anything into. */
   discard: (id: string) => void
+  /** Shows a row elsewhere than in the panel. */
+  onOpen?: ((id: string) => void) | undefined
 }
 
 /** Which row is selected and which is open; both belong to the tab. */
@@ -42,6 +44,7 @@ export function useOpenRow<Row extends RecordRow>({
   rows,
   read,
   discard,
+  onOpen,
 }: OpenRowOptions<Row>): OpenRow<Row> {
   const [selected, select] = useTabState<string | null>(`${name}:${pageId}:selected`, null)
   const [panel, setPanel] = useTabState<string | null>(`${name}:${pageId}:panel`, null)
@@ -76,7 +79,7 @@ export function useOpenRow<Row extends RecordRow>({
     selectedId,
     select,
     panelRow: rows.find(({ id }) => id === panelId),
-    openPanel: setPanel,
+    openPanel: onOpen ?? setPanel,
     hidePanel: () => setPanel(null),
     closePanel() {
       setPanel(null)

@@ -17,7 +17,7 @@ interface RowGesturesOptions<Row extends RecordRow> {
   /** The page's setting that deleting asks first. */
   confirmDelete: boolean
   /** What deleting a row takes along, for the question. */
-  describeRemoval?: ((row: Row) => string) | undefined
+  describeRemoval?: ((row: Row) => string | undefined) | undefined
   /** Where a new row is named in the table; by default the column "name". */
   nameColumn?: string | undefined
   /** A new row stays although it was left as it was made. */

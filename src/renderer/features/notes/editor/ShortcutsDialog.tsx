@@ -6,6 +6,7 @@ import {
   DialogTitle,
 } from '@/components/ui/layers/Dialog'
 import { BLOCK_TYPES } from '../blockTypes'
+import { TypedKeys } from '../TypedKeys'
 
 const SHORTCUTS = [
   ...BLOCK_TYPES.flatMap(({ typed, label }) => (typed ? [{ keys: typed, label }] : [])),
@@ -29,9 +30,7 @@ export function ShortcutsDialog({ open, onOpenChange }: ShortcutsDialogProps) {
             <div key={keys} className="flex items-center justify-between gap-4">
               <dt>{label}</dt>
               <dd>
-                <kbd className="rounded-check bg-fill-2 px-1.5 py-0.5 font-mono text-label whitespace-pre inset-ring inset-ring-border">
-                  {keys}
-                </kbd>
+                <TypedKeys>{keys}</TypedKeys>
               </dd>
             </div>
           ))}

@@ -1,0 +1,164 @@
+import { useState } from 'react'
+import { RowsBody, RowsPageFrame } from '@/components/page/RowsPageFrame'
+import { useRowGestures } from '@/components/page/rows/useRowGestures'
+import { useRowView } from '@/components/page/rows/useRowView'
+import { FirstRows, NothingMatches } from '@/components/page/states'
+import { usePageKeys } from '@/components/page/usePageKeys'
+import { useRowsPage } from '@/components/page/useRowsPage'
+import { Dialog, DialogContent, DialogHeader, DialogTitle } from '@/components/ui/layers/Dialog'
+import { CalendarForNote } from '@/features/links/CalendarForNote'
+import { useOpenCalendar } from '@/features/links/calendarLink'
+import { focusedByKey } from '@/lib/focusedByKey'
+import { NotesIcon } from '@/workspace/pageGlyphs'
+import { itemRoute, newItemRoute } from '@/workspace/routes'
+import { useTabs } from '@/workspace/tabs/TabsProvider'
+import type { PageProps } from '@/workspace/types'
+import { notesFromCsv, notesToCsv } from './csv'
+import { notes } from './data'
+import { duplicateOf, emptyNote, isBlankNote, NOTE_QUERY, type Note } from './model'
+import { useNoteSettings } from './settings'
+import { NoteToolbar } from './toolbar'
+import { cardMenu } from './wall/cardMenu'
+import { NotesSkeleton } from './wall/NotesSkeleton'
+import { NotesWall } from './wall/NotesWall'
+
+const describeRemoval = ({ sheets }: Note) =>
+  sheets.length > 1 ? `All ${sheets.length} sheets go with it. You can undo it.` : undefined
+
+export function NotesPage({ page, space }: PageProps) {
+  const { settings } = useNoteSettings(page.id)
+  const { openPath } = useTabs()
+  const openCalendar = useOpenCalendar()
+  /** The note that is being put on a calendar. */
+  const [dated, setDated] = useState<Note | null>(null)
+
+  const rows = useRowsPage<Note>({
+    page,
+    records: notes,
+    titleOf: ({ title }) => title,
+    file: {
+      write: (all) => notesToCsv(all, settings),
+      read: (text) => notesFromCsv(text, settings),
+    },
+    onOpen: (id) => openPath(itemRoute(page.id, id)),
+  })
+  const { all, ids, locked } = rows
+  const view = useRowView({ rows, query: NOTE_QUERY, ranked: settings.pinFirst })
+  const gestures = useRowGestures({
+    rows,
+    view,
+    // What another page sends has its text in `notes`.
+    make: ({ notes: body, ...fields }: Partial<Note> & { notes?: string }) =>
+      emptyNote({ ...settings.defaults, ...fields, body }),
+    copy: duplicateOf,
+    confirmDelete: settings.confirmDelete,
+    describeRemoval,
+  })
+  /** The editor makes the note, with its first words. */
+  const add = () => {
+    if (!locked) rows.gate(() => openPath(newItemRoute(page.id)), { keepOnClear: true })
+  }
+
+  const duplicate = (note: Note) =>
+    rows.create(duplicateOf(note), { label: 'duplicate note', onStored: ({ id }) => rows.select(id) })
+
+  usePageKeys((event) => {
+    const focused = document.activeElement
+    const reached = focusedByKey(focused) ? focused?.closest('[data-note]')?.getAttribute('data-note') : null
+    const target = reached ?? rows.selectedId
+    if (event.key === 'Escape') rows.select(null)
+    if (!['Delete', 'Backspace'].includes(event.key) || !target || locked) return
+    event.preventDefault()
+    gestures.remove(target)
+  })
+
+  return (
+    <>
+      <RowsPageFrame
+        rows={rows}
+        space={space}
+        aside={all.length > 0 && `${all.length} ${all.length === 1 ? 'note' : 'notes'}`}
+      >
+        <RowsBody
+          rows={rows}
+          skeleton={<NotesSkeleton size={settings.cardSize} />}
+          empty={
+            <FirstRows
+              icon={NotesIcon}
+              title="No notes yet"
+              description="A note is somewhere to think. Write in headings, lists, tables and to-dos, link out to a task or a goal, and keep several sheets in one note."
+              locked={locked}
+              addLabel="New note"
+              onAdd={add}
+              onFill={rows.fill}
+            />
+          }
+        >
+          <NotesWall
+            notes={view.visible}
+            reveal={rows.reveal}
+            toolbar={(width) => (
+              <NoteToolbar
+                {...view.toolbar}
+                {...gestures.toolbar}
+                onOpenTableTab={undefined}
+                onAdd={add}
+                width={width}
+                tags={settings.tags}
+              />
+            )}
+            empty={
+              <NothingMatches
+                description="No note matches the current search and filters."
+                onClear={view.showAll}
+              />
+            }
+            tools={{
+              size: settings.cardSize,
+              showCovers: settings.showCovers,
+              locked,
+              tags: settings.tags,
+              keyOf: ids.key,
+              onSelect: ({ id }) => rows.select(id),
+              onOpen: gestures.openDetails,
+              menuOf: (note) =>
+                cardMenu(note, {
+                  locked,
+                  moveTargets: rows.moveTargets,
+                  onOpen: gestures.openDetails,
+                  onOpenTab: ({ id }) => openPath(itemRoute(page.id, id), { newTab: true }),
+                  onPin: ({ id, pinned }) =>
+                    rows.patch(id, { pinned: !pinned }, pinned ? 'unpin note' : 'pin note'),
+                  onCover: ({ id, coverOff }) =>
+                    rows.patch(id, { coverOff: !coverOff }, coverOff ? 'show cover' : 'remove cover'),
+                  onCalendar(given) {
+                    if (given.calendar) openCalendar(given.calendar)
+                    else if (!isBlankNote(given)) setDated(given)
+                  },
+                  onDuplicate: duplicate,
+                  onDelete: gestures.remove,
+                }),
+            }}
+          />
+        </RowsBody>
+      </RowsPageFrame>
+
+      <Dialog open={dated !== null} onOpenChange={() => setDated(null)}>
+        <DialogContent className="md:max-w-sm" aria-describedby={undefined}>
+          <DialogHeader>
+            <DialogTitle>Add to calendar</DialogTitle>
+          </DialogHeader>
+          {dated && (
+            <CalendarForNote
+              note={dated}
+              onLinked={(calendar) => {
+                notes.page(page.id).update.mutate({ id: dated.id, patch: { calendar } })
+                setDated(null)
+              }}
+            />
+          )}
+        </DialogContent>
+      </Dialog>
+    </>
+  )
+}

@@ -1,0 +1,89 @@
+import { expect, test } from 'vitest'
+import { notesFromCsv, notesToCsv } from './csv'
+import { emptyBlock as b, emptyNote, emptySheet, type Block, type Note } from './model'
+import { sheetsFromMarkdown } from './readMarkdown'
+import { SEED_TAGS } from './settings'
+
+const page = { tags: [...SEED_TAGS] }
+/** Everything that a note says, without its ids. */
+const said = ({ sheets }: Pick<Note, 'sheets'>) =>
+  sheets.map(({ name, blocks }) => [name, ...blocks.map((block) => ({ ...block, id: '' }))])
+
+const BLOCKS: Block[] = [
+  b('heading', { text: 'One', level: 1 }),
+  b('heading', { text: 'Three', level: 3 }),
+  b('heading'),
+  b('text', { text: 'Dear Ана, "yes"; no, 3.5 | 7' }),
+  b('bullet', { text: 'a' }),
+  b('bullet'),
+  b('numbered', { text: 'first' }),
+  b('numbered', { text: 'second' }),
+  b('numbered'),
+  b('todo', { text: 'open' }),
+  b('todo', { text: 'done', done: true }),
+  b('quote', { text: 'two\n\nlines' }),
+  b('quote', { text: 'another' }),
+  b('divider'),
+  b('table', {
+    rows: [['Day', 'a|b\\|c'], ['--', '---'], ['', ''], ['short']],
+  }),
+  b('table'),
+  b('bullet'),
+]
+
+test('notes written to a file and read back are the same', () => {
+  const notes = [
+    emptyNote({
+      title: 'Идеи, "2026"',
+      tags: ['ideas', 'gone'],
+      date: '2026-03-08',
+      pinned: true,
+      updatedAt: '2026-03-09T10:00:00.000Z',
+      sheets: [emptySheet('Sheet 1', BLOCKS)],
+    }),
+    emptyNote({ sheets: [emptySheet('Март', BLOCKS), emptySheet('Empty'), emptySheet('Last', BLOCKS)] }),
+    emptyNote(),
+  ]
+  const read = notesFromCsv(notesToCsv(notes, page), page)
+  const facts = ({ title, tags, date, pinned, updatedAt }: Note) => ({ title, tags, date, pinned, updatedAt })
+  expect(read.map(facts)).toEqual(notes.map(facts))
+  expect(read.map(said)).toEqual(notes.map(said))
+})
+
+test.each<[string, unknown[]]>([
+  ['', ['Sheet 1', b()]],
+  [
+    '* [X] a\r\n\r\n___\r\n  12) b',
+    ['Sheet 1', b('todo', { text: 'a', done: true }), b('divider'), b('numbered', { text: 'b' })],
+  ],
+  [
+    '###### deep\n>no blank\n> lines',
+    ['Sheet 1', b('heading', { text: 'deep', level: 3 }), b('quote', { text: 'no blank\nlines' })],
+  ],
+  ['#tag\n**bold**', ['Sheet 1', b('text', { text: '#tag' }), b('text', { text: '**bold**' })]],
+  [
+    '| a | b |\n| 1 | 2 |\nend',
+    [
+      'Sheet 1',
+      b('table', {
+        rows: [
+          ['a', 'b'],
+          ['1', '2'],
+        ],
+      }),
+      b('text', { text: 'end' }),
+    ],
+  ],
+])('%j is read as its writer meant it', (text, [name, ...blocks]) => {
+  expect(said({ sheets: sheetsFromMarkdown(text) })).toEqual(
+    said({ sheets: [emptySheet(name as string, blocks as Block[])] }),
+  )
+})
+
+test('files of other programs are read, and those without notes refused', () => {
+  const [note] = notesFromCsv('Name,Tags,Body\nPlan,WORK; Zukunft,# A\r\n', page)
+  expect(note).toMatchObject({ title: 'Plan', tags: ['work', 'zukunft'], date: null, pinned: false })
+  expect(note?.sheets[0]?.name).toBe('A')
+  expect(() => notesFromCsv('Title\n', page)).toThrow('That file has no rows in it.')
+  expect(() => notesFromCsv('Day\n1\n', page)).toThrow('no Title or Content column')
+})

@@ -1,0 +1,68 @@
+import { emptyBlock, emptySheet, nextSheetName, type Block, type Sheet } from './model'
+
+const isTableLine = (line: string) => line.length > 1 && line.startsWith('|') && line.endsWith('|')
+const isQuoteLine = (line: string) => line.startsWith('>')
+
+function readTable(lines: readonly string[]): Block {
+  const rows = lines.map((line) =>
+    line
+      .slice(1, -1)
+      // A bar within a cell has a backslash before it.
+      .split(/(?<!\\)\|/)
+      .map((cell) => cell.trim().replaceAll('\\|', '|')),
+  )
+  const isRule = rows[1]?.every((cell) => /^-{2,}$/.test(cell))
+  return emptyBlock('table', { rows: isRule ? rows.toSpliced(1, 1) : rows })
+}
+
+const readQuote = (lines: readonly string[]) =>
+  emptyBlock('quote', { text: lines.map((line) => line.replace(/^>\s?/, '')).join('\n') })
+
+/** What a line alone may be; the first that fits holds. */
+const FORMS: readonly (readonly [form: RegExp, read: (...found: string[]) => Block])[] = [
+  [
+    /^(#{2,6})(?:\s+(.*))?$/,
+    (signs = '', text = '') => emptyBlock('heading', { text, level: Math.min(signs.length - 1, 3) }),
+  ],
+  [/^[-*]\s+\[([ xX])\]\s+(.*)$/, (mark, text = '') => emptyBlock('todo', { text, done: mark !== ' ' })],
+  [/^[-*]\s+(.*)$|^-$/, (text = '') => emptyBlock('bullet', { text })],
+  [/^(?:-{3,}|\*{3,}|_{3,})$/, () => emptyBlock('divider')],
+  [/^\d+[.)](?:\s+(.*))?$/, (text = '') => emptyBlock('numbered', { text })],
+]
+
+function readLine(line: string): Block {
+  for (const [form, read] of FORMS) {
+    const found = form.exec(line)
+    if (found) return read(...found.slice(1))
+  }
+  return emptyBlock('text', { text: line })
+}
+
+/** The sheets of a text in which "# Name" begins each; without such a line there is one. */
+export function sheetsFromMarkdown(text: string): Sheet[] {
+  const lines = text.split('\n').map((line) => line.trim())
+  const sheets: Sheet[] = []
+  const open = (name?: string) => {
+    const sheet = emptySheet(name || nextSheetName(sheets), [])
+    sheets.push(sheet)
+    return sheet
+  }
+  for (let at = 0; at < lines.length; at += 1) {
+    const line = lines[at] ?? ''
+    const heading = /^#(?:\s+(.*))?$/.exec(line)
+    if (heading) open(heading[1])
+    if (heading || !line) continue
+    const { blocks } = sheets.at(-1) ?? open()
+    const belongs = [isTableLine, isQuoteLine].find((test) => test(line))
+    if (!belongs) {
+      blocks.push(readLine(line))
+      continue
+    }
+    const end = lines.findIndex((other, place) => place > at && !belongs(other))
+    const own = lines.slice(at, end < 0 ? undefined : end)
+    blocks.push(belongs === isTableLine ? readTable(own) : readQuote(own))
+    at += own.length - 1
+  }
+  if (sheets.length === 0) open()
+  return sheets.map((sheet) => (sheet.blocks.length > 0 ? sheet : { ...sheet, blocks: [emptyBlock()] }))
+}

@@ -1,0 +1,24 @@
+import { BannerImage } from '@/components/page/BannerImage'
+import { Horizon } from '@/components/ui/scenery/Horizon'
+import { coverSun } from '@/components/ui/scenery/sunPlace'
+import { DEFAULT_BANNER, resolveBanner } from '@/workspace/banners'
+import { coverOwner, type Note } from '../model'
+
+interface NoteCoverProps {
+  note: Pick<Note, 'id' | 'cover'>
+  /** Gives its sun a place that stays, whatever ids the note takes. */
+  sunKey: string
+}
+
+export function NoteCover({ note, sunKey }: NoteCoverProps) {
+  const cover = resolveBanner(coverOwner(note.id), note.cover ?? DEFAULT_BANNER)
+  return (
+    <div className="relative h-24 shrink-0 overflow-hidden rounded-t-[13px]">
+      {cover.type === 'image' ? (
+        <BannerImage src={cover.src} posY={cover.posY} />
+      ) : (
+        <Horizon size="cover" gradient={cover.css} sun={coverSun(sunKey)} />
+      )}
+    </div>
+  )
+}
