@@ -243,12 +243,10 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
     },
     attend() {
       attended = true
-      // Once the page goes, its address can no longer follow a row that is only made now.
-      const events = ['beforeunload', 'pagehide']
-      for (const event of events) addEventListener(event, hurry)
+      addEventListener('pagehide', hurry)
       return () => {
         attended = false
-        for (const event of events) removeEventListener(event, hurry)
+        removeEventListener('pagehide', hurry)
         hurry()
       }
     },

@@ -9,8 +9,10 @@ import type { Strip } from './strip'
 /** Shows what the address names, which a browser may have been opened with; another place keeps its tab. */
 function followAddress(strip: Strip): Strip {
   const { pathname = HOME_ROUTE } = parsePath(window.location.hash.slice(1))
-  const newTab = activeTab(strip).path !== HOME_ROUTE
-  return pathname === HOME_ROUTE ? strip : openPath(strip, pathname, { newTab })
+  const { path, formerPath } = activeTab(strip)
+  // An item that was made as the page went has a path of its own, which the address could not follow any more.
+  if (pathname === HOME_ROUTE || pathname === formerPath) return strip
+  return openPath(strip, pathname, { newTab: path !== HOME_ROUTE })
 }
 
 /** Keeps the open tabs, in memory and stored, and sends the router to whatever the active one shows. */

@@ -48,7 +48,7 @@ export function NoteHeader({
 
   return (
     <header className="flex min-h-14 flex-wrap items-center gap-x-4 gap-y-1 py-2">
-      <div className="flex min-w-64 flex-1 items-center">
+      <div className="flex min-w-48 flex-1 items-center">
         <NoteIcon icon={note.icon} locked={locked} isNew={isNew} onPatch={onPatch} />
         <input
           ref={title}

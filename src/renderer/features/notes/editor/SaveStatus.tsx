@@ -6,7 +6,12 @@ import type { Note } from '../model'
 /** Says "Saved" only of what the server has. */
 export function SaveStatus({ draft, locked }: { draft: Autosave<Note>; locked: boolean }) {
   const { savedAt, failed } = useSyncExternalStore(draft.subscribe, draft.state)
-  if (failed) return <span className="text-danger-text">Not saved yet</span>
+  if (failed)
+    return (
+      <span role="alert" className="text-danger-text">
+        Not saved yet
+      </span>
+    )
   if (locked) {
     return (
       <span className="flex items-center gap-1.5">

@@ -108,7 +108,7 @@ export function SheetBar({
       <p className={cx('truncate px-2 tabular-nums', many ? 'max-md:hidden' : 'flex-1 text-center')}>
         {`${count(words, 'word')} · ${count(characters, 'character')}`}
       </p>
-      <div className="shrink-0 px-2 max-md:hidden">{status}</div>
+      <div className="shrink-0 px-2 max-md:not-has-[[role=alert]]:hidden">{status}</div>
       <ZoomControls zoom={zoom} onZoom={onZoom} />
     </footer>
   )

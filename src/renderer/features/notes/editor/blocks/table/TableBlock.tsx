@@ -75,7 +75,8 @@ export function TableBlock({ block, blockItems }: { block: Block; blockItems: Me
     <div className="group/table relative pb-5">
       <ContextActions items={[...cellMenu(rows, cell, write), ...ofBlock(blockItems)]} disabled={locked}>
         <div
-          role="table"
+          role="group"
+          aria-label="Table"
           onContextMenuCapture={pick}
           onPointerDownCapture={pick}
           onPointerDown={stop}
@@ -84,7 +85,6 @@ export function TableBlock({ block, blockItems }: { block: Block; blockItems: Me
           {rows.map((cells, row) => (
             <div
               key={row}
-              role="row"
               className={cx(
                 'grid auto-cols-fr grid-flow-col divide-x divide-border',
                 row === 0 ? 'bg-fill-2 font-medium' : 'border-t border-border',
