@@ -18,7 +18,7 @@ const TYPES: Record<string, string> = {
   '.woff2': 'font/woff2',
 }
 
-export interface PageOptions {
+interface PageOptions {
   /** The interface's output folder. */
   folder: string
   /** Gives the REST API's address, without a slash at its end. Asked when the page is read, not before. */

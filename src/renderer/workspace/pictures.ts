@@ -1,6 +1,6 @@
 import { readText, removeText, writeText } from '@/lib/storage'
 
-export interface Pictures {
+interface Pictures {
   /** The stored picture as a data address; null when there is none. */
   read: (rowId: string) => string | null
   remove: (rowId: string) => void

@@ -3,14 +3,14 @@ import { useEffect, useRef } from 'react'
 /** How long a request waits for the page it names. */
 const TTL_MS = 60_000
 
-export interface Handoff {
+interface Handoff {
   pageId: string
   /** In the form that the receiving page type understands. */
   fields: Record<string, unknown>
   at: number
 }
 
-export interface Reveal {
+interface Reveal {
   pageId: string
   rowId: string
   at: number

@@ -1,4 +1,4 @@
-export interface Limit {
+interface Limit {
   tries: number
   /** Milliseconds from the first try until the count starts again. */
   within: number

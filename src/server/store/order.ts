@@ -1,7 +1,7 @@
 import type { Database } from './database.ts'
 
 /** The named ids first, in their order, then the rest as it was. Ids that name nothing are skipped. */
-export function reordered(current: readonly string[], wanted: readonly string[]): string[] {
+function reordered(current: readonly string[], wanted: readonly string[]): string[] {
   const known = new Set(current)
   return [...new Set([...wanted.filter((id) => known.has(id)), ...current])]
 }

@@ -17,7 +17,7 @@ export interface PageServerOptions {
   onPage: (socket: WebSocket) => void
 }
 
-export interface PageServer {
+interface PageServer {
   /** An address that lets one browser in, once. */
   invite: () => string
   close: () => Promise<void>

@@ -5,7 +5,7 @@ import { servePages, SOCKET_PATH, type PageServerOptions } from './http.ts'
 import { connectPage } from './page.ts'
 import { createPages } from './pages.ts'
 
-export type BrowserOptions = Pick<PageServerOptions, 'secret' | 'openPort'>
+type BrowserOptions = Pick<PageServerOptions, 'secret' | 'openPort'>
 
 const SCRIPT_PATH = '/nuvra-bridge.js'
 

@@ -6,7 +6,7 @@ import type { FromPage, ToPage } from './page.ts'
 const GONE_MS = 5_000
 const NOTICE_MS = 60_000
 
-export interface Pages {
+interface Pages {
   add: (socket: WebSocket) => void
   any: () => boolean
   tellAll: (message: ToPage) => void

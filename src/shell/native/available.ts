@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs'
 import { createConnection, type NetConnectOpts } from 'node:net'
 import { join } from 'node:path'
 
-export type Availability = { ok: true } | { ok: false; reason: string }
+type Availability = { ok: true } | { ok: false; reason: string }
 
 /** The libraries of the window's program, with the Debian package of each. */
 const LIBRARIES = [

@@ -8,7 +8,7 @@ import type { HostCalls, WindowCalls } from './protocol.ts'
 
 export { nativeShellAvailable } from './available.ts'
 
-export interface NativeOptions {
+interface NativeOptions {
   /** The user's data folder; the page's own storage gets a folder of its own there. */
   dataFolder: string
   /** The window's program, where it does not lie beside the host's. */

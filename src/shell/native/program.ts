@@ -3,7 +3,7 @@ import { homedir } from 'node:os'
 import { createInterface } from 'node:readline'
 import type { Duplex, Readable } from 'node:stream'
 
-export interface Program {
+interface Program {
   write: (line: string) => void
   /** Ends it by force; by itself it ends with `quit` or with this process. */
   kill: () => void

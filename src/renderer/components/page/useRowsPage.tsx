@@ -17,7 +17,7 @@ import { useOpenRow, type OpenRow } from './rows/useOpenRow'
 import { useQuestions, type Questions } from './rows/useQuestions'
 import { useRowFile, type RowFile } from './rows/useRowFile'
 
-export interface RowsPageOptions<Row extends RecordRow> {
+interface RowsPageOptions<Row extends RecordRow> {
   page: Page
   records: Records<Row>
   titleOf: (row: Row) => string
@@ -128,7 +128,7 @@ export interface RowsPage<Row extends RecordRow>
   dialogs: ReactNode
 }
 
-export function besideTarget(
+function besideTarget(
   order: readonly string[],
   draggedId: string,
   targetId: string,

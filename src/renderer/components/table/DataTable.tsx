@@ -38,7 +38,7 @@ export const TABLE_MAX_HEIGHT = 'clamp(28rem, calc(100vh - 13rem), 64rem)'
 /** The grid's template as rows know it: it stays the same text while columns are resized, so no row is drawn anew. */
 const TEMPLATE = 'var(--dt-columns)'
 
-export interface TableBody<Column extends TableColumn> {
+interface TableBody<Column extends TableColumn> {
   columns: VisibleColumn<Column>[]
   /** What every `Row` lays itself out by. */
   template: string

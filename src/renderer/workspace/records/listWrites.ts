@@ -6,7 +6,7 @@ import { insist } from './write'
 
 type Change<Row> = (rows: readonly Row[]) => readonly Row[]
 
-export interface ListWrite<Row, Result> {
+interface ListWrite<Row, Result> {
   /** Earlier writes that this one waits for: those of the same names, or all of them. */
   after: readonly string[] | 'all'
   /** The change as it shows at once. It may run again, on rows that have moved on. */

@@ -12,7 +12,7 @@ import type { Wire } from './wire'
 import { askAgain, asWrite, send, type Attempt } from './write'
 
 /** What this machine keeps under a row's id, such as a picture. */
-export interface Belongings<Row> {
+interface Belongings<Row> {
   /** Copies it from the id that the row had before, also after its removal; answers the row as it now stands. */
   copy: (fromId: string, row: Row) => Row
   remove: (id: string) => void
@@ -55,7 +55,7 @@ export interface PageParts<Row extends RecordRow> extends PageOptions<Row> {
   refused: Map<string, RefusedRow<Row>>
 }
 
-export interface RowUpdate<Row> {
+interface RowUpdate<Row> {
   id: string
   patch: Patch<Row>
   /** The row that the patch was made from, such as the one on screen; by default the row as it is at this moment. */

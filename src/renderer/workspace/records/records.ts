@@ -9,7 +9,7 @@ import { keepRows } from './rows'
 import type { RecordProvider, RecordRow, Write } from './types'
 import { onPage } from './write'
 
-export interface RecordsOptions<Row extends RecordRow>
+interface RecordsOptions<Row extends RecordRow>
   extends
     RestOptions<Row>,
     Omit<MemoryOptions<Row>, 'stamp'>,

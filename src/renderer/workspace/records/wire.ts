@@ -5,7 +5,7 @@ import type { RecordRow } from './types'
 export type Wire = Record<string, unknown>
 
 /** Writes a wire key from a record field; a field without a map travels as it is. */
-export type SetField<Row> = <Field extends keyof Row>(
+type SetField<Row> = <Field extends keyof Row>(
   key: string,
   field: Field,
   map?: (value: Row[Field] | null | undefined) => unknown,

@@ -2,12 +2,6 @@ import { MIN_PASSWORD } from '../passwords.ts'
 import { asset } from './assets.ts'
 import { html, type Html } from './html.ts'
 
-/** What the application asked the browser to open the page with. */
-export interface Attempt {
-  state: string
-  challenge: string
-}
-
 export interface FormView {
   /** The address the form is sent to: this page with the attempt in it. */
   address: string

@@ -2,7 +2,7 @@ import Gio from 'gi://Gio?version=2.0'
 import type GLib from 'gi://GLib?version=2.0'
 
 /** One object of a service on D-Bus: the service's name, the object's path and the interface spoken to. */
-export interface Remote {
+interface Remote {
   name: string
   path: string
   type: string

@@ -17,7 +17,7 @@ const WORLD = 'bridge'
 const OWN_PAGES = `${HOME}*`
 
 /** What the page's side reports: a press on a drag handle, a double click there, the first thing to see. */
-export type PageReport = 'drag' | 'toggle' | 'drawn'
+type PageReport = 'drag' | 'toggle' | 'drawn'
 
 /** The one web view, with its storage, the interface's files and the bridge. */
 export function createView(options: PageOptions, host: Host, onReport: (report: PageReport) => void) {

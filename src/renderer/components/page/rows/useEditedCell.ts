@@ -3,7 +3,7 @@ import type { CellExit } from '@/components/table/types'
 import type { RowIds } from '@/workspace/records/ids'
 import type { KeptOrder } from './useKeptOrder'
 
-export interface CellPlace {
+interface CellPlace {
   rowId: string
   colId: string
 }

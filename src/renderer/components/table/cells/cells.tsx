@@ -15,7 +15,7 @@ import { RowMenuContext } from '@/components/table/rows/RowMenu'
 import '@/components/table/table.css'
 
 /** What a row tells its name cell. */
-export interface RowControls {
+interface RowControls {
   /** What a row is called: "task". */
   noun: string
   openDetails: () => void

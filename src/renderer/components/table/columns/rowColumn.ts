@@ -29,7 +29,7 @@ export interface RowTools<Row extends object> {
 }
 
 /** One choice from a list of the column's own. */
-export interface ChoiceSpec<Row extends object> {
+interface ChoiceSpec<Row extends object> {
   options: readonly VocabularyItem[]
   read: (row: Row) => string | null
   write: (id: string, row: Row) => Partial<Row>
@@ -39,7 +39,7 @@ export interface ChoiceSpec<Row extends object> {
 }
 
 /** Several choices from the page's vocabulary. */
-export interface ChoicesSpec<Row extends object> {
+interface ChoicesSpec<Row extends object> {
   read: (row: Row) => readonly string[]
   write: (ids: string[], row: Row) => Partial<Row>
 }

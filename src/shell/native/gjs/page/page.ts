@@ -51,13 +51,13 @@ export function installBridge(createBridge: typeof CreateBridge, platform: strin
   })
 }
 
-export interface BridgeAnswer {
+interface BridgeAnswer {
   id: number
   result?: unknown
   error?: string
 }
 
-export interface BridgeEvent {
+interface BridgeEvent {
   name: string
   payload: unknown
 }
