@@ -66,7 +66,12 @@ export function steerByPointer(view: WebKit2.WebView, window: Gtk.Window) {
     if (!press) {
       const edge = edgeAt(event)
       const [, x, y] = event.get_coords()
-      if (edge === WindowEdge.EAST) askForThumb(view, x, y, (there) => (onThumb = there))
+      if (edge === WindowEdge.EAST) {
+        askForThumb(view, x, y, (there) => {
+          onThumb = there
+          if (there) showCursorOf(null)
+        })
+      }
       const free = freeEdge(edge)
       showCursorOf(free)
       return free !== null
