@@ -177,6 +177,14 @@ describe('a restart', () => {
     expect(titles()).toEqual(['Home'])
   })
 
+  it('comes back to an item that was made as the window went, which its address could not follow', () => {
+    open('/p/2/n/new')
+    act(() => tabs.movePath('/p/2/n/new', '/p/2/n/made'))
+    cleanup()
+    open('/p/2/n/new')
+    expect([shown(), titles().length]).toEqual([['at /p/2/n/made, query ', '/p/2/n/made'], 1])
+  })
+
   it('reads tabs of older versions, which had a page only', () => {
     localStorage.setItem('nuvra:tabs', JSON.stringify({ tabs: [{ id: 'old', pageId: '2' }], activeId: null }))
     open()

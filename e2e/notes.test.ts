@@ -1,0 +1,89 @@
+import type { Browser, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { newHome, signUp, startApp, type App } from './app'
+import { launchBrowser } from './browser'
+
+/** A person writes a note, with keys that come faster than answers. */
+
+const home = newHome()
+let browser: Browser
+let app: App
+let page: Page
+
+beforeAll(async () => {
+  ;[browser, app] = await Promise.all([launchBrowser(), startApp(home.folder)])
+  page = await browser.newPage({ viewport: { width: 1280, height: 800 }, reducedMotion: 'reduce' })
+  await page.goto(app.address)
+  await signUp(page)
+  await page.getByRole('button', { name: 'Notes', exact: true }).first().click()
+  await page.evaluate('location.hash += "/n/new"')
+  await page.getByRole('textbox', { name: 'Title', exact: true }).waitFor()
+})
+
+afterAll(async () => {
+  await browser.close()
+  await app.end()
+  home.remove()
+})
+
+const fields = () => page.locator('textarea')
+const texts = () =>
+  page.evaluate<string[]>(`Array.from(document.querySelectorAll('textarea'), ({ value }) => value)`)
+const saved = () => page.getByText(/^Saved \d\d:\d\d$/).waitFor()
+
+test('a new note is there after a reload in the middle of a word', async () => {
+  await page.keyboard.type('Plans')
+  await fields().first().click()
+  await page.keyboard.type('Clay, tools and apr')
+  await page.reload()
+  await expect.poll(texts).toEqual(['Clay, tools and apr'])
+  await fields().first().click()
+  await page.keyboard.press('End')
+  await page.keyboard.type('ons')
+  await saved()
+  await page.reload()
+  await expect.poll(texts).toEqual(['Clay, tools and aprons'])
+})
+
+test('no key is lost between blocks, and the browser takes back what was typed', async () => {
+  await fields().first().click()
+  await page.keyboard.press('End')
+  await page.keyboard.press('Enter')
+  await page.keyboard.type('- one\ntwo\n\n---below')
+  expect(await texts()).toEqual(['Clay, tools and aprons', 'one', 'two', 'below'])
+  await page.keyboard.press('Home')
+  await page.keyboard.type('right ')
+  await page.keyboard.press('Control+z')
+  expect((await texts()).at(-1)).toBe('below')
+})
+
+test('a word that is being composed stays whole', async () => {
+  const input = await page.context().newCDPSession(page)
+  await page.getByLabel('Write here').click()
+  const compose = (text: string) =>
+    input.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })
+  await compose('- ')
+  await compose('にほん')
+  await saved()
+  expect((await texts()).at(-1)).toBe('にほん')
+  await input.send('Input.insertText', { text: '日本' })
+  await page.keyboard.type('!')
+  expect((await texts()).at(-1)).toBe('日本!')
+})
+
+test('a block that is dragged to the top keeps the caret', async () => {
+  const order = await texts()
+  await fields().last().hover()
+  const grip = page.getByRole('button', { name: /^Move block/ }).last()
+  const [from, to] = [await grip.boundingBox(), await fields().first().boundingBox()]
+  if (!from || !to) throw new Error('Nothing to drag')
+  await page.mouse.move(from.x + 12, from.y + 12)
+  await page.mouse.down()
+  await page.mouse.move(from.x + 12, from.y - 30, { steps: 4 })
+  await page.mouse.move(from.x + 12, to.y, { steps: 8 })
+  await page.mouse.up()
+  const moved = order.at(-1) ?? ''
+  await expect.poll(texts).toEqual([moved, ...order.slice(0, -1)])
+  await page.keyboard.type('!')
+  expect((await texts())[0]).toBe(`${moved}!`)
+})
