@@ -6,7 +6,7 @@ import { settleRefused } from './refused'
 import { same, withRow } from './rows'
 import type { RecordRow } from './types'
 import type { UnsentChange } from './unsent'
-import { isNoQuestion, type Attempt } from './write'
+import { isLeftOpen, isNoQuestion, type Attempt } from './write'
 
 /** New rows are made one after the other, so that the server keeps their order. */
 const NEW_ROWS = '+'
@@ -180,8 +180,11 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
       after: [ids.key(id)],
       change: (rows) => rows.filter((row) => row.id !== ids.current(id) || !mayGo(row)),
       async send(known) {
+        const unmade = refused.get(id)
+        // The next start makes a row that has no answer yet, and has to delete it, too.
+        if (unmade && isLeftOpen(unmade.reason)) throw unmade.reason
         // A row that never came to be is gone already.
-        if (refused.has(id)) return null
+        if (unmade) return null
         const row = again ? rowOf(id, known ?? (await provider.list(pageId))) : undefined
         if (!again || (row && mayGo(row))) await erase(ids.current(id))
         return null

@@ -72,6 +72,19 @@ test('what the server did without being heard is not done again', async () => {
   expect(unsentLists()).toEqual([])
 })
 
+test.each([false, true])(
+  'a new row that is deleted before it is answered stays away, made: %s',
+  async (handled) => {
+    const made = emptyTask()
+    page.create.mutate(made)
+    page.delete.mutate(made.id)
+    await restart({ handled })
+    expect(await read()).toEqual(['A', 'B', 'C'])
+    expect(server.rows()).toHaveLength(3)
+    expect(unsentLists()).toEqual([])
+  },
+)
+
 test('what was changed elsewhere since stays as it is there', async () => {
   page.update.mutate({ id: idOf('A'), patch: { title: 'A1', notes: 'mine' } })
   page.delete.mutate(idOf('B'))

@@ -20,12 +20,12 @@ export interface Attempt<Result> {
 const isRefusal = (error: unknown) =>
   error instanceof ApiError && error.status < 500 && ![401, 408, 429].includes(error.status)
 
-/**
- * Nobody has to be asked about it: it was sent again after somebody deleted what it had made, or has no answer yet and
- * waits for the next start.
- */
+/** It has no answer yet, and waits for the next start. */
+export const isLeftOpen = (reason: unknown) => !isRefusal(reason) && isLeaving()
+
+/** Nobody has to be asked about it; it may have been sent again after somebody deleted what it had made. */
 export const isNoQuestion = (reason: unknown) =>
-  (reason instanceof ApiError && reason.status === 410) || (!isRefusal(reason) && isLeaving())
+  (reason instanceof ApiError && reason.status === 410) || isLeftOpen(reason)
 
 const FIRST_WAIT = 250
 const LAST_WAIT = 4000
@@ -72,7 +72,7 @@ async function follow<Result>(
     if (kept) forget(kept.id)
     return result
   } catch (error) {
-    if (kept && !isRefusal(error) && isLeaving()) leave(kept.id)
+    if (kept && isLeftOpen(error)) leave(kept.id)
     else if (kept) forget(kept.id)
     throw error
   }
