@@ -116,6 +116,13 @@ describe.skipIf(noDisplay)('the native window', () => {
     await eventually(async () => expect(await window.page('pressed')).toEqual(seen))
   })
 
+  test('leaves tooltips to the page', async () => {
+    await window.page(`{ document.querySelector('button').title = 'From the system' }`)
+    await mouse('mousemove', '--window', id, 18, 12, 'mousemove', '--window', id, 20, 12)
+    await sleep(1000)
+    expect(await mouse('search', '--onlyvisible', '--class', '^nuvra$')).toBe(id)
+  })
+
   test('moves by its drag handles, resizes at its edges and keeps its smallest size', async () => {
     expect(await place()).toEqual([160, 100, 1280, 800])
     await drag(20, 10, 40, 40) // a button on the handle

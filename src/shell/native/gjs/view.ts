@@ -45,6 +45,10 @@ export function createView(options: PageOptions, host: Host, onReport: (report: 
     user_content_manager: connectScripts(options, host, onReport),
     website_policies: new WebKit2.WebsitePolicies({ autoplay: WebKit2.AutoplayPolicy.ALLOW }),
   })
+  // The page has its own, and none while something is dragged.
+  view.connect('notify::has-tooltip', () => {
+    if (view.has_tooltip) view.has_tooltip = false
+  })
   // Any script makes the process start, which takes as long as all the rest.
   view.evaluate_javascript('0', -1, null, null, null, null)
   let lastEnd = 0

@@ -77,7 +77,7 @@ export function RowHandle(props: RowHandleProps) {
       tabIndex={-1}
       aria-label={label}
       title={title}
-      className="absolute left-0.5 z-10 grid w-5 cursor-grab touch-none place-items-center rounded-menu text-muted-foreground active:cursor-grabbing"
+      className="absolute left-0.5 z-10 grid w-5 cursor-grab touch-none place-items-center rounded-menu text-muted-foreground focus-ring active:cursor-grabbing"
       style={{ top: place.top, height: place.height }}
       {...handleProps(place.id)}
     >
