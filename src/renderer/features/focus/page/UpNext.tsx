@@ -91,7 +91,7 @@ function Shortlist({ source, onOpen, onStart }: ShortlistProps) {
   const { data, isError } = useTasks(source.id)
   const update = useUpdateTask(source.id)
   const ids = useRowIds(tasks, source.id)
-  const { freeze, inPlace } = useKeptOrder<Task>(ids)
+  const { freeze, thaw, inPlace } = useKeptOrder<Task>(ids)
   const today = useToday()
 
   if (!data) {
@@ -124,12 +124,13 @@ function Shortlist({ source, onOpen, onStart }: ShortlistProps) {
     update.mutate({ id: task.id, patch: { status: isDone(task) ? 'todo' : 'done' } })
   }
   return (
-    <ul className="overflow-hidden rounded-b-card">
+    <ul className="overflow-hidden rounded-b-card" onPointerLeave={() => thaw()}>
       {shown.map((task) => (
         <TaskRow
           key={ids.key(task.id)}
           task={task}
           overdue={isOverdue(task, today)}
+          locked={source.locked}
           onStart={() => onStart(task, source)}
           onToggle={() => toggle(task)}
         />
@@ -141,11 +142,13 @@ function Shortlist({ source, onOpen, onStart }: ShortlistProps) {
 interface TaskRowProps {
   task: Task
   overdue: boolean
+  /** Its page is: it can be worked on, but not changed. */
+  locked: boolean
   onStart: () => void
   onToggle: () => void
 }
 
-function TaskRow({ task, overdue, onStart, onToggle }: TaskRowProps) {
+function TaskRow({ task, overdue, locked, onStart, onToggle }: TaskRowProps) {
   const { title, effortMinutes, actualMinutes, dueDate } = task
   const done = isDone(task)
   const name = title || 'this task'
@@ -163,7 +166,12 @@ function TaskRow({ task, overdue, onStart, onToggle }: TaskRowProps) {
         <FocusIcon className="size-4 group-hover:hidden" />
         <Play className="hidden size-4 fill-current group-hover:block" />
       </button>
-      <Checkbox checked={done} onCheckedChange={onToggle} aria-label={`Mark ${name} done`} />
+      <Checkbox
+        checked={done}
+        disabled={locked}
+        onCheckedChange={onToggle}
+        aria-label={`Mark ${name} done`}
+      />
       <span
         className={cx(
           'min-w-0 flex-1 truncate font-medium',
