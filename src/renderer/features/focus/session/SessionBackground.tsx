@@ -6,6 +6,8 @@ import { useFocusTick } from '../runningSession'
 import type { FocusPageSettings } from '../settings'
 
 const VEIL = 'linear-gradient(rgb(23 23 23 / 0.4), rgb(23 23 23 / 0.4))'
+/** The title stays readable on a picture that is light at its top. */
+const SHADE = 'linear-gradient(rgb(23 23 23 / 0.6), rgb(23 23 23 / 0.45) 5rem, transparent 11rem)'
 
 interface SessionBackgroundProps {
   pageId: string
@@ -19,7 +21,7 @@ export function SessionBackground({ pageId, background, session }: SessionBackgr
   return (
     <div
       className="pointer-events-none absolute inset-0"
-      style={{ background: `${VEIL}, url("${banner.src}") 50% ${banner.posY * 100}% / cover` }}
+      style={{ background: `${SHADE}, ${VEIL}, url("${banner.src}") 50% ${banner.posY * 100}% / cover` }}
     />
   )
 }
