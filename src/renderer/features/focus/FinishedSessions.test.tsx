@@ -1,17 +1,17 @@
 import { act } from '@testing-library/react'
-import { expect, test } from 'vitest'
+import { expect, it, test } from 'vitest'
 import { heldServer, settle } from '../../../../test/renderer/heldServer'
-import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
+import { aPage, aSpace, nora, renderInWorkspace } from '../../../../test/renderer/render'
 import { announceFinished, finishedSessions, keepFinished } from './finished'
 import { FinishedSessions } from './FinishedSessions'
 import { newSession } from './model'
 
 const spaces = [aSpace('s', 'Studio', [aPage('p1', 'focus'), aPage('p2', 'tasks')])]
 
-function finish(pageId = 'p1', minutes = 25) {
+function finish(pageId = 'p1', account?: string, focusMinutesLogged = 25) {
   const plan = { focusMinutes: 25, breakMinutes: 5, cycles: 1 }
   const session = newSession({ plan, taskId: 't1', taskPageId: 'p2' })
-  keepFinished({ pageId, session: { ...session, focusMinutesLogged: minutes } })
+  keepFinished({ pageId, account, session: { ...session, focusMinutesLogged } })
   return session.id
 }
 const again = () =>
@@ -47,17 +47,32 @@ test('a session is kept until the server has it and its task the time, and count
   expect(finishedSessions()).toEqual([])
 })
 
-test('one that was deleted meanwhile still gives its time to the task', async () => {
+it.each([
+  ['one that', 'p1', 410],
+  ['one whose page', 'deleted', 404],
+])('%s was deleted meanwhile still gives its time to the task', async (_, pageId, status) => {
   const server = heldServer('/api/focus-sessions/', 'sessions')
-  finish()
+  finish(pageId, nora.id)
   renderInWorkspace(<FinishedSessions />, { spaces })
-  await (await server.request('POST')).refuse(410)
-  expect((await server.request('POST')).path).toMatch('log-time')
+  await (await server.request('POST')).refuse(status)
+  const log = await server.request('POST')
+  expect(log.path).toMatch('log-time')
+  await log.answer()
+  expect(finishedSessions()).toEqual([])
+})
+
+test('a break alone is kept, and gives nothing to the task', async () => {
+  const server = heldServer('/api/focus-sessions/', 'sessions')
+  finish('p1', nora.id, 0)
+  renderInWorkspace(<FinishedSessions />, { spaces })
+  await (await server.request('POST')).answer()
+  expect(server.open()).toEqual([])
+  expect(finishedSessions()).toEqual([])
 })
 
 test('what belongs to another account waits for it', async () => {
   const server = heldServer('/api/focus-sessions/', 'sessions')
-  finish('another')
+  finish('another', 'u2')
   renderInWorkspace(<FinishedSessions />, { spaces })
   await settle()
   expect(server.open()).toEqual([])

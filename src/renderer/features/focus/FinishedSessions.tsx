@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from 'react'
 import { useLogTaskTime } from '@/features/tasks/data'
+import { useMe } from '@/lib/account'
 import { ApiError } from '@/lib/api'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { useCreateSessionOn } from './data'
@@ -9,12 +10,13 @@ import { dropFinished, finishedSessions, keepFinished, onFinished, type Finished
 const underway = new Set<string>()
 
 /**
- * Brings sessions that are over to the server, and their time to their tasks: whenever one ends, after a sign-in and at
- * the start. What fails is kept for the next of these occasions. Each is sent under a key of its own, so that it counts
- * once however often it is sent.
+ * Brings sessions that are over to the server, and their time to their tasks: whenever one ends, after a sign-in, at
+ * the start and when the network or the user is back. What fails is kept for the next of these occasions. Each is sent
+ * under a key of its own, so that it counts once however often it is sent.
  */
 export function FinishedSessions() {
   const { resolvePage } = useSpaces()
+  const account = useMe().data?.id
   const createSession = useCreateSessionOn()
   const logTime = useLogTaskTime()
 
@@ -22,8 +24,9 @@ export function FinishedSessions() {
     try {
       await createSession.mutateAsync({ pageId, row: session, key: session.id })
     } catch (error) {
-      // The server had it, and somebody has deleted it since.
-      if (!(error instanceof ApiError && error.status === 410)) throw error
+      // The server had it, and somebody has deleted it since, or its page is gone.
+      const gone = resolvePage(pageId) ? [410] : [404, 410]
+      if (!(error instanceof ApiError && gone.includes(error.status))) throw error
     }
   }
 
@@ -34,7 +37,10 @@ export function FinishedSessions() {
     try {
       if (!finished.stored) await store(finished)
       keepFinished({ ...finished, stored: true })
-      if (taskId && taskPageId) await logTime.mutateAsync({ pageId: taskPageId, taskId, minutes, key: id })
+      // A stopwatch may have run for a break alone.
+      if (taskId && taskPageId && minutes > 0) {
+        await logTime.mutateAsync({ pageId: taskPageId, taskId, minutes, key: id })
+      }
       dropFinished(id)
     } catch {
       // It is kept.
@@ -43,13 +49,15 @@ export function FinishedSessions() {
   }
 
   const sendAll = useEffectEvent(() => {
-    // Another account's wait for that account.
-    const own = finishedSessions().filter(({ pageId }) => resolvePage(pageId))
-    for (const finished of own) void send(finished)
+    for (const finished of finishedSessions()) {
+      // Another account's wait for that account.
+      const own = finished.account ? finished.account === account : resolvePage(finished.pageId)
+      if (own) void send(finished)
+    }
   })
   useEffect(() => {
     sendAll()
     return onFinished(() => sendAll())
-  }, [])
+  }, [account])
   return null
 }

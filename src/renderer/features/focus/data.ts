@@ -34,6 +34,7 @@ const form = wireForm<FocusSession>(
     },
     breaks: [],
     pausedAt: null,
+    skippedMs: 0,
     startedAt: wire.started_at as string,
     pausedMs: or(wire.paused_ms, 0),
     endedAt: or(wire.ended_at, null),

@@ -107,6 +107,9 @@ test('a skipped rest counts, a phase that starts again does not', () => {
   const skipped = withSkip(begin(timer), at(10))
   expect(phaseAt(skipped, at(10))).toMatchObject({ kind: 'break', intoMs: 0 })
   expect(creditOf(skipped, at(10)).focusMinutesLogged).toBe(25)
+  // Or one that began after midnight would be filed on the day before.
+  expect(skipped.startedAt).toBe(new Date(START).toISOString())
+  expect(phaseAt(withRestart(skipped, at(12)), at(12))).toMatchObject({ kind: 'break', intoMs: 0 })
   const again = withRestart(begin(timer), at(10))
   expect(phaseAt(again, at(10))).toMatchObject({ index: 0, intoMs: 0 })
   expect(creditOf(again, at(15)).focusMinutesLogged).toBe(5)

@@ -25,9 +25,11 @@ export interface FocusSession {
   /** The page that holds the task. */
   taskPageId: string | null
   plan: FocusPlan
-  /** Only the running session has these two; they are not stored with the finished one. */
+  /** Only the running session has these three; they are not stored with the finished one. */
   breaks: FocusBreak[]
   pausedAt: string | null
+  /** Counts as if it had run. Moving the start instead could take a session into the day before. */
+  skippedMs: number
   startedAt: string
   pausedMs: number
   endedAt: string | null
@@ -155,7 +157,7 @@ export function elapsedMs(session: FocusSession | null | undefined, at = Date.no
   if (!session) return 0
   const end = session.endedAt ? Date.parse(session.endedAt) : at
   const pause = session.pausedAt ? end - Date.parse(session.pausedAt) : 0
-  return Math.max(0, end - Date.parse(session.startedAt) - session.pausedMs - pause)
+  return Math.max(0, end - Date.parse(session.startedAt) - session.pausedMs - pause + session.skippedMs)
 }
 
 /** Where a session stands. What is left and how far it is come from one reading, so they never disagree. */
@@ -192,20 +194,17 @@ export function phaseAt(session: FocusSession, at = Date.now()): PhaseInfo {
 
 // What the controls do to a session; it comes back as it was where that is nothing
 
-/** The start, moved by so many milliseconds, but never into the future. */
-const shiftStart = ({ startedAt }: FocusSession, ms: number, at: number) =>
-  new Date(Math.min(Date.parse(startedAt) + ms, at)).toISOString()
-
 export function withSkip(session: FocusSession, at = Date.now()): FocusSession {
   const { done, remainingMs } = phaseAt(session, at)
   return done || remainingMs === Infinity
     ? session
-    : { ...session, startedAt: shiftStart(session, -remainingMs, at) }
+    : { ...session, skippedMs: session.skippedMs + remainingMs }
 }
 
 export function withRestart(session: FocusSession, at = Date.now()): FocusSession {
   const { done, intoMs } = phaseAt(session, at)
-  return done ? session : { ...session, startedAt: shiftStart(session, intoMs, at) }
+  if (done) return session
+  return { ...session, startedAt: new Date(Date.parse(session.startedAt) + intoMs).toISOString() }
 }
 
 export function withBreak(session: FocusSession, at = Date.now()): FocusSession {
@@ -221,6 +220,15 @@ export function withResume(session: FocusSession, at = Date.now()): FocusSession
   if (!session.pausedAt) return session
   const pause = Math.max(0, at - Date.parse(session.pausedAt))
   return { ...session, pausedMs: session.pausedMs + pause, pausedAt: null }
+}
+
+/** The session as it stood at `seen`, though the machine's clock has been set back since. */
+export function withClockSet(session: FocusSession, seen: number, at = Date.now()): FocusSession {
+  const { startedAt, pausedAt } = session
+  const back = Math.max(seen, Date.parse(startedAt), pausedAt ? Date.parse(pausedAt) : 0) - at
+  if (back <= 0) return session
+  const moved = (stamp: string) => new Date(Date.parse(stamp) - back).toISOString()
+  return { ...session, startedAt: moved(startedAt), pausedAt: pausedAt && moved(pausedAt) }
 }
 
 /** The whole minutes that count: no pauses, nothing past the end of the plan. */
@@ -265,6 +273,7 @@ export function newSession(start: SessionStart, at = Date.now()): FocusSession {
     taskPageId,
     plan: clampPlan(plan),
     breaks: [],
+    skippedMs: 0,
     startedAt: new Date(at).toISOString(),
     pausedMs: 0,
     pausedAt: null,
@@ -297,6 +306,7 @@ export function loadSession(stored: Partial<FocusSession>): FocusSession | null 
     plan,
     breaks: breaksOf(stored.breaks),
     pausedMs: numberOf(stored.pausedMs),
+    skippedMs: numberOf(stored.skippedMs),
   }
 }
 

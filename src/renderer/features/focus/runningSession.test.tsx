@@ -1,7 +1,10 @@
 import { act, renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { listen } from '../../../../test/renderer/audio'
+import { nora } from '../../../../test/renderer/render'
 import { fillStorage } from '../../../../test/renderer/storage'
+import { meKey } from '@/lib/account'
+import { queryClient } from '@/lib/queryClient'
 import { dropFinished, finishedSessions } from './finished'
 import { phaseAt } from './model'
 import { useFocusSession, useFocusTick } from './runningSession'
@@ -56,6 +59,13 @@ test('each change of phase is heard once, upwards into a break', () => {
   expect(notes.slice(2)).toEqual([880, 587.33])
 })
 
+test('an alert that was switched off in one window rings in none', () => {
+  begin()
+  localStorage.setItem('nuvra:focus-cue', '{"chime":false,"volume":0.6}')
+  wait(25.1)
+  expect(notes).toEqual([])
+})
+
 test('a plan that ends unseen counts whole, and nothing beyond it', () => {
   const result = begin({ taskId: 't1', taskPageId: 'p2' })
   sleep(500)
@@ -74,6 +84,30 @@ test('a new session files the one that runs; less than a minute leaves nothing b
   wait(0.9)
   act(() => result.current.end())
   expect(credited()).toHaveLength(1)
+})
+
+test('a clock that is set back takes no time away', () => {
+  const result = begin()
+  wait(10)
+  sleep(-60)
+  wait(5)
+  act(() => result.current.pause())
+  sleep(-60)
+  act(() => result.current.resume())
+  wait(5.1)
+  act(() => result.current.end())
+  expect(credited()).toEqual([[20, 0, false]])
+})
+
+test('whoever signs in next ends what another account left running, for that account', () => {
+  queryClient.setQueryData(meKey, nora)
+  const result = begin()
+  wait(12)
+  act(() => result.current.takeOver(nora.id))
+  expect(result.current.running).toBe(true)
+  act(() => result.current.takeOver('u2'))
+  expect(result.current.session).toBeNull()
+  expect(finishedSessions()).toMatchObject([{ account: nora.id, session: { focusMinutesLogged: 12 } }])
 })
 
 test('clocks of the session move at once when a phase is skipped', () => {

@@ -1,5 +1,6 @@
 import { useSyncExternalStore } from 'react'
-import { readText, removeText, writeText } from '@/lib/storage'
+import { accountId } from '@/lib/account'
+import { readJson, readText, removeText, writeJson, writeText } from '@/lib/storage'
 import { playChime } from './chime'
 import { announceFinished, keepFinished } from './finished'
 import {
@@ -9,6 +10,7 @@ import {
   newSession,
   phaseAt,
   withBreak,
+  withClockSet,
   withPause,
   withRestart,
   withResume,
@@ -25,6 +27,8 @@ import {
 interface Running {
   /** Where it is filed. */
   pageId: string
+  /** Whose it is, as far as that was known. */
+  account?: string | undefined
   session: FocusSession
   /** It shows as a small button in place of covering the window. */
   minimized: boolean
@@ -33,10 +37,16 @@ interface Running {
 }
 
 const KEY = 'nuvra:focus-session'
+/** What the focus page that was open last wants to be heard, in all windows and after a reload. */
+const CUE_KEY = 'nuvra:focus-cue'
 const TICK_MS = 500
 
+interface Cue {
+  chime: boolean
+  volume: number
+}
+
 const listeners = new Set<() => void>()
-let cue = { chime: true, volume: 0.6 }
 /** The running session as it was last read from the storage, or written there. */
 let text = readText(KEY)
 let running = parse(text)
@@ -50,9 +60,9 @@ function parse(stored: string | null): Running | null {
     const record = JSON.parse(stored ?? 'null') as Partial<Running> | null
     const session = record?.session && loadSession(record.session)
     if (!session) return null
-    const { pageId = '', minimized = false } = record
+    const { pageId = '', account, minimized = false } = record
     // What has passed while nobody was there is not announced.
-    return { pageId, session, minimized, phase: phaseAt(session).index }
+    return { pageId, account, session, minimized, phase: phaseAt(session).index }
   } catch {
     return null
   }
@@ -73,8 +83,15 @@ function setTimer() {
   timer = running && !running.session.pausedAt ? setInterval(tick, TICK_MS) : undefined
 }
 
-/** Takes over what another window has done. Each of them covers itself only when its user says so. */
+/** Takes over what was done in another window, and to the machine's clock. */
 function follow() {
+  followWindows()
+  const session = running && withClockSet(running.session, now)
+  if (running && session && session !== running.session) set({ ...running, session })
+}
+
+/** Each window covers itself only when its user says so. */
+function followWindows() {
   const stored = readText(KEY)
   if (stored === text) return
   text = stored
@@ -104,11 +121,11 @@ function edit(change: (session: FocusSession) => FocusSession) {
 /** Keeps the session for the server before it stops running here. A minute is the least that counts. */
 function finish(next: Running | null = null) {
   if (running) {
-    const { pageId, session } = running
+    const { pageId, account, session } = running
     const credit = creditOf(session)
     const endedAt = new Date().toISOString()
     if (isWorthKeeping(credit)) {
-      keepFinished({ pageId, session: { ...session, ...credit, endedAt, pausedAt: null } })
+      keepFinished({ pageId, account, session: { ...session, ...credit, endedAt, pausedAt: null } })
     }
   }
   set(next)
@@ -125,7 +142,8 @@ function tick() {
     show()
     return
   }
-  if (cue.chime) playChime(kind === 'break' ? 'up' : 'down', cue.volume)
+  const { chime = true, volume = 0.6 } = (readJson(CUE_KEY) ?? {}) as Partial<Cue>
+  if (chime) playChime(kind === 'break' ? 'up' : 'down', volume)
 }
 
 addEventListener('storage', ({ key }) => {
@@ -136,11 +154,16 @@ const controls = {
   /** Files the session that runs already. */
   start: (pageId: string, start: SessionStart) => {
     follow()
-    finish({ pageId, session: newSession(start), minimized: false, phase: 0 })
+    finish({ pageId, account: accountId(), session: newSession(start), minimized: false, phase: 0 })
   },
   end: () => {
     follow()
     finish()
+  },
+  /** Ends what somebody else has left running on this machine; it is filed when they are back. */
+  takeOver: (account: string) => {
+    follow()
+    if (running?.account && running.account !== account) finish()
   },
   pause: () => edit((session) => withPause(session)),
   resume: () => edit((session) => withResume(session)),
@@ -155,7 +178,7 @@ const controls = {
     set({ ...running, minimized })
   },
   /** What is heard at the changes of phase from now on. */
-  setCue: (next: Partial<typeof cue>) => void (cue = { ...cue, ...next }),
+  setCue: (cue: Cue) => void writeJson(CUE_KEY, cue),
 }
 
 const read = () => running

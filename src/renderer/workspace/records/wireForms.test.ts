@@ -44,6 +44,7 @@ const session: FocusSession = {
   breaks: [{ at: 1, ms: 2 }],
   pausedAt: at,
   startedAt: at,
+  skippedMs: 0,
   pausedMs: 0,
   endedAt: null,
   focusMinutesLogged: 0,
@@ -289,7 +290,7 @@ check('sessions', {
       { plan: { focusMinutes: 50, breakMinutes: 0, cycles: 1, mode: 'stopwatch' } },
       { focus_minutes: 50, break_minutes: 0, cycles: 1, mode: 'stopwatch' },
     ],
-    [{ pausedAt: at, breaks: [] }, {}],
+    [{ pausedAt: at, skippedMs: 1, breaks: [] }, {}],
   ],
   reads: [
     [

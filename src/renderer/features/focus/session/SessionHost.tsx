@@ -1,4 +1,5 @@
-import type { ComponentType } from 'react'
+import { useLayoutEffect, type ComponentType } from 'react'
+import { useMe } from '@/lib/account'
 import { lazyLayer } from '@/lib/lazyPage'
 import { useFocusSession } from '../runningSession'
 
@@ -11,6 +12,12 @@ interface SessionHostProps {
 
 /** Shows the running session, whatever page is open. */
 export function SessionHost(props: SessionHostProps) {
-  const { session, minimized } = useFocusSession()
-  return session && <SessionOverlay {...props} open={!minimized} />
+  const { session, minimized, takeOver } = useFocusSession()
+  const { data: me, isLoading } = useMe()
+  const account = me?.id
+  useLayoutEffect(() => {
+    if (account) takeOver(account)
+  }, [account, takeOver])
+  // Until it is known who has signed in, it may be somebody else's.
+  return session && !isLoading && <SessionOverlay {...props} open={!minimized} />
 }
