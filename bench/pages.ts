@@ -2,7 +2,16 @@ import type { Page } from 'playwright-core'
 import { newHome, startApp } from '../e2e/app.ts'
 import { launchBrowser } from '../e2e/browser.ts'
 import { report } from './tools/report.ts'
-import { events, goals, habits, signUpWithRows, tasks, transactions, type RowSet } from './tools/rows.ts'
+import {
+  events,
+  goals,
+  habits,
+  notes,
+  signUpWithRows,
+  tasks,
+  transactions,
+  type RowSet,
+} from './tools/rows.ts'
 
 interface Measured {
   /** What a full page of the type is called here. */
@@ -64,6 +73,7 @@ const PAGES: readonly Measured[] = [
     dragged: '[data-column] [data-event]',
   },
   { name: GOALS, rows: goals(500), shown: '[data-goal-id]', scroller: 'main' },
+  { name: '1,000 notes', rows: notes(1000), shown: '[data-note]', scroller: 'main' },
   { name: `${GOALS} in a table`, rows: goals(500), ...TABLE, prepare: press('Table') },
 ]
 

@@ -118,6 +118,33 @@ export const events = (count: number): RowSet => ({
   },
 })
 
+/** Each with a dozen lines, under a cover that is drawn. */
+export const notes = (count: number): RowSet => ({
+  type: 'notes',
+  path: '/api/notes/',
+  list: 'notes',
+  count,
+  row: (place) => ({
+    title: `Thoughts of morning number ${place}`,
+    cover: place % 3 ? { type: 'gradient', id: ['moss', 'tide'][place % 2] } : null,
+    tags: place % 2 ? ['ideas', 'work'] : ['personal'],
+    date: day(place),
+    pinned: place % 50 === 0,
+    sheets: [
+      {
+        id: 'sh-1',
+        name: 'Sheet 1',
+        blocks: Array.from({ length: 12 }, (_, line) => ({
+          id: `b-${line}`,
+          type: ['heading', 'text', 'bullet'][line % 3],
+          text: `Line ${line} of what went through my head before breakfast.`,
+        })),
+      },
+    ],
+    created_at: birth(place),
+  }),
+})
+
 /** Makes an account whose first pages have these rows, and answers the pages' ids. */
 export async function signUpWithRows(page: Page, sets: readonly RowSet[]): Promise<string[]> {
   const [request] = await Promise.all([

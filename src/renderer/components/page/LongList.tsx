@@ -33,7 +33,7 @@ export function LongList<Item extends { id: string }>(props: LongListProps<Item>
   const lineOf = (at: number) => Math.floor(at / columns)
   const focusedLine = lines[lineOf(items.findIndex((item) => keyOf(item) === focused))]?.id ?? null
   const places = placeRows(lines, 0, heightOf)
-  const shown = view ? rowsToDraw(places, view.top, view.bottom, [focusedLine]) : []
+  const shown = view ? rowsToDraw(places, view.top, view.bottom, [focusedLine], 1) : []
 
   useLayoutEffect(() => {
     const element = list.current

@@ -63,11 +63,9 @@ const form = wireForm<Book>(
   }),
 )
 
-/** When the server copied a page, the covers are still to follow: they are only here. */
 function fromWire(wire: Wire): Book {
   const book = form.fromWire(wire)
-  if (book.cover && wire.copied_from && covers.read(book.id) === null)
-    covers.copy(asId(wire.copied_from), book.id)
+  if (book.cover) covers.follow(book.id, wire.copied_from)
   return book
 }
 

@@ -3,7 +3,7 @@ import { imageKey } from '@/workspace/banners'
 import { createPictures } from '@/workspace/pictures'
 import { useRows } from '@/workspace/records/hooks'
 import { createRecords } from '@/workspace/records/records'
-import { asId, or, orList, orNull, wireForm } from '@/workspace/records/wire'
+import { asId, or, orList, orNull, wireForm, type Wire } from '@/workspace/records/wire'
 import { coverOwner, type Block, type Note, type Sheet } from './model'
 
 /** Whoever else writes notes may leave out what is empty. */
@@ -51,8 +51,15 @@ const form = wireForm<Note>(
 
 const covers = createPictures((noteId) => imageKey(coverOwner(noteId)))
 
+function fromWire(wire: Wire): Note {
+  const note = form.fromWire(wire)
+  if (note.cover?.type === 'image') covers.follow(note.id, wire.copied_from)
+  return note
+}
+
 export const notes = createRecords<Note>({
   ...form,
+  fromWire,
   name: 'notes',
   key: 'notes',
   path: '/api/notes/',

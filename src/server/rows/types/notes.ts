@@ -19,9 +19,10 @@ export const notes: RowType = {
     calendar_event_id: textOrNull(),
     source: recordOrNull(),
   },
-  own: (row) => ({ updated_at: row.created_at }),
+  own: (row) => ({ updated_at: row.created_at, copied_from: null }),
   follow: (after, before, now) =>
     content(notes, after) === content(notes, before) ? {} : { updated_at: now },
   links: (row) => ({ calendar_page: row.calendar_page_id }),
-  copied: () => ({ calendar_page_id: null, calendar_event_id: null }),
+  // Covers are kept where the notes are read; this is how a copy finds its picture there.
+  copied: ({ id }) => ({ calendar_page_id: null, calendar_event_id: null, copied_from: id }),
 }

@@ -43,18 +43,16 @@ export function rowAt(places: RowPlaces, y: number): number {
   return y >= 0 && places.ids.length > 0 && y < startOf(places, row) + places.rowHeight ? row : -1
 }
 
-/** Rows that are drawn above and below those in view. */
-const AROUND = 6
-
-/** The rows to draw while `top` to `bottom` is in view: those, a few around them, and the `kept` ones anyway. */
+/** The rows to draw while `top` to `bottom` is in view: those, `around` more on each side, and the `kept` ones anyway. */
 export function rowsToDraw(
   places: RowPlaces,
   top: number,
   bottom: number,
   kept: readonly (string | null)[],
+  around = 6,
 ): readonly number[] {
-  const first = Math.max(0, rowFrom(places, top) - AROUND)
-  const end = Math.min(places.ids.length, rowFrom(places, bottom) + AROUND + 1)
+  const first = Math.max(0, rowFrom(places, top) - around)
+  const end = Math.min(places.ids.length, rowFrom(places, bottom) + around + 1)
   const shown = Array.from({ length: end - first }, (_, place) => first + place)
   const others = kept
     .map((id) => (id === null ? -1 : places.ids.indexOf(id)))
