@@ -1,11 +1,14 @@
 import { CircleAlert } from 'lucide-react'
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useEffect, useEffectEvent } from 'react'
 import { useCreateEvent } from '@/features/calendar/data'
 import type { CalendarEvent } from '@/features/calendar/model'
 import type { Note } from '@/features/notes/model'
 import { eventOfNote } from './eventOfNote'
+import { beginEvent, forgetFailure, useEventWrite } from './eventWrites'
 
 interface NewEventProps {
+  /** The row that the event is for. */
+  ownerId: string
   /** Makes the event that is to be written; what it has to wait for, it waits for. */
   make: () => CalendarEvent | Promise<CalendarEvent>
   /** The calendar page. */
@@ -15,27 +18,23 @@ interface NewEventProps {
 }
 
 /** Writes one event when it is mounted, and says how it goes. */
-export function NewEvent({ make, pageId, onDone }: NewEventProps) {
+export function NewEvent({ ownerId, make, pageId, onDone }: NewEventProps) {
   const { mutateAsync } = useCreateEvent(pageId)
-  const [error, setError] = useState<string | null>(null)
-  const begun = useRef(false)
+  const write = useEventWrite(ownerId)
   const done = useEffectEvent(onDone)
-  const write = useEffectEvent(async () => {
-    try {
+  const begin = useEffectEvent(() => {
+    forgetFailure(ownerId)
+    beginEvent(ownerId, async () => {
       const event = await make()
       const stored = await mutateAsync(event)
       done(stored.id || event.id)
-    } catch (reason) {
-      setError((reason instanceof Error && reason.message) || 'The event could not be created.')
-    }
+    })
   })
-  useEffect(() => {
-    // Development mounts everything twice.
-    if (begun.current) return
-    begun.current = true
-    void write()
-  }, [])
+  useEffect(() => begin(), [])
+  return <EventProgress error={write?.error} />
+}
 
+export function EventProgress({ error }: { error: string | null | undefined }) {
   if (!error) return <p className="text-small text-muted-foreground">Adding to the calendar…</p>
   return (
     <p role="alert" className="flex gap-1.5 text-small text-danger-text">
@@ -46,12 +45,12 @@ export function NewEvent({ make, pageId, onDone }: NewEventProps) {
 }
 
 interface EventWriterProps {
-  note: Pick<Note, 'title' | 'date'>
+  note: Pick<Note, 'id' | 'title' | 'date'>
   pageId: string
   onDone: (eventId: string) => void
 }
 
 /** Puts a note on a calendar as an all-day event. */
 export const EventWriter = ({ note, ...props }: EventWriterProps) => (
-  <NewEvent {...props} make={() => eventOfNote(note)} />
+  <NewEvent {...props} ownerId={note.id} make={() => eventOfNote(note)} />
 )

@@ -76,14 +76,15 @@ test('a note is picked on its page and linked by its title', async () => {
   expect(link).toHaveBeenCalledWith({ kind: 'note', pageId: 'n', rowId: 's1', label: 'Ideas' })
 })
 
-test('an event is written once, and reported although nobody waits for it any more', async () => {
+test('an event is written once however often it is asked for, and reported although nobody waits any more', async () => {
   const server = heldServer('/api/events/', 'events')
   const done = vi.fn()
   const make = () => emptyEvent({ day: '2026-03-10', allDay: true })
-  const drawn = render(<NewEvent make={make} pageId="c" onDone={done} />, { wrapper: StrictMode })
+  const writer = <NewEvent ownerId="n" make={make} pageId="c" onDone={done} />
+  render(writer, { wrapper: StrictMode }).unmount()
+  render(writer).unmount()
   await wait()
   expect(server.open()).toEqual(['POST'])
-  drawn.unmount()
   await act(() => server.answerAll())
   expect(done).toHaveBeenCalledExactlyOnceWith('s1')
 })

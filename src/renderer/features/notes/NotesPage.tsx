@@ -153,7 +153,8 @@ export function NotesPage({ page, space }: PageProps) {
               note={dated}
               onLinked={(calendar) => {
                 notes.page(page.id).update.mutate({ id: dated.id, patch: { calendar } })
-                setDated(null)
+                // By now it may be about another note.
+                setDated((now) => (now === dated ? null : now))
               }}
             />
           )}

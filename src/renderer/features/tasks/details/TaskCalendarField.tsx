@@ -85,6 +85,7 @@ function AddToCalendar({ task, pageId, locked, onChange }: TaskCalendarFieldProp
         {calendarId ? (
           <div className="p-1">
             <NewEvent
+              ownerId={task.id}
               make={async () => eventFor(await whenStored(task, pageId), pageId, today)}
               pageId={calendarId}
               onDone={(eventId) => {

@@ -1,13 +1,14 @@
-import { CircleAlert, Link2 } from 'lucide-react'
+import { Link2 } from 'lucide-react'
 import { useState } from 'react'
 import { events } from '@/features/calendar/data'
 import { eventOfNote } from '@/features/links/eventOfNote'
+import { EventProgress } from '@/features/links/EventWriter'
+import { beginEvent, forgetFailure, useEventWrite } from '@/features/links/eventWrites'
 import { TargetPicker, type TargetPick } from '@/features/links/TargetPicker'
 import type { RowLink } from '@/workspace/records/types'
 import { emptyNote, type Block } from '../../../model'
 import { useEditor } from '../EditorContext'
 import { PromptButton } from '../PromptButton'
-import { beginEvent, forgetFailure, useEventWrite } from './eventWrites'
 import { kindsFor, linkKind, promptFor } from './linkKinds'
 import { LinkedTask } from './LinkedTask'
 import { ResolvedLink } from './ResolvedLink'
@@ -68,13 +69,10 @@ function Unlinked({ block }: { block: Block }) {
     >
       {!write ? (
         <TargetPicker kinds={kindsFor(block)} onPick={pick} />
-      ) : write.error === null ? (
-        <p className="p-2 text-small text-muted-foreground">Adding to the calendar…</p>
       ) : (
-        <p role="alert" className="flex gap-1.5 p-2 text-small text-danger-text">
-          <CircleAlert className="mt-0.5 size-3.5 shrink-0" />
-          {write.error}
-        </p>
+        <div className="p-2">
+          <EventProgress error={write.error} />
+        </div>
       )}
     </PromptButton>
   )
