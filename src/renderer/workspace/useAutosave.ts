@@ -61,3 +61,29 @@ export const useDraftPart = <Row, Part>(
   { subscribe, row }: Autosave<Row>,
   read: (row: Row | undefined) => Part,
 ): Part => useSyncExternalStore(subscribe, () => read(row()))
+
+const LAG = 200
+
+/** The whole draft, for what may lag behind while somebody types, such as counts: keys come first. */
+export const useLaggingDraft = <Row>({ subscribe, row }: Autosave<Row>): Row | undefined =>
+  useSyncExternalStore((listener) => {
+    let timer: ReturnType<typeof setTimeout> | undefined
+    let missed = false
+    const rest = () => {
+      timer = setTimeout(() => {
+        timer = undefined
+        if (missed) hear()
+      }, LAG)
+    }
+    const hear = () => {
+      missed = timer !== undefined
+      if (missed) return
+      listener()
+      rest()
+    }
+    const leave = subscribe(hear)
+    return () => {
+      clearTimeout(timer)
+      leave()
+    }
+  }, row)

@@ -17,7 +17,7 @@ import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
 import { useTabState } from '@/workspace/tabState'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
 import type { PageProps } from '@/workspace/types'
-import { useDraftPart } from '@/workspace/useAutosave'
+import { useDraftPart, useLaggingDraft } from '@/workspace/useAutosave'
 import { notes } from '../data'
 import { coverOwner, emptyNote, sheetOf, type Note } from '../model'
 import { useNoteSettings } from '../settings'
@@ -55,7 +55,7 @@ export function NoteEditor({ page, space, itemId, draft }: NoteEditorProps) {
   const cover = useDraftPart(draft, (note) => note?.cover ?? null)
   const shownId = useDraftPart(draft, (note) => sheetOf(note, sheetId).id)
   // What only counts and names things may follow a moment later than the letters.
-  const note = useDeferredValue(useDraftPart(draft, (now) => now)) ?? read()
+  const note = useDeferredValue(useLaggingDraft(draft)) ?? read()
   const name = title.trim() || 'Untitled'
   const deferredName = useDeferredValue(name)
   useEffect(
