@@ -1,3 +1,4 @@
+import axe, { type AxeResults } from 'axe-core'
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { newHome, signUp, startApp, type App } from './app'
@@ -86,4 +87,15 @@ test('a block that is dragged to the top keeps the caret', async () => {
   await expect.poll(texts).toEqual([moved, ...order.slice(0, -1)])
   await page.keyboard.type('!')
   expect((await texts())[0]).toBe(`${moved}!`)
+})
+
+test('an open note with its menu can be used with assistive technology', async () => {
+  await page.getByLabel('Write here').click()
+  await page.keyboard.type('# Day')
+  await page.getByLabel('Write here').click()
+  await page.keyboard.type('[] Aprons\n\n/li')
+  await page.getByRole('listbox').waitFor()
+  await page.evaluate(axe.source)
+  const { violations } = await page.evaluate<AxeResults>(`axe.run(document.querySelector('main'))`)
+  expect(violations.map(({ id, nodes }) => `${id}: ${nodes[0]?.html}`)).toEqual([])
 })
