@@ -35,8 +35,8 @@ export interface PageOptions<Row extends RecordRow> {
   /** Adds to what only the server writes. With the same key it counts once; null when the row is gone. */
   add?: ((id: string, amount: number, key: string) => Promise<Row | null>) | undefined
   belongings?: Belongings<Row> | undefined
-  /** Runs with a row as it stands on the page that it was moved to. */
-  moved?: ((row: Row, toPageId: string) => void) | undefined
+  /** Gets a row as it stands on the page that it moves to, before it leaves under the id that it had. */
+  moved?: ((row: Row, toPageId: string, from: string) => unknown) | undefined
   /** New rows stand at the top; without it, at the end. */
   newFirst?: boolean | undefined
   /** The rows of another page. */

@@ -208,8 +208,9 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
         const isSame = Object.keys(patch).length === 0
         const moved = isSame ? made : ((await target.update.mutateAsync({ id: made.id, patch })) ?? made)
         belongings?.copy(id, moved)
+        // What names the row would lose its link with it.
+        await parts.moved?.(moved, toPageId, id)
         await erase(id)
-        parts.moved?.(moved, toPageId)
         return moved
       },
       reread: () => false,

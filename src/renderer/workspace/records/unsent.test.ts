@@ -201,6 +201,23 @@ test('a move that goes on after a restart tells the event of its task where that
   expect(server.rows().find(({ title }) => title === 'C')).toMatchObject({ link_page_id: 'other' })
 })
 
+test('an event that moves takes its task along before it goes, or the server would part them', async () => {
+  const [task, other, event] = server.rows()
+  Object.assign(task ?? {}, { calendar_page_id: 'week', calendar_event_id: event?.id })
+  Object.assign(other ?? {}, { calendar_page_id: 'week', calendar_event_id: 'another' })
+  await read()
+  for (const { id } of [task, other].filter((row) => row !== undefined)) {
+    const row = { ...emptyEvent(), id: String(event?.id), title: 'Moved', taskId: id, linkPageId: pageId }
+    events.page('week').move.mutate({ row, toPageId: 'month' })
+    await (await server.request('POST')).answer()
+    if (id === task?.id) await (await server.request('PATCH')).answer()
+    await server.request('DELETE')
+    await server.answerAll()
+  }
+  expect(server.rows()[0]).toMatchObject({ calendar_page_id: 'month', calendar_event_id: 's4' })
+  expect(server.rows()[1]).toMatchObject({ calendar_page_id: 'week', calendar_event_id: 'another' })
+})
+
 test('a row that came without a date is known again, too', async () => {
   server = heldServer('/api/events/', 'events')
   const event = emptyEvent({ day: '2026-03-10' })
