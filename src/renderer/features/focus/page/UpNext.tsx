@@ -124,13 +124,17 @@ function Shortlist({ source, onOpen, onStart }: ShortlistProps) {
     update.mutate({ id: task.id, patch: { status: isDone(task) ? 'todo' : 'done' } })
   }
   return (
-    <ul className="overflow-hidden rounded-b-card" onPointerLeave={() => thaw()}>
+    <ul
+      className="overflow-hidden rounded-b-card"
+      onPointerLeave={() => thaw()}
+      onBlur={({ currentTarget, relatedTarget }) => !currentTarget.contains(relatedTarget) && thaw()}
+    >
       {shown.map((task) => (
         <TaskRow
           key={ids.key(task.id)}
           task={task}
           overdue={isOverdue(task, today)}
-          locked={source.locked}
+          locked={source.locked && `${source.name} is locked.`}
           onStart={() => onStart(task, source)}
           onToggle={() => toggle(task)}
         />
@@ -142,8 +146,8 @@ function Shortlist({ source, onOpen, onStart }: ShortlistProps) {
 interface TaskRowProps {
   task: Task
   overdue: boolean
-  /** Its page is: it can be worked on, but not changed. */
-  locked: boolean
+  /** Why it can be worked on, but not changed. */
+  locked: string | false
   onStart: () => void
   onToggle: () => void
 }
@@ -168,7 +172,8 @@ function TaskRow({ task, overdue, locked, onStart, onToggle }: TaskRowProps) {
       </button>
       <Checkbox
         checked={done}
-        disabled={locked}
+        disabled={locked !== false}
+        title={locked || undefined}
         onCheckedChange={onToggle}
         aria-label={`Mark ${name} done`}
       />
