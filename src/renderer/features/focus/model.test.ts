@@ -157,14 +157,16 @@ describe('a stored session', () => {
   })
 })
 
-test('days are local, and a week begins on Monday', () => {
+test('days are local, a week begins on Monday, and examples never count as worked', () => {
   const late = {
     ...begin(timer),
     startedAt: new Date(2026, 2, 15, 0, 30).toISOString(),
     focusMinutesLogged: 25,
   }
   expect(sessionsOn([late], '2026-03-15')).toEqual([late])
-  const week = weekBuckets([late], '2026-03-15')
+  const example = { ...late, isSample: true }
+  expect(sessionsOn([example], '2026-03-15')).toEqual([example])
+  const week = weekBuckets([late, example], '2026-03-15')
   expect(week.map(({ label }) => label).join(' ')).toBe('Mon Tue Wed Thu Fri Sat Sun')
   expect(week.at(-1)).toMatchObject({ minutes: 25, today: true, future: false })
 })

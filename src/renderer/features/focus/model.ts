@@ -314,10 +314,13 @@ export function loadSession(stored: Partial<FocusSession>): FocusSession | null 
 
 export const sessionDay = ({ startedAt }: Pick<FocusSession, 'startedAt'>) => asDateOnly(startedAt)
 
-export const sessionsOn = (sessions: readonly FocusSession[], day: string) =>
-  sessions
-    .filter((session) => sessionDay(session) === day)
+/** In their order. Examples make room for the first hours of the user's own, or they would count as worked. */
+export function sessionsOn(sessions: readonly FocusSession[], day: string): FocusSession[] {
+  const own = sessions.some(({ isSample }) => !isSample)
+  return sessions
+    .filter((session) => sessionDay(session) === day && !(own && session.isSample))
     .sort((a, b) => (a.startedAt < b.startedAt ? -1 : Number(a.startedAt > b.startedAt)))
+}
 
 export const totalFocus = (sessions: readonly FocusSession[]) =>
   sessions.reduce((sum, { focusMinutesLogged }) => sum + focusMinutesLogged, 0)
