@@ -1,3 +1,4 @@
+import { queryClient } from '@/lib/queryClient'
 import { readJson, removeText, writeJson } from '@/lib/storage'
 import type { FocusSession } from './model'
 
@@ -48,3 +49,8 @@ export function onFinished(listener: () => void): () => void {
 // What kept some from the server may be over.
 addEventListener('focus', announceFinished)
 addEventListener('online', announceFinished)
+
+// Another window has brought some there.
+addEventListener('storage', ({ key }) => {
+  if (key === KEY) void queryClient.invalidateQueries()
+})
