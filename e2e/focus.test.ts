@@ -99,6 +99,20 @@ test('the session has the keys while it covers the window, and gives way to what
   await pill().waitFor()
 })
 
+test('a hidden page announces a phase in time, though the browser lets its timers rest', async () => {
+  const phase = () =>
+    page.evaluate(
+      () => (JSON.parse(localStorage.getItem('nuvra:focus-session') ?? '{}') as { phase?: number }).phase,
+    )
+  await page.evaluate(() => Object.defineProperty(document, 'hidden', { value: true }))
+  const now = await page.evaluate(() => Date.now())
+  await page.clock.pauseAt(now + 1000)
+  expect(await phase()).toBe(0)
+  await page.clock.setSystemTime(now + 26 * 60_000)
+  await expect.poll(phase).toBe(1)
+  await page.clock.resume()
+})
+
 test('a plan that ends while the window is closed is there in the morning, on the day that it was', async () => {
   await page.clock.fastForward('23:00:00')
   await page.reload()

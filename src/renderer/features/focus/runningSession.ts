@@ -1,6 +1,7 @@
 import { useSyncExternalStore } from 'react'
 import { accountId } from '@/lib/account'
 import { readJson, readText, removeText, writeJson, writeText } from '@/lib/storage'
+import { wakefulInterval } from '@/lib/wakefulInterval'
 import { playChime } from './chime'
 import { announceFinished, keepFinished } from './finished'
 import {
@@ -52,7 +53,7 @@ let text = readText(KEY)
 let running = parse(text)
 let now = Date.now()
 let returnedAt = 0
-let timer: ReturnType<typeof setInterval> | undefined
+let stopTimer: (() => void) | undefined
 setTimer()
 
 function parse(stored: string | null): Running | null {
@@ -79,8 +80,10 @@ function show() {
 }
 
 function setTimer() {
-  clearInterval(timer)
-  timer = running && !running.session.pausedAt ? setInterval(tick, TICK_MS) : undefined
+  const runs = running !== null && !running.session.pausedAt
+  if (runs === Boolean(stopTimer)) return
+  stopTimer?.()
+  stopTimer = runs ? wakefulInterval(tick, TICK_MS) : undefined
 }
 
 /** Takes over what was done in another window, and to the machine's clock. */

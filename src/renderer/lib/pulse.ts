@@ -1,0 +1,2 @@
+// Run by a worker.
+setInterval(() => postMessage(null), 500)
