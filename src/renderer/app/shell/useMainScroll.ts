@@ -12,6 +12,7 @@ const DURATION = 0.55
 const SCROLL_KEY = 'shell:scroll'
 const RESTORE_STEP = 60
 const RESTORE_TIMEOUT = 2000
+const ACTS = ['wheel', 'touchstart', 'pointerdown', 'keydown'] as const
 
 const loadSmoother = () => import('lenis')
 
@@ -100,12 +101,11 @@ function rememberScroll(
     frame ||= requestAnimationFrame(store)
   }
   area.addEventListener('scroll', onScroll, { passive: true })
-  area.addEventListener('wheel', endRestore, { passive: true })
-  area.addEventListener('touchstart', endRestore, { passive: true })
+  // Whoever does something here by now must not be taken somewhere else.
+  for (const act of ACTS) area.addEventListener(act, endRestore, { passive: true })
   return () => {
     area.removeEventListener('scroll', onScroll)
-    area.removeEventListener('wheel', endRestore)
-    area.removeEventListener('touchstart', endRestore)
+    for (const act of ACTS) area.removeEventListener(act, endRestore)
     endRestore()
     cancelAnimationFrame(frame)
     store()
