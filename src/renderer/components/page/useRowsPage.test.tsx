@@ -190,11 +190,15 @@ describe('an edit', () => {
 })
 
 describe('example rows', () => {
-  const examples = async () => {
+  const filled = async () => {
     server.add('A', 'B')
     for (const row of server.rows()) row['is_sample'] = true
     const drawn = draw()
     await answerAll()
+    return drawn
+  }
+  const examples = async () => {
+    const drawn = await filled()
     await run(() => rows.patch(idOf('A'), { title: 'First' }))
     await run(() => rows.patch(idOf('A'), { title: 'Second' }))
     expect(shown()).toEqual(['A', 'B'])
@@ -218,6 +222,15 @@ describe('example rows', () => {
     expect([shown(), stored()]).toEqual([[], []])
     await press('z')
     expect(shown()).toEqual(['A', 'B'])
+    expect(screen.queryByRole('dialog')).toBeNull()
+  })
+
+  test('go from the page menu after one question', async () => {
+    const { user } = await filled()
+    await run(() => rows.data?.onClear?.())
+    await user.click(screen.getByRole('button', { name: 'Clear' }))
+    await answerAll()
+    expect(shown()).toEqual([])
     expect(screen.queryByRole('dialog')).toBeNull()
   })
 

@@ -188,19 +188,20 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
 
   const question = useExampleDataGate({ pageId, isSample, onClear: clearAll, noun })
 
-  function edit(label: string, run: () => void, { keepOrder = false, keepOnClear, part }: EditOptions = {}) {
+  function change(label: string, run: () => void, { keepOrder = false, part }: EditOptions = {}) {
     if (locked || !ready) return
-    question.gate(
-      () => {
-        if (!keepOrder) order.thaw()
-        history.record(label, run, part)
-      },
-      { keepOnClear },
-    )
+    if (!keepOrder) order.thaw()
+    history.record(label, run, part)
   }
 
+  function edit(label: string, run: () => void, options: EditOptions = {}) {
+    if (locked || !ready) return
+    question.gate(() => change(label, run, options), options)
+  }
+
+  /** Whoever asks for it has no need of the question about examples. */
   function clearAll() {
-    edit(options.clearLabel ?? `clear ${plural}`, () => {
+    change(options.clearLabel ?? `clear ${plural}`, () => {
       const gone = read()
       // A row that another window has just added was not asked about, and stays.
       writes.carry({ before: gone, after: [] })
