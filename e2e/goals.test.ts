@@ -97,6 +97,32 @@ test('a step added in the drawing is named there, and the keyboard goes on from 
   await expect.poll(steps).toEqual(['Rent one', 'Find a teacher', 'Play a scale', 'Play for a friend ✓'])
 })
 
+test('the road map fits its card in every frame while that becomes narrower', async () => {
+  const misfits = await page.evaluate(async () => {
+    const road = document.querySelector<HTMLElement>('[data-goal-id] .w-max')
+    const card = road?.closest<HTMLElement>('.bg-card')
+    if (!road || !card) return null
+    const frame = () => new Promise(requestAnimationFrame)
+    // What a frame paints is what the last of its observers sees.
+    let beside = NaN
+    const observer = new ResizeObserver(() => (beside = card.clientWidth - road.offsetWidth))
+    for (const element of [card, road]) observer.observe(element)
+    await frame()
+    await frame()
+    const full = card.offsetWidth
+    const all: number[] = []
+    for (let step = 1; step <= 20; step++) {
+      card.style.width = `${full - 20 * step}px`
+      await frame()
+      if (Math.abs(beside) > 2) all.push(beside)
+    }
+    observer.disconnect()
+    card.style.width = ''
+    return all
+  })
+  expect(misfits).toEqual([])
+})
+
 test('finishing a task ticks its step, which shows without a reload', async () => {
   await button('Tasks').first().click()
   await button('New task').click()

@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef, useState, type ReactNode, type RefObject } from 'react'
+import { flushSync } from 'react-dom'
 
 /** One column of a page type's table. */
 export interface TableColumn {
@@ -102,7 +103,8 @@ function useMeasured<Element extends HTMLElement>(side: 'offsetWidth' | 'offsetH
     if (!element) return
     const measure = () => setPixels(element[side])
     measure()
-    const observer = new ResizeObserver(measure)
+    // At once: what is laid out by the size has to fit it in the same frame.
+    const observer = new ResizeObserver(() => flushSync(measure))
     observer.observe(element)
     return () => observer.disconnect()
   }, [side])
