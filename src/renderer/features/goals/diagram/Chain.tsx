@@ -1,9 +1,8 @@
-import { Fragment } from 'react'
 import { cx } from '@/lib/cx'
 import { stepSkin } from '../parts'
 import { AddStepButton, GoalMark, StepButton, StepNameField } from './marks'
 import { drawnSteps, type DrawingProps, type StepProps } from './steps'
-import { chainMetrics, ROW_H, ROW_PITCH, trackWidth, TURN_W } from './track'
+import { chainMetrics, ROW_H, ROW_PITCH, trackHeight, trackPlace, trackWidth, TURN_W } from './track'
 
 const nodeLook =
   'relative flex h-9 w-full min-w-0 items-center justify-center rounded-pill border px-3 text-row'
@@ -19,47 +18,28 @@ export function Chain({ width, ...drawing }: ChainProps) {
   const metrics = chainMetrics(width)
   const steps = drawnSteps(goal.steps)
   const items = [null, ...steps, ...(locked ? [] : ['add' as const])]
-  const rows = Array.from({ length: Math.ceil(items.length / metrics.cols) }, (_, row) =>
-    items.slice(row * metrics.cols, (row + 1) * metrics.cols),
-  )
-  const isLit = (item: (typeof items)[number] | undefined) =>
-    typeof item === 'object' && item !== null && item.step.done
-  const color = (lit: boolean) => (lit ? accent : 'var(--border-strong)')
+  const isLit = (item: (typeof items)[number]) => item !== null && item !== 'add' && item.step.done
 
   return (
     <div style={{ width: trackWidth(metrics) }}>
-      {rows.map((row, at) => {
-        const back = at % 2 === 1
-        const below = rows[at + 1]
-        return (
-          <div
-            key={at}
-            className={cx('relative flex items-start', back && 'flex-row-reverse')}
-            style={{ height: below ? ROW_PITCH : ROW_H }}
-          >
-            {row.map((item, place) => (
-              <Fragment key={item === null ? 'goal' : item === 'add' ? 'add' : item.step.id}>
-                {place > 0 && (
-                  <span
-                    className="h-0.5 shrink-0 rounded-pill transition-colors duration-300"
-                    style={{
-                      width: metrics.connector,
-                      marginTop: ROW_H / 2 - 1,
-                      background: color(isLit(item)),
-                    }}
-                  />
-                )}
-                <div className="flex shrink-0 items-center" style={{ width: metrics.node, height: ROW_H }}>
-                  {item === null && <GoalMark {...drawing} className={cx(nodeLook, 'font-semibold')} />}
-                  {item === 'add' && <AddStepButton {...drawing} className={nodeLook} />}
-                  {item !== null && item !== 'add' && <StepNode {...drawing} {...item} />}
-                </div>
-              </Fragment>
-            ))}
-            {below && <Turn back={back} color={color(isLit(below[0]))} />}
-          </div>
-        )
-      })}
+      <div className="relative" style={{ height: trackHeight(items.length, metrics) }}>
+        {items.map((item, index) => {
+          const { left, top, back, first } = trackPlace(index, metrics)
+          const way = { back, color: isLit(item) ? accent : 'var(--border-strong)' }
+          return (
+            <div
+              key={item === null ? 'goal' : item === 'add' ? 'add' : item.step.id}
+              className="absolute flex items-center"
+              style={{ left, top, width: metrics.node, height: ROW_H }}
+            >
+              {index > 0 && (first ? <Turn {...way} /> : <Connector {...way} width={metrics.connector} />)}
+              {item === null && <GoalMark {...drawing} className={cx(nodeLook, 'font-semibold')} />}
+              {item === 'add' && <AddStepButton {...drawing} className={nodeLook} />}
+              {item !== null && item !== 'add' && <StepNode {...drawing} {...item} />}
+            </div>
+          )
+        })}
+      </div>
       {steps.length === 0 && (
         <p className="mt-1 text-small text-muted-foreground">
           No steps yet — the route to this goal isn’t mapped out.
@@ -69,15 +49,35 @@ export function Chain({ width, ...drawing }: ChainProps) {
   )
 }
 
-function Turn({ back, color }: { back: boolean; color: string }) {
+interface WayProps {
+  /** It leads into a row that runs from right to left. */
+  back: boolean
+  color: string
+}
+
+/** From the node before in the same row. */
+function Connector({ back, color, width }: WayProps & { width: number }) {
+  return (
+    <span
+      className={cx(
+        'absolute h-0.5 rounded-pill transition-colors duration-300',
+        back ? 'left-full' : 'right-full',
+      )}
+      style={{ width, background: color }}
+    />
+  )
+}
+
+/** From the end of the row above. */
+function Turn({ back, color }: WayProps) {
   const reach = TURN_W * 1.6
   return (
     <svg
       aria-hidden
       width={TURN_W}
       height={ROW_PITCH}
-      className={cx('absolute overflow-visible', back ? 'right-full -scale-x-100' : 'left-full')}
-      style={{ top: ROW_H / 2 }}
+      className={cx('absolute overflow-visible', back ? 'left-full' : 'right-full -scale-x-100')}
+      style={{ bottom: ROW_H / 2 }}
     >
       <path
         d={`M0 0C${reach} 0 ${reach} ${ROW_PITCH} 0 ${ROW_PITCH}`}

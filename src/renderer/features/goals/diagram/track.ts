@@ -36,6 +36,19 @@ export const trackWidth = ({ cols, node, connector }: ChainMetrics) => cols * no
 export const trackHeight = (items: number, { cols }: Pick<ChainMetrics, 'cols'>) =>
   (Math.ceil(items / cols) - 1) * ROW_PITCH + ROW_H
 
+/** Where an item stands on the track; every second row runs back, from right to left. */
+export function trackPlace(index: number, { cols, node, connector }: ChainMetrics) {
+  const row = Math.floor(index / cols)
+  const place = index % cols
+  const back = row % 2 === 1
+  return {
+    left: (back ? cols - 1 - place : place) * (node + connector),
+    top: row * ROW_PITCH,
+    back,
+    first: place === 0,
+  }
+}
+
 /** The sentence in place of steps. */
 const NO_STEPS_H = 24
 
