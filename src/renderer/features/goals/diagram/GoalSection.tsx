@@ -71,7 +71,7 @@ export const GoalSection = memo(function GoalSection(props: GoalSectionProps) {
         onClick={() => actions.onSelect(goal)}
         onDoubleClick={openDetails}
         className={cx(
-          'group relative h-full border-b border-border transition-colors data-[state=open]:bg-fill-1',
+          'group relative h-full border-b border-border transition-colors select-none data-[state=open]:bg-fill-1',
           selected &&
             'bg-selected before:absolute before:inset-y-0 before:left-0 before:w-0.5 before:bg-primary',
         )}

@@ -55,6 +55,14 @@ function moved(steps: readonly GoalStep[], stepId: string, by: 1 | -1): GoalStep
   return steps.toSpliced(at, 1).toSpliced(at + by, 0, step)
 }
 
+/** From a step that goes away the keyboard moves on to what follows it: another one, or the place for a new one. */
+function leaveStep() {
+  const step = document.activeElement
+  const buttons = [...(step?.closest('section')?.querySelectorAll('button') ?? [])]
+  const at = buttons.findIndex((button) => button === step && button.ariaPressed !== null)
+  if (at >= 0) buttons[at + 1]?.focus()
+}
+
 export function stepMenuItems({
   goal: { steps },
   step,
@@ -92,7 +100,10 @@ export function stepMenuItems({
       icon: Trash2,
       danger: true,
       separatorBefore: true,
-      onSelect: () => onPatch((goal) => ({ steps: goal.steps.filter(({ id }) => id !== step.id) })),
+      onSelect() {
+        leaveStep()
+        onPatch((goal) => ({ steps: goal.steps.filter(({ id }) => id !== step.id) }))
+      },
     },
   ]
 }
