@@ -19,7 +19,7 @@ import { goals } from './data'
 import { GoalDiagram } from './diagram/GoalDiagram'
 import { goalMenu } from './goalMenu'
 import { GoalsSkeleton } from './GoalsSkeleton'
-import { duplicateOf, emptyGoal, GOAL_QUERY, isDone, withAutoStatus, type Goal } from './model'
+import { duplicateOf, emptyGoal, GOAL_QUERY, isDone, noteStatus, withAutoStatus, type Goal } from './model'
 import { GoalDetailPanel } from './panel'
 import { useGoalSettings, type GoalSettings } from './settings'
 import { GOAL_COLUMNS } from './table/columns'
@@ -53,7 +53,11 @@ export function GoalsPage({ page, space, bare = false }: PageProps) {
       write: (all) => goalsToCsv(all, settings),
       read: (text) => goalsFromCsv(text, settings),
     },
-    adjust: (patch, goal) => withAutoStatus(patch, goal, settings),
+    adjust(patch, goal) {
+      const whole = withAutoStatus(patch, goal, settings)
+      noteStatus(whole, goal)
+      return whole
+    },
   })
   const { ids, locked } = rows
   const view = useRowView({ rows, query: GOAL_QUERY, ranked: settings.sinkCompleted })

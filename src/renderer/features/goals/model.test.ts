@@ -5,6 +5,7 @@ import {
   emptyGoal,
   emptyStep,
   GOAL_QUERY,
+  noteStatus,
   progressHint,
   progressOf,
   stepWeights,
@@ -87,6 +88,14 @@ test('taking back a full completion restores the ticks and keeps what was change
   expect([ticks(back), back.status]).toEqual(['x--', 'in_progress'])
   expect(back.steps.map(({ title }) => title)).toEqual(['Renamed', 'Step 1', 'New'])
   expect(ticks(withoutFullCompletion(done))).toBe('xx')
+})
+
+test('a full completion that was undone does not take ticks from the goal once it is marked done', () => {
+  const goal = emptyGoal({ steps: steps(['-'], ['-']) })
+  withFullCompletion(goal)
+  const later = { ...goal, steps: steps(['x'], ['-']) }
+  noteStatus({ status: 'done' }, later)
+  expect(ticks(withoutFullCompletion({ ...later, status: 'done' }))).toBe('x-')
 })
 
 test('the steps of a copy are its own', () => {

@@ -197,6 +197,11 @@ export function withFullCompletion({ id, steps }: Goal): Pick<Goal, 'steps' | 's
   return { steps: steps.map((step) => ({ ...step, done: true })), status: 'done' }
 }
 
+/** A goal that is then done in another way has its own ticks, and none to put back. */
+export function noteStatus({ status, steps }: Partial<Goal>, goal: Goal) {
+  if (status === 'done' && !steps && !isDone(goal)) ticksBefore.delete(goal.id)
+}
+
 /** Takes back the ticks that full completion set; what was added or renamed since stays. */
 export function withoutFullCompletion(goal: Goal): Pick<Goal, 'steps' | 'status'> {
   const ticks = ticksBefore.get(goal.id)
