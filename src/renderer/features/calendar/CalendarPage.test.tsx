@@ -6,6 +6,7 @@ import { stageReveal } from '@/workspace/revealBus'
 import type { Page } from '@/workspace/types'
 import { heldServer, type WireRow } from '../../../../test/renderer/heldServer'
 import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
+import { fillStorage } from '../../../../test/renderer/storage'
 import { CalendarPage } from './CalendarPage'
 
 const monday = startOfWeek(todayISO(), 1)
@@ -115,7 +116,8 @@ test('an event asked for from elsewhere is brought into sight and opened', async
   expect(panel().getByRole('textbox', { name: 'Event title' })).toHaveValue('Later')
 })
 
-test('a reminder shows once, for an event that the server knows', async () => {
+test.each(['free', 'full'])('a reminder shows once while the storage is %s', async (storage) => {
+  if (storage === 'full') fillStorage()
   vi.useFakeTimers({ shouldAdvanceTime: true, now: new Date(`${monday}T08:55`) })
   try {
     const user = await open([{ title: 'Class', reminders: [10, 1440], ...on(0, '09:00', '10:00') }])

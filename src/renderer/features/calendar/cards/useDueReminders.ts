@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { dayOf } from '@/lib/dates'
 import { readJson, removeText, writeJson } from '@/lib/storage'
 import { isStoredId } from '@/workspace/records/ids'
@@ -45,13 +45,16 @@ export function dueReminders(events: readonly CalendarEvent[], shown: Shown, now
 /** The reminders that have come while the page is open; each shows once, in whichever window is first. */
 export function useDueReminders(pageId: string, events: readonly CalendarEvent[]) {
   const [due, setDue] = useState<readonly DueReminder[]>([])
+  /** Counts where nothing can be stored. */
+  const remembered = useRef<Shown>({})
   const check = useEffectEvent(() => {
     const now = Date.now()
-    const shown = readShown(pageId)
+    const shown = { ...remembered.current, ...readShown(pageId) }
     const found = dueReminders(events, shown, now)
     if (found.length === 0) return
     const kept = Object.entries(shown).filter(([, at]) => now - at < 2 * LATE_MS)
-    writeJson(storageKey(pageId), Object.fromEntries([...kept, ...found.map(({ key }) => [key, now])]))
+    remembered.current = Object.fromEntries([...kept, ...found.map(({ key }) => [key, now] as const)])
+    writeJson(storageKey(pageId), remembered.current)
     setDue((cards) => [...cards, ...found].slice(-MOST_CARDS))
   })
   const hasEvents = events.length > 0
@@ -70,6 +73,7 @@ export function useDueReminders(pageId: string, events: readonly CalendarEvent[]
     /** Events that come back remind again. */
     reset() {
       setDue([])
+      remembered.current = {}
       removeText(storageKey(pageId))
     },
   }
