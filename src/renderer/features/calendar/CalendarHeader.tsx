@@ -35,6 +35,8 @@ interface CalendarHeaderProps {
   /** Undefined where there is no room for it. */
   rail: boolean | undefined
   onToggleRail: () => void
+  /** Undefined where it is offered beside the grid, or not at all. */
+  onCreate: (() => void) | undefined
   fullWidth: boolean
   onToggleFullWidth: () => void
   onOpenSettings: () => void
@@ -79,6 +81,12 @@ export function CalendarHeader(props: CalendarHeaderProps) {
       >
         Today
       </Button>
+      {props.onCreate && (
+        // Pointers and fingers press the grid itself.
+        <Button size="sm" onClick={props.onCreate} className="not-focus-visible:sr-only">
+          Create an event
+        </Button>
+      )}
       <div className="ml-auto flex min-w-0 items-center gap-1">
         <div className={cx('flex', searching && 'w-44')}>
           <SearchField

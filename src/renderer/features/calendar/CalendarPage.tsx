@@ -67,6 +67,7 @@ export function CalendarPage({ page, space }: PageProps) {
   const [rail, setRail] = useTabState(`${key}:rail`, true)
   const [row, width] = useMeasuredWidth()
   const hasRailRoom = width === 0 || width >= RAIL_ROOM
+  const showsRail = hasRailRoom && rail
 
   const rows = useRowsPage<CalendarEvent>({
     page,
@@ -205,7 +206,7 @@ export function CalendarPage({ page, space }: PageProps) {
     <>
       <RowsPageFrame rows={rows} space={space}>
         <div ref={row} className="flex gap-6">
-          {hasRailRoom && rail && (
+          {showsRail && (
             <CalendarRail
               anchor={anchor}
               onAnchor={setAnchor}
@@ -232,6 +233,7 @@ export function CalendarPage({ page, space }: PageProps) {
                 onQuery={setQuery}
                 rail={hasRailRoom ? rail : undefined}
                 onToggleRail={() => setRail(!rail)}
+                onCreate={showsRail || !canCreate ? undefined : () => add()}
                 fullWidth={rows.fullWidth}
                 onToggleFullWidth={rows.toggleFullWidth}
                 onOpenSettings={() => void openPageSettings(page.id)}
@@ -251,7 +253,7 @@ export function CalendarPage({ page, space }: PageProps) {
               </RowMenu>
               {query.trim() && visible.length === 0 && all.length > 0 && (
                 <p role="status" className="mt-3 text-center text-small text-muted-foreground">
-                  {`Nothing on screen matches “${query}”. Try another ${view}, or `}
+                  {`Nothing on screen matches “${query}”. Try another week, or `}
                   <button
                     type="button"
                     onClick={() => setQuery('')}
