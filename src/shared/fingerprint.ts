@@ -1,9 +1,12 @@
 /**
- * Tells one state of some lists and maps from another, shortly enough for an address. Undefined where no value is one:
- * plain values change as a whole, whatever they held.
+ * Tells one state of the lists and maps that a patch changes from another, shortly enough for an address. Undefined
+ * where it changes none: plain values change as a whole, whatever they held.
  */
-export function fingerprint(values: readonly unknown[]): string | undefined {
-  const nested = values.filter((value) => typeof value === 'object' && value !== null)
+export function fingerprint(row: Readonly<Record<string, unknown>>, patch: object): string | undefined {
+  const nested = Object.keys(patch)
+    .sort()
+    .map((key) => row[key])
+    .filter((value) => typeof value === 'object' && value !== null)
   if (nested.length === 0) return undefined
   const text = JSON.stringify(nested)
   // Two halves, since the language multiplies 32 bits at a time.

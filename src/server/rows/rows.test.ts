@@ -410,7 +410,9 @@ test('a change to a map is refused when somebody has changed that since it was r
   const { send, page } = await someone()
   const { body: habit } = await send<Row>('POST', '/api/habits/', { page: page('habits') })
   const log = (days: object, over: object) =>
-    send<Row>('PATCH', `/api/habits/${habit.id}/?over=${fingerprint([over])}`, { log: days })
+    send<Row>('PATCH', `/api/habits/${habit.id}/?over=${fingerprint({ log: over }, { log: days })}`, {
+      log: days,
+    })
   expect((await log({ '2026-05-04': 1 }, {})).status).toBe(200)
   expect((await log({ '2026-05-05': 1 }, {})).status).toBe(412)
   const both = { '2026-05-04': 1, '2026-05-05': 1 }

@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { emptyTask, type Task } from '@/features/tasks/model'
-import { carry, carryRow, turned, type Change, type WrittenFields } from './change'
+import { carry, carryRow, turned, type WrittenFields } from './change'
+import type { Change } from './types'
 
 const WRITTEN: WrittenFields<Task> = new Map<keyof Task, boolean>([
   ['title', false],

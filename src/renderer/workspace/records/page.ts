@@ -1,15 +1,27 @@
 import { meQuery } from '@/lib/account'
 import { queryClient } from '@/lib/queryClient'
 import { randomId } from '@/lib/ids'
-import type { Change, WrittenFields } from './change'
+import type { WrittenFields } from './change'
 import { createRowIds, type RowIdStore } from './ids'
-import { createListWrites, type ListWrites, type RefusedRow } from './listWrites'
-import { createPageChanges } from './pageChanges'
+import { createRowList, type RowList, type RefusedRow } from './rowList'
+import { createPageWrites } from './pageWrites'
 import { createRowWrites } from './rowWrites'
-import type { Patch, RecordProvider, RecordRow, Write, WriteCallbacks } from './types'
+import type { Change, Patch, RecordProvider, RecordRow, Write, WriteCallbacks } from './types'
 import { takeUnsent, unsentIn } from './unsent'
 import type { Wire } from './wire'
 import { askAgain, asWrite, send, type Attempt } from './write'
+
+/*
+ * The way of a change, from the page to the server:
+ *
+ * 1. `rowWrites.ts` makes it of a call that concerns one row, `pageWrites.ts` of one that concerns the whole list.
+ * 2. `write.ts` follows it to its end. What the server refuses waits in `refused.ts` for the user to decide; what has
+ *    no answer when the window goes is kept by `unsent.ts`, and made again by the next page that reads the list.
+ * 3. `rowList.ts` shows it at once, has it wait for earlier ones and takes it back alone when it fails.
+ *
+ * By then the rows may have moved on: after an undo, a restart, or a change in another window. `change.ts` carries the
+ * change over to them as they are now.
+ */
 
 /** What this machine keeps under a row's id, such as a picture. */
 interface Belongings<Row> {
@@ -46,7 +58,7 @@ export interface PageOptions<Row extends RecordRow> {
 /** What all writes to a page share. */
 export interface PageParts<Row extends RecordRow> extends PageOptions<Row> {
   ids: RowIdStore
-  list: ListWrites<Row>
+  list: RowList<Row>
   /** A row by any id that it ever had. */
   rowOf: (id: string, rows: readonly Row[] | undefined) => Row | undefined
   /** The row with a patch and what that brings along; the very same row where there is nothing to patch. */
@@ -103,7 +115,7 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
   const { pageId, provider, queryKey, stamp } = options
   const ids = createRowIds()
   const refused = new Map<string, RefusedRow<Row>>()
-  const list = createListWrites<Row>({ ...options, refused })
+  const list = createRowList<Row>({ ...options, refused })
   const parts: PageParts<Row> = {
     ...options,
     ids,
@@ -116,7 +128,7 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
     },
   }
   const { attempt, create, stored } = createRowWrites(parts)
-  const { noteMade, ...changes } = createPageChanges(parts)
+  const { noteMade, ...changes } = createPageWrites(parts)
   /** Rows whose copies may be on the other page already: moved there again, they must not be there twice. */
   const moves = new Map<string, Attempt<Row | null>>()
   const find = (id: string, rows = list.cached()) => parts.rowOf(id, rows)

@@ -37,12 +37,7 @@ export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): 
       fromWire(await api.post(withKey(path, key), { ...toWire(row), page: pageId })),
     async update(_, id, patch, over) {
       const body = toWirePatch(patch)
-      const was: Wire = over ? toWire(over) : {}
-      const seen = fingerprint(
-        Object.keys(body)
-          .sort()
-          .map((key) => was[key]),
-      )
+      const seen = over && fingerprint(toWire(over), body)
       return fromWire(await api.patch(rowPath(path, id) + (seen ? `?over=${seen}` : ''), body))
     },
     async delete(_, id) {

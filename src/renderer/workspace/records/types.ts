@@ -25,6 +25,12 @@ export interface CalendarLink {
 /** The fields that change, or how they follow from the row as it is at this moment. */
 export type Patch<Row> = Partial<Row> | ((row: Row) => Partial<Row>)
 
+/** What an edit made of some rows: the list just before it and just after it, both held by reference. */
+export interface Change<Row> {
+  before: readonly Row[]
+  after: readonly Row[]
+}
+
 /** The only road between the interface and the rows of one type. */
 export interface RecordProvider<Row extends RecordRow> {
   list: (pageId: string) => Promise<Row[]>

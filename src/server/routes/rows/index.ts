@@ -17,13 +17,6 @@ const OfPage = Type.Object({ page: Type.String({ minLength: 1 }) })
 const Over = Type.Object({ over: Type.Optional(Type.String()) })
 const Minutes = Type.Object({ minutes: Type.Integer({ minimum: 1 }) }, { additionalProperties: false })
 
-const seenBy = (row: Sent, patch: object) =>
-  fingerprint(
-    Object.keys(patch)
-      .sort()
-      .map((key) => row[key]),
-  )
-
 /** What may be sent for a row: every field may be missing, none may be of another kind. */
 function bodies({ fields, list }: RowType) {
   const closed = { additionalProperties: false }
@@ -95,7 +88,7 @@ function typeRoutes(app: App, context: ServerContext, rows: RowStore, type: RowT
     async ({ accountId, params: { id }, query: { over }, body }, reply) => {
       write(() => {
         const before = own(accountId, id)
-        if (over !== undefined && over !== seenBy(before.row, body)) throw changedSince()
+        if (over !== undefined && over !== fingerprint(before.row, body)) throw changedSince()
         const after = changedRow(type, before, body, moment(), null)
         rows.save(type, before, after)
         type.changed?.({ rows, before, after, now: now(), today: today() })

@@ -1,11 +1,11 @@
-import { carry, carryRow, turned, type Change } from './change'
+import { carry, carryRow, turned } from './change'
 import type { PageParts, RecordPage } from './page'
 import { settleRefused } from './refused'
 import { inOrder, same } from './rows'
-import type { RecordRow } from './types'
+import type { Change, RecordRow } from './types'
 import { asWrite, send } from './write'
 
-interface PageChanges<Row extends RecordRow> extends Pick<
+interface PageWrites<Row extends RecordRow> extends Pick<
   RecordPage<Row>,
   'replace' | 'reorder' | 'carry' | 'wouldChange' | 'join'
 > {
@@ -14,7 +14,7 @@ interface PageChanges<Row extends RecordRow> extends Pick<
 }
 
 /** The changes to a page's whole list. They do not outlive the page: made late, they would undo what came after. */
-export function createPageChanges<Row extends RecordRow>(parts: PageParts<Row>): PageChanges<Row> {
+export function createPageWrites<Row extends RecordRow>(parts: PageParts<Row>): PageWrites<Row> {
   const { pageId, provider, written, next, belongings, ids, list, refused, rowOf, changed } = parts
   const made = new Map<string, Row>()
 

@@ -4,17 +4,17 @@ import { withRow } from './rows'
 import type { RecordRow } from './types'
 import { insist } from './write'
 
-type Change<Row> = (rows: readonly Row[]) => readonly Row[]
+type Edit<Row> = (rows: readonly Row[]) => readonly Row[]
 
 interface ListWrite<Row, Result> {
   /** Earlier writes that this one waits for: those of the same names, or all of them. */
   after: readonly string[] | 'all'
   /** The change as it shows at once. It may run again, on rows that have moved on. */
-  change?: Change<Row> | undefined
+  change?: Edit<Row> | undefined
   /** Gets the list as the server has it, as far as that is known, and runs again when no answer comes. */
   send: (rows: readonly Row[] | undefined) => Promise<Result>
   /** The change as the server made it, where that differs. */
-  land?: ((result: Result) => Change<Row>) | undefined
+  land?: ((result: Result) => Edit<Row>) | undefined
   /** Whether the list is read again once no write is left; after a failure it always is. */
   reread?: ((result: Result) => boolean) | undefined
 }
@@ -35,7 +35,7 @@ interface ListOptions<Row> {
   refused: ReadonlyMap<string, RefusedRow<Row>>
 }
 
-export interface ListWrites<Row> {
+export interface RowList<Row> {
   run: <Result>(write: ListWrite<Row, Result>) => Promise<Result>
   /** Reads a list that holds all writes: one that was overtaken by a write is asked for again. */
   read: (list: () => Promise<Row[]>) => Promise<Row[]>
@@ -46,13 +46,13 @@ export interface ListWrites<Row> {
  * Orders the writes to one page's list and keeps the cached list in step: a change shows at once, a refused one is
  * taken back alone, and no late answer covers a newer change.
  */
-export function createListWrites<Row extends RecordRow>({
+export function createRowList<Row extends RecordRow>({
   queryKey,
   newFirst,
   refused,
-}: ListOptions<Row>): ListWrites<Row> {
+}: ListOptions<Row>): RowList<Row> {
   /** Changes whose answers are awaited, or that came after such a one, and the list before them. */
-  let changes: { apply: Change<Row>; landed: boolean }[] = []
+  let changes: { apply: Edit<Row>; landed: boolean }[] = []
   let base: readonly Row[] | undefined
 
   const running = new Set<Promise<void>>()
@@ -78,7 +78,7 @@ export function createListWrites<Row extends RecordRow>({
     if (base && cached()) show(withRefused(changes.reduce((rows, { apply }) => apply(rows), base)))
   }
 
-  function begin(apply: Change<Row>) {
+  function begin(apply: Edit<Row>) {
     const rows = cached()
     if (running.size === 0) base = rows
     const change = { apply, landed: false }

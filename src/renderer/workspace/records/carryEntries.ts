@@ -1,0 +1,97 @@
+import type { Change } from './types'
+
+interface Carrying<Entry> {
+  /** The id that an entry of the change has in the list as it is now, if it is there. */
+  placeOf: (id: string) => string | undefined
+  edit: (now: Entry, before: Entry, after: Entry) => Entry
+  /** An added entry that is there already: the change was sent before, and nobody heard that it was taken. */
+  meet?: ((now: Entry, added: Entry) => Entry) | undefined
+  /** An entry as it comes back into the list. */
+  back: (entry: Entry) => Entry
+}
+
+/**
+ * First the added entries go, then the removed ones return. What returns or was moved stands behind the nearest of its
+ * old neighbours; all others stay in place.
+ */
+export function carryEntries<Entry extends { id: string }>(
+  now: readonly Entry[],
+  { before, after }: Change<Entry>,
+  { placeOf, edit, meet, back }: Carrying<Entry>,
+): readonly Entry[] {
+  const here = new Map(now.map((entry) => [entry.id, entry]))
+  const kept = new Map(after.map((entry) => [entry.id, entry]))
+  const places = new Map(before.map(({ id }, place) => [id, place]))
+  const edits = new Map<string, Entry>()
+  const left = new Set<string>()
+  for (const from of before) {
+    const to = kept.get(from.id)
+    const entry = to === from ? undefined : here.get(placeOf(from.id) ?? '')
+    if (!entry) continue
+    const edited = to && edit(entry, from, to)
+    if (!edited) left.add(entry.id)
+    else if (edited !== entry) edits.set(entry.id, edited)
+  }
+  for (const added of meet ? after : []) {
+    const entry = places.has(added.id) ? undefined : here.get(placeOf(added.id) ?? '')
+    const met = entry && meet?.(entry, added)
+    if (met && met !== entry) edits.set(entry.id, met)
+  }
+
+  const moved = movedEntries(
+    after.filter(({ id }) => places.has(id)),
+    (id) => places.get(id) ?? 0,
+  )
+  const behind = new Map<string | null, Entry[]>()
+  let neighbour: string | null = null
+  for (const entry of after) {
+    const place = placeOf(entry.id)
+    if (place !== undefined && !moved.has(entry)) {
+      neighbour = place
+      continue
+    }
+    // What somebody else deleted stays deleted.
+    if (place === undefined && places.has(entry.id)) continue
+    const group = behind.get(neighbour) ?? []
+    behind.set(neighbour, group)
+    if (place === undefined) group.push(back(entry))
+    else {
+      left.add(place)
+      group.push(edits.get(place) ?? here.get(place) ?? entry)
+    }
+  }
+
+  if (edits.size + left.size + behind.size === 0) return now
+  return [
+    ...(behind.get(null) ?? []),
+    ...now.flatMap((entry) => [
+      ...(left.has(entry.id) ? [] : [edits.get(entry.id) ?? entry]),
+      ...(behind.get(entry.id) ?? []),
+    ]),
+  ]
+}
+
+/** The fewest entries that have to move for the rest to be in the order of their old places. */
+function movedEntries<Entry extends { id: string }>(
+  entries: readonly Entry[],
+  placeOf: (id: string) => number,
+): Set<Entry> {
+  const places = entries.map(({ id }) => placeOf(id))
+  if (places.every((place, at) => at === 0 || place > (places[at - 1] ?? 0))) return new Set()
+  /** Where the best ascending run of each length ends, and what stands before each entry in its run. */
+  const ends: number[] = []
+  const previous: number[] = []
+  places.forEach((place, at) => {
+    let [low, high] = [0, ends.length]
+    while (low < high) {
+      const middle = (low + high) >> 1
+      if ((places[ends[middle] ?? 0] ?? 0) < place) low = middle + 1
+      else high = middle
+    }
+    previous.push(ends[low - 1] ?? -1)
+    ends[low] = at
+  })
+  const moved = new Set(entries)
+  for (let at = ends.at(-1) ?? -1; at >= 0; at = previous[at] ?? -1) moved.delete(entries[at] as Entry)
+  return moved
+}
