@@ -13,12 +13,11 @@ interface PageTitleProps {
   space: Pick<Space, 'name'>
   /** At the far end of the row, such as a count. */
   aside?: ReactNode
-  className?: string | undefined
 }
 
-export function PageTitle({ page, space, aside, className }: PageTitleProps) {
+export function PageTitle({ page, space, aside }: PageTitleProps) {
   return (
-    <header className={cx('mb-4 flex items-center gap-3.5', className)}>
+    <header className="mb-4 flex items-center gap-3.5">
       <TitleIcon page={page} />
       <div className="min-w-0 flex-1">
         <p className="flex items-center gap-2 text-label text-muted-foreground">

@@ -40,19 +40,11 @@ interface FirstRowsProps extends Omit<EmptyStateProps, 'action' | 'className'> {
   locked: boolean
   addLabel: string
   onAdd: () => void
-  fillLabel?: string | undefined
   onFill: () => void
 }
 
 /** A page that has no rows yet, with the two ways to get some. */
-export function FirstRows({
-  locked,
-  addLabel,
-  onAdd,
-  fillLabel = 'Fill with example data',
-  onFill,
-  ...state
-}: FirstRowsProps) {
+export function FirstRows({ locked, addLabel, onAdd, onFill, ...state }: FirstRowsProps) {
   const canCreate = useCanCreate()
   return (
     <EmptyState
@@ -65,7 +57,7 @@ export function FirstRows({
             </Button>
             <Button variant="secondary" size="sm" disabled={locked} onClick={onFill}>
               <Sparkles />
-              {fillLabel}
+              Fill with example data
             </Button>
           </>
         )

@@ -67,7 +67,6 @@ interface AddOptions<Row> extends CreateOptions<Row> {
 interface RemoveOptions {
   /** The page's setting that deleting asks first. */
   ask: boolean
-  title?: string | undefined
   description?: string | undefined
 }
 
@@ -331,7 +330,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
         ...how,
       })
     },
-    remove(id, { ask: asks, title, description }) {
+    remove(id, { ask: asks, description }) {
       if (!asks) {
         deleteNow(id)
         return
@@ -339,7 +338,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
       const row = all.find((candidate) => candidate.id === ids.current(id))
       const rowTitle = row && titleOf(row)
       ask({
-        title: title ?? (rowTitle ? `Delete “${rowTitle}”?` : `Delete this ${noun}?`),
+        title: rowTitle ? `Delete “${rowTitle}”?` : `Delete this ${noun}?`,
         description: description ?? 'It will be removed from this page. You can undo it.',
         confirmLabel: 'Delete',
         onConfirm: () => deleteNow(id),

@@ -5,21 +5,16 @@ import { getSettings, prefersMotion, subscribeSettings } from '@/lib/appSettings
 const WHEEL_NOTCH = 30
 const LINE = 16
 
-interface SmoothWheelOptions {
-  /** How long one turn of the wheel eases, in ms. */
-  duration?: number | undefined
-}
+/** How long one turn of the wheel eases, in ms. */
+const DURATION = 300
 
 /** Eases the wheel over an element that scrolls by itself, while the user wants smooth scrolling. */
-export function useSmoothWheel(
-  ref: RefObject<HTMLElement | null>,
-  { duration = 300 }: SmoothWheelOptions = {},
-): void {
+export function useSmoothWheel(ref: RefObject<HTMLElement | null>): void {
   const { smoothScroll } = useSyncExternalStore(subscribeSettings, getSettings)
   useEffect(() => {
     const element = ref.current
-    return element && smoothScroll ? easeWheel(element, duration) : undefined
-  }, [ref, smoothScroll, duration])
+    return element && smoothScroll ? easeWheel(element) : undefined
+  }, [ref, smoothScroll])
 }
 
 function stepOf({ deltaMode, deltaY }: WheelEvent, element: HTMLElement): number {
@@ -28,7 +23,7 @@ function stepOf({ deltaMode, deltaY }: WheelEvent, element: HTMLElement): number
   return Math.abs(deltaY) < WHEEL_NOTCH ? 0 : deltaY
 }
 
-function easeWheel(element: HTMLElement, duration: number): () => void {
+function easeWheel(element: HTMLElement): () => void {
   let run: { from: number; to: number; since: number } | null = null
   let frame = 0
 
@@ -39,7 +34,7 @@ function easeWheel(element: HTMLElement, duration: number): () => void {
   }
   const draw = () => {
     if (!run) return
-    const t = Math.min(1, (performance.now() - run.since) / duration)
+    const t = Math.min(1, (performance.now() - run.since) / DURATION)
     element.scrollTop = run.from + (run.to - run.from) * (1 - (1 - t) ** 4)
     if (t < 1) frame = requestAnimationFrame(draw)
     else stop()

@@ -18,8 +18,6 @@ interface RowGesturesOptions<Row extends RecordRow> {
   confirmDelete: boolean
   /** What deleting a row takes along, for the question. */
   describeRemoval?: ((row: Row) => string | undefined) | undefined
-  /** Where a new row is named in the table; by default the column "name". */
-  nameColumn?: string | undefined
   /** A new row stays although it was left as it was made. */
   keepUntouched?: boolean | undefined
   /** The table is the whole page. */
@@ -47,9 +45,17 @@ export interface RowGestures<Row> {
 
 /** What people do to rows on every page, however it shows them. */
 export function useRowGestures<Row extends RecordRow>(options: RowGesturesOptions<Row>): RowGestures<Row> {
-  const { rows, view, make, copy, confirmDelete, describeRemoval, bare = false } = options
+  const {
+    rows,
+    view,
+    make,
+    copy,
+    confirmDelete,
+    describeRemoval,
+    keepUntouched = false,
+    bare = false,
+  } = options
   const { page, locked, ids } = rows
-  const { nameColumn = 'name', keepUntouched = false } = options
   const { openPageSettings } = usePageSettingsDialog()
   const { openPath } = useTabs()
   const phone = usePhone()
@@ -60,7 +66,7 @@ export function useRowGestures<Row extends RecordRow>(options: RowGesturesOption
     const inRow = where !== 'panel' && !phone
     view.makeRoom(row, inRow)
     rows.add(row, {
-      column: inRow ? nameColumn : undefined,
+      column: inRow ? 'name' : undefined,
       panel: !inRow || where === 'both',
       keepOrder: true,
       // What another page hands over is the user's own, whatever becomes of the examples around it.

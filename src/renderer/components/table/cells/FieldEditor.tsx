@@ -15,8 +15,6 @@ interface FieldEditorProps<Row extends object, Patch extends object> {
   onClose: (exit: CellExit) => void
   /** Tab and Shift+Tab: 1 and -1. */
   onMove: (delta: 1 | -1) => void
-  /** Without the editing fill, for a cell that stays in view while others pass under it. */
-  plain?: boolean | undefined
 }
 
 /** An input of one line drops line breaks, which would join words; it shows and takes this sign for them. */
@@ -35,7 +33,6 @@ export function FieldEditor<Row extends object, Patch extends object>({
   onCommit,
   onClose,
   onMove,
-  plain = false,
 }: FieldEditorProps<Row, Patch>) {
   const [text, setText] = useState(() => asLine(field.read(row)))
   const [refused, setRefused] = useState(false)
@@ -99,7 +96,7 @@ export function FieldEditor<Row extends object, Patch extends object>({
   const suffix = text ? field.suffix : undefined
   return (
     <span
-      className={cx('dt-editor', !plain && 'dt-editing')}
+      className="dt-editor"
       data-refused={refused || undefined}
       // A press beside the text must not take the focus from it.
       onMouseDown={(event) => event.target !== input.current && event.preventDefault()}

@@ -87,22 +87,10 @@ interface CellProps {
   onMove?: ((delta: 1 | -1) => boolean) | undefined
   /** The value says nothing that is worth a place where rows restack on a phone. */
   quiet?: boolean | undefined
-  title?: string | undefined
-  className?: string | undefined
   children?: ReactNode
 }
 
-export function Cell({
-  col,
-  editing,
-  clickable,
-  onClick,
-  onMove,
-  quiet,
-  title,
-  className,
-  children,
-}: CellProps) {
+export function Cell({ col, editing, clickable, onClick, onMove, quiet, children }: CellProps) {
   const name = isNameColumn(col)
   // On a phone there is no header to say what a plain figure or text is.
   const named = col.align === 'tabular' || (col.propId !== undefined && col.type !== 'tags')
@@ -117,7 +105,6 @@ export function Cell({
   return (
     <div
       role="cell"
-      title={title}
       data-label={col.id === 'check' ? '' : col.label}
       data-align={col.align}
       data-lit={col.lit || undefined}
@@ -127,7 +114,7 @@ export function Cell({
       data-quiet={quiet || col.phone === false || undefined}
       // From the name Tab leads through the editors, so one stop in a row reaches every cell.
       tabIndex={clickable ? (name ? 0 : -1) : undefined}
-      className={cx('dt-cell', name && 'dt-name', className)}
+      className={cx('dt-cell', name && 'dt-name')}
       style={typeof col.phone === 'number' ? ({ '--dt-phone': col.phone } as CSSProperties) : undefined}
       onClick={onClick}
       onKeyDown={opens ? press : undefined}

@@ -122,7 +122,6 @@ interface SharedProps {
   overflow?: boolean | undefined
   /** Names the field for assistive technology; its pills follow. */
   'aria-label'?: string | undefined
-  disabled?: boolean | undefined
   className?: string | undefined
 }
 
@@ -201,9 +200,8 @@ export function ChoiceField(props: SingleProps | MultiProps) {
     <Popover open={open} onOpenChange={setOpen}>
       <PopoverTrigger
         ref={trigger}
-        disabled={props.disabled}
         className={cx(
-          'group relative flex min-h-8 items-center gap-1.5 rounded-control px-1.5 py-1 text-left focus-ring transition hover:bg-fill-2 hover:inset-ring hover:inset-ring-border disabled:pointer-events-none disabled:opacity-50 data-[state=open]:bg-fill-3',
+          'group relative flex min-h-8 items-center gap-1.5 rounded-control px-1.5 py-1 text-left focus-ring transition hover:bg-fill-2 hover:inset-ring hover:inset-ring-border data-[state=open]:bg-fill-3',
           overflow ? 'max-w-full' : 'w-full',
           props.className,
         )}

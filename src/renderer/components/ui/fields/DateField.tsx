@@ -11,20 +11,11 @@ interface DateFieldProps {
   /** A day, or empty. */
   value: string | null | undefined
   onChange: (day: string) => void
-  weekStartsOn?: number | undefined
   className?: string | undefined
   'aria-label'?: string | undefined
-  disabled?: boolean | undefined
 }
 
-export function DateField({
-  value,
-  onChange,
-  weekStartsOn,
-  className,
-  'aria-label': name,
-  disabled,
-}: DateFieldProps) {
+export function DateField({ value, onChange, className, 'aria-label': name }: DateFieldProps) {
   const settings = useSyncExternalStore(subscribeSettings, getSettings)
   const [open, setOpen] = useState(false)
   const day = asDateOnly(value)
@@ -32,7 +23,6 @@ export function DateField({
   return (
     <Popover open={open} onOpenChange={setOpen}>
       <PopoverTrigger
-        disabled={disabled}
         aria-label={name && `${name}, ${text}`}
         className={cx(fieldLook, 'flex h-8 items-center gap-2 rounded-control px-2.5 text-small', className)}
       >
@@ -42,7 +32,7 @@ export function DateField({
       <PopoverContent align="start" className="w-auto p-3">
         <Calendar
           value={day}
-          weekStartsOn={weekStartsOn ?? settings.weekStartsOn}
+          weekStartsOn={settings.weekStartsOn}
           onSelect={(next) => {
             onChange(next)
             setOpen(false)

@@ -38,7 +38,6 @@ interface TimeFieldProps {
   placeholder?: string | undefined
   className?: string | undefined
   'aria-label'?: string | undefined
-  disabled?: boolean | undefined
 }
 
 export function TimeField({
@@ -51,7 +50,6 @@ export function TimeField({
   placeholder,
   className,
   'aria-label': name = 'Time',
-  disabled,
 }: TimeFieldProps) {
   const settings = useSyncExternalStore(subscribeSettings, getSettings)
   const clock = hour12 ?? settings.hour12
@@ -65,7 +63,7 @@ export function TimeField({
   const returning = useRef(false)
 
   const begin = () => {
-    if (disabled || returning.current) return
+    if (returning.current) return
     setOpen(true)
     input.current?.select()
   }
@@ -92,7 +90,6 @@ export function TimeField({
           autoComplete="off"
           spellCheck={false}
           aria-label={name}
-          disabled={disabled}
           placeholder={placeholder}
           value={draft ?? write(value)}
           onChange={(event) => setDraft(event.target.value)}

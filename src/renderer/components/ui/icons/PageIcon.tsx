@@ -42,11 +42,6 @@ export function iconColorStyle(color: string | null | undefined): string | undef
   return color && ICON_COLORS.some(({ id }) => id === color) ? `var(--icon-${color})` : undefined
 }
 
-/** The colour of text and signs that stand on a fill in an icon colour. */
-export function iconTextStyle(color: string | null | undefined): string {
-  return color === 'amber' ? 'var(--icon-foreground-amber)' : 'var(--icon-foreground)'
-}
-
 /** Every glyph hands its properties on to its drawing. */
 interface GlyphProps {
   className: string

@@ -76,19 +76,12 @@ interface ContextActionsProps {
   /** The one element that reacts to a right click. */
   children: ReactElement
   disabled?: boolean | undefined
-  className?: string | undefined
   onOpenChange?: ((open: boolean) => void) | undefined
 }
 
 const LONG_PRESS = 700
 
-export function ContextActions({
-  items,
-  children,
-  disabled = false,
-  className,
-  onOpenChange,
-}: ContextActionsProps) {
+export function ContextActions({ items, children, disabled = false, onOpenChange }: ContextActionsProps) {
   const { open, opening, change, show } = useMenu(onOpenChange)
   const press = useRef<ReturnType<typeof setTimeout>>(undefined)
   const off = disabled || !items.some(Boolean)
@@ -114,7 +107,7 @@ export function ContextActions({
   }
   return (
     <>
-      <Slot.Root className={className} data-state={open ? 'open' : 'closed'} {...(off ? {} : triggers)}>
+      <Slot.Root data-state={open ? 'open' : 'closed'} {...(off ? {} : triggers)}>
         {children}
       </Slot.Root>
       {opening && !off && (

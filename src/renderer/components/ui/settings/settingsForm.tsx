@@ -58,7 +58,7 @@ export function Row({ label, hint, children }: RowProps) {
 type ChoiceId = string | number | boolean
 
 interface ChoiceProps<Id extends ChoiceId> {
-  options: readonly { id: Id; label: string; title?: string | undefined }[]
+  options: readonly { id: Id; label: string }[]
   value: Id
   onChange: (id: Id) => void
   disabled?: boolean | undefined
@@ -85,7 +85,6 @@ export function Choice<Id extends ChoiceId>({
         <button
           key={String(option.id)}
           type="button"
-          title={option.title}
           disabled={disabled}
           aria-pressed={option.id === value}
           onClick={() => onChange(option.id)}
@@ -118,7 +117,6 @@ interface SelectFieldProps<Id extends ChoiceId> {
   placeholder?: string | undefined
   className?: string | undefined
   'aria-label'?: string | undefined
-  disabled?: boolean | undefined
 }
 
 export function SelectField<Id extends ChoiceId>({
@@ -129,7 +127,6 @@ export function SelectField<Id extends ChoiceId>({
   placeholder = 'Select…',
   className,
   'aria-label': name,
-  disabled,
 }: SelectFieldProps<Id>) {
   const [open, setOpen] = useState(false)
   const [query, setQuery] = useState('')
@@ -144,7 +141,6 @@ export function SelectField<Id extends ChoiceId>({
   return (
     <Popover open={open} onOpenChange={change}>
       <PopoverTrigger
-        disabled={disabled}
         aria-label={name && `${name}, ${chosen?.label ?? placeholder}`}
         className={cx(fieldLook, 'flex h-8 w-56 items-center gap-2 rounded-control text-small', className)}
       >
@@ -221,7 +217,6 @@ interface HourSelectProps {
   max?: number | undefined
   onChange: (minutes: number) => void
   'aria-label'?: string | undefined
-  disabled?: boolean | undefined
 }
 
 export function HourSelect({ min = 0, max = 1380, ...props }: HourSelectProps) {
