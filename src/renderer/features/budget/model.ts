@@ -129,36 +129,43 @@ export interface Ledger {
   limitsLeft: ReadonlyMap<string, Minor>
 }
 
+const byEntry = ascending<Transaction>(({ createdAt }) => createdAt)
+
 /** Goes through a whole page by day, then by the time of entry, whatever the table shows and in which order. */
 export function readLedger(
   transactions: readonly Transaction[],
   openingBalance: Minor,
   limitOf: (categoryId: string | null) => Minor,
 ): Ledger {
-  const places = transactions.map((transaction) => ({
-    transaction,
-    moment: `${dayOf(transaction)} ${transaction.createdAt}`,
-  }))
-  places.sort((a, b) => (a.moment < b.moment ? -1 : Number(a.moment > b.moment)))
+  const days = new Map<string, Transaction[]>()
+  for (const transaction of transactions) {
+    const day = dayOf(transaction)
+    const known = days.get(day)
+    if (known) known.push(transaction)
+    else days.set(day, [transaction])
+  }
 
   const balances = new Map<string, Minor>()
   const limitsLeft = new Map<string, Minor>()
   let balance = openingBalance
   let month = ''
   let spent = new Map<string | null, Minor>()
-  for (const { transaction } of places) {
-    const { id, amount, categoryId } = transaction
-    balance += signedAmount(transaction)
-    balances.set(id, balance)
-    const limit = isIncome(transaction) ? 0 : limitOf(categoryId)
-    if (limit === 0) continue
-    if (monthOf(transaction) !== month) {
-      month = monthOf(transaction)
+  // Sorting a few days, and then each of them, is much quicker than sorting thousands of transactions.
+  for (const day of [...days.keys()].sort()) {
+    if (day.slice(0, 7) !== month) {
+      month = day.slice(0, 7)
       spent = new Map()
     }
-    const sum = (spent.get(categoryId) ?? 0) + amount
-    spent.set(categoryId, sum)
-    limitsLeft.set(id, limit - sum)
+    for (const transaction of (days.get(day) ?? []).sort(byEntry)) {
+      const { id, amount, categoryId } = transaction
+      balance += signedAmount(transaction)
+      balances.set(id, balance)
+      const limit = isIncome(transaction) ? 0 : limitOf(categoryId)
+      if (limit === 0) continue
+      const sum = (spent.get(categoryId) ?? 0) + amount
+      spent.set(categoryId, sum)
+      limitsLeft.set(id, limit - sum)
+    }
   }
   return { balances, limitsLeft }
 }

@@ -64,14 +64,13 @@ export function useRowView<Row extends RecordRow, Filters extends object>(
 
   const matches = (row: Row, text: string, conditions: Filters) =>
     type.matchesQuery(row, text) && type.matchesFilters(row, conditions, today, weekStartsOn)
-  const choose = (given: readonly Row[], text: string, conditions: Filters) =>
-    type.sort(
-      given.filter((row) => ids.key(row.id) === newKey || matches(row, text, conditions)),
-      sorts,
-      ranked,
-      today,
-      weekStartsOn,
-    )
+  const choose = (given: readonly Row[], text: string, conditions: Filters) => {
+    const isOpen = text.trim() === '' && type.countFilters(conditions) === 0
+    const matching = isOpen
+      ? given
+      : given.filter((row) => ids.key(row.id) === newKey || matches(row, text, conditions))
+    return type.sort(matching, sorts, ranked, today, weekStartsOn)
+  }
   const [remembered] = useState(() => rememberPlaces<Row>())
   const by = JSON.stringify([query, filters, sorts, ranked, today, weekStartsOn, newKey])
   const inScope = scope ? all.filter((row) => scope.has(row) || ids.key(row.id) === newKey) : all
