@@ -22,7 +22,6 @@ export const CURRENCIES: readonly Currency[] = [
 ]
 
 export const toMinor = (major: number): Minor => Math.round(major * MONEY_SCALE)
-export const toMajor = (minor: Minor | null | undefined): number => (minor ?? 0) / MONEY_SCALE
 
 /** The amount in a text, whatever stands around its digits; null when there is none. A comma only groups digits. */
 export function parseAmount(text: string | null | undefined): Minor | null {
@@ -41,7 +40,7 @@ export function sanitiseAmount(text: string, before = ''): string {
 }
 
 /** With two decimals. */
-function exactText(minor: Minor): string {
+export function exactText(minor: Minor): string {
   const cents = Math.abs(minor) % MONEY_SCALE
   const whole = (Math.abs(minor) - cents) / MONEY_SCALE
   return `${minor < 0 ? '-' : ''}${whole}.${String(cents).padStart(2, '0')}`

@@ -23,10 +23,14 @@ test('an exported page comes back as it was', () => {
   const text = transactionsToCsv(rows, DEFAULT_SETTINGS)
   expect(text).toContain(',Expense,12.05,USD,Food & groceries,')
   expect(read(text).map(content)).toEqual(rows.map(content))
-  const yen = CURRENCIES.find(({ code }) => code === 'JPY') ?? DEFAULT_SETTINGS.currency
-  expect(
-    transactionsToCsv([emptyTransaction({ amount: 1250 })], { ...DEFAULT_SETTINGS, currency: yen }),
-  ).toContain(',13,JPY,')
+})
+
+test('a currency without decimals keeps those that were typed', () => {
+  const currency = CURRENCIES.find(({ code }) => code === 'JPY') ?? DEFAULT_SETTINGS.currency
+  const rows = [1200, 1250].map((amount) => emptyTransaction({ amount }))
+  const text = transactionsToCsv(rows, { ...DEFAULT_SETTINGS, currency })
+  expect(text).toContain(',12,JPY,')
+  expect(read(text).map(content)).toEqual(rows.map(content))
 })
 
 test('files of other programs are read as far as they can be', () => {

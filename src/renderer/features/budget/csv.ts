@@ -1,6 +1,6 @@
 import { labelOf, matchOption, parseCsvObjects, toCsv, type CsvValue } from '@/components/page/csv'
 import { asDateOnly, todayISO } from '@/lib/dates'
-import { parseAmount, toMajor } from '@/lib/money'
+import { amountText, exactText, parseAmount } from '@/lib/money'
 import { emptyTransaction, kindMeta, KINDS, type Transaction } from './model'
 import type { BudgetSettings } from './settings'
 
@@ -14,7 +14,8 @@ const TRANSACTION_COLUMNS: readonly (readonly [
   ['Date', ({ date }) => date],
   ['Name', ({ name }) => name],
   ['Type', ({ kind }) => labelOf(kind, KINDS)],
-  ['Amount', ({ amount }, { currency }) => toMajor(amount).toFixed(currency.decimals)],
+  // Decimals that the currency does not show are written all the same, or an import would lose them.
+  ['Amount', ({ amount }, { currency }) => (currency.decimals > 0 ? exactText : amountText)(amount)],
   ['Currency', (_transaction, { currency }) => currency.code],
   ['Category', ({ categoryId }, { categories }) => labelOf(categoryId, categories)],
   ['Notes', ({ notes }) => notes],

@@ -44,7 +44,8 @@ export function FieldEditor<Row extends object, Patch extends object>({
     const element = input.current
     showCell(element)
     element?.focus({ preventScroll: true })
-    element?.setSelectionRange(element.value.length, element.value.length)
+    // A mere 0 is typed over.
+    element?.setSelectionRange(element.value === '0' ? 0 : element.value.length, element.value.length)
   }, [])
 
   /** The field can make nothing of what was typed, such as "later" for a time. */

@@ -70,6 +70,12 @@ describe('typed text', () => {
     expect(move.mock.calls).toEqual(moves)
   })
 
+  test('a mere 0 is typed over', async () => {
+    const { user, input } = openField({ ...PERCENT, read: () => '0' })
+    await user.keyboard('12')
+    expect(input).toHaveValue('12')
+  })
+
   test('leaving the field commits, once', async () => {
     const { user, commit, close } = openField()
     await user.keyboard('!')
