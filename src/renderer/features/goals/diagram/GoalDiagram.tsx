@@ -38,7 +38,7 @@ export function GoalDiagram(props: GoalDiagramProps) {
   const folded = new Set(foldedIds)
   const layout = { width, phone, locked }
   return (
-    <div ref={card} className="rounded-card border border-border bg-card shadow-card">
+    <div ref={card} className="overflow-clip rounded-card border border-border bg-card shadow-card">
       <div className="flex h-13 items-center border-b border-border pr-[9px] pl-2.5 *:w-full md:h-14 md:pr-[11px] md:pl-3">
         {toolbar(width)}
       </div>

@@ -139,11 +139,12 @@ function TitleButton({ goal, open, actions }: GoalHeaderProps) {
 /** The goal's status, and the day it should be reached by. */
 function Standing({ goal, today, highlightBehind, locked, onPatch }: GoalHeaderProps) {
   const status = statusMeta(goal.status)
+  const hint = isDone(goal) ? 'Double-click to restore the steps' : 'Double-click to mark everything done'
   return (
     <>
       <Pill
         color={status.color}
-        title={isDone(goal) ? 'Double-click to restore the steps' : 'Double-click to mark everything done'}
+        title={locked ? 'This page is locked' : hint}
         className="shrink-0"
         onClick={(event) => event.stopPropagation()}
         onDoubleClick={only(() => {
