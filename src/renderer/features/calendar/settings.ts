@@ -89,14 +89,18 @@ export const calendarMeta = (calendars: readonly CalendarEntry[], id: string | n
 export const calendarId = (label: string, calendars: readonly CalendarEntry[]) =>
   vocabularyId(label, calendars, 'cal')
 
-/** Without one of its calendars; new events go to the first of the others where they went to that one. */
+/**
+ * With another list of calendars. Where new events went to one that is gone, they go to the first that is left; and what
+ * was filed under it shows, because nothing is left that could show it.
+ */
 export function withCalendars(settings: CalendarSettings, calendars: CalendarEntry[]): CalendarSettings {
-  const { defaults } = settings
-  const known = calendars.some(({ id }) => id === defaults.calendarId)
+  const { defaults, hidden } = settings
+  const has = (id: string | null) => calendars.some((calendar) => calendar.id === id)
   return {
     ...settings,
     calendars,
-    defaults: known ? defaults : { ...defaults, calendarId: calendars[0]?.id ?? null },
+    hidden: Object.fromEntries(Object.entries(hidden).filter(([id]) => has(id))),
+    defaults: has(defaults.calendarId) ? defaults : { ...defaults, calendarId: calendars[0]?.id ?? null },
   }
 }
 
