@@ -1,10 +1,12 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react'
+import { Route, Routes } from 'react-router'
 import { beforeEach, expect, test } from 'vitest'
 import { randomId } from '@/lib/ids'
 import { stageHandoff, stageReveal } from '@/workspace/revealBus'
 import type { Page } from '@/workspace/types'
 import { heldServer, type WireRow } from '../../../../test/renderer/heldServer'
 import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
+import { NoteEditorPage } from './editor/NoteEditorPage'
 import { emptyBlock, emptySheet } from './model'
 import { NotesPage } from './NotesPage'
 
@@ -71,6 +73,27 @@ test('a note sent by another page is made and opened at once, whatever the searc
     title: 'Sent',
     sheets: [{ name: 'Sheet 1', blocks: [{ type: 'text', text: 'Two\nlines' }] }],
   })
+})
+
+test('what is typed into a note that was just sent is kept while the note is still being made', async () => {
+  page = aPage(randomId('p'), 'notes')
+  const space = aSpace('s', 'Home', [page])
+  const routes = (
+    <Routes>
+      <Route path="/p/:pageId" element={<NotesPage page={page} space={space} />} />
+      <Route path="/p/:pageId/n/:itemId" element={<NoteEditorPage page={page} space={space} />} />
+    </Routes>
+  )
+  const { user } = renderInWorkspace(routes, { spaces: [space], path: `/p/${page.id}` })
+  await answer()
+  act(() => stageHandoff(page.id, { title: 'Sent', notes: 'Two' }))
+  await user.type(await screen.findByDisplayValue('Two'), ' words')
+  await answer()
+  await waitFor(() => expect(address()).toBe('/n/s1'))
+  await waitFor(() => expect(server.open()).not.toEqual([]), { timeout: 2000 })
+  await answer()
+  expect(screen.getByDisplayValue('Two words')).toHaveFocus()
+  expect(server.rows()).toMatchObject([{ title: 'Sent', sheets: [{ blocks: [{ text: 'Two words' }] }] }])
 })
 
 test('a note that another page asks for opens; a new one is left to the editor', async () => {
