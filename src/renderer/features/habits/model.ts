@@ -195,8 +195,18 @@ const STREAK_DAYS = 1826
 
 const later = (a: string, b: string) => (a > b ? a : b)
 
+const listed = new Map<string, readonly string[]>()
+
+/** Days in a row. All habits look at the same ones, and to list them takes longer than to look them up in a log. */
+function daysInRow(from: string, count: number): readonly string[] {
+  const key = `${from} ${count}`
+  const days = listed.get(key) ?? daysFrom(from, count)
+  listed.set(key, days)
+  return days
+}
+
 const weekDoneCount = perHabit(
-  (habit, start: string) => daysFrom(start, 7).filter((day) => isDone(habit, day)).length,
+  (habit, start: string) => daysInRow(start, 7).filter((day) => isDone(habit, day)).length,
 )
 
 /** Whether the week that holds a day has as many done days as the habit asks for. */
@@ -217,7 +227,8 @@ function turns(habit: Habit, from: string, to: string, weekStartsOn: number): bo
     return Array.from({ length: weeks }, (_, week) => weekMet(habit, addDays(first, 7 * week), weekStartsOn))
   }
   const weekday = weekdayOf(start)
-  return daysFrom(start, daysBetween(start, to) + 1)
+  return daysInRow(from, daysBetween(from, to) + 1)
+    .slice(daysBetween(from, start))
     .filter((_, place) => kind === 'daily' || days.includes((weekday + place) % 7))
     .map((day) => isDone(habit, day))
 }

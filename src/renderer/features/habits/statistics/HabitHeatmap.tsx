@@ -1,5 +1,6 @@
 import type { CSSProperties, ReactNode } from 'react'
 import { useMeasuredWidth } from '@/components/table/columns/columns'
+import { useEndInView } from '@/components/table/useEndInView'
 import { addDays, daysFrom, formatDate, startOfWeek } from '@/lib/dates'
 import type { Score } from '../model'
 import {
@@ -51,6 +52,7 @@ export function HabitHeatmap({ scoreFor, today, weeks = 13, weekStartsOn = 1, ca
   const days = daysFrom(first, 7 * weeks)
   const past = days.filter((day) => day <= today)
   const calendar = weeks >= CALENDAR_WEEKS
+  useEndInView(box, `${weeks} weeks to ${today}`)
   const { columns, cell, gap } = calendar ? calendarLayout(width, weeks) : flowLayout(width, past.length)
   const size = {
     '--cell': `${cell}px`,
@@ -113,7 +115,7 @@ function ByWeekday({ days, gap, size, children }: ByWeekdayProps) {
     <div className="mx-auto flex w-max text-tiny text-muted-foreground" style={size}>
       <div className="flex flex-col" style={{ gap, width: RAIL - gap, paddingTop: 12 + gap }}>
         {weeks[0]?.map((day) => (
-          <span key={day} className="grid h-(--cell) items-center">
+          <span key={day} className="h-(--cell) leading-(--cell)">
             {formatDate(day, 'EEEEE')}
           </span>
         ))}

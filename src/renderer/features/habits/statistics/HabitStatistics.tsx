@@ -31,12 +31,12 @@ export function HabitStatistics({ pageId, habits, today, weekStartsOn }: HabitSt
   const caption = `${formatDate(from, 'd MMM')} – ${formatDate(today, 'd MMM yyyy')}`
 
   return (
-    <div className="grid grid-cols-[minmax(0,1fr)] gap-3.5">
+    <div className="@container grid grid-cols-[minmax(0,1fr)] gap-3.5">
       <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2 text-small text-muted-foreground">
         Everything below reads the same window.
         <Choice aria-label="Window" options={STATS_WINDOWS} value={days} onChange={setDays} />
       </div>
-      <div className="grid gap-3.5 sm:grid-cols-2 xl:grid-cols-4">
+      <div className="grid gap-3.5 @md:grid-cols-2 @4xl:grid-cols-4">
         <Tile
           label="Completed"
           value={`${asPercent(total.fraction)}%`}
@@ -99,7 +99,7 @@ export function HabitStatistics({ pageId, habits, today, weekStartsOn }: HabitSt
                 >
                   {best}
                 </span>
-                <span className="flex w-48 justify-end">
+                <span className="flex w-full justify-end @3xl:w-48">
                   <RateMeter rate={rate} />
                 </span>
               </li>

@@ -42,6 +42,8 @@ export function HabitTracker({ rows, context, days, onSettings, ...table }: Habi
   }
   return (
     <div
+      // Clicks with Shift and double clicks have a meaning of their own here.
+      className="select-none"
       onKeyDown={moveAmongDays}
       onDoubleClick={({ target }) => {
         if (!(target instanceof Element)) return
