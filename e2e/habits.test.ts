@@ -58,9 +58,12 @@ test('a month begins at today, and scrolls both ways under its header and beside
   expect(x).toBeLessThan(1100)
 
   const places = [await placeOf('.dt-head.dt-name'), (await placeOf('.dt-row .dt-name'))[0]]
-  await page.evaluate(`document.querySelector('.dt-scroller').scrollBy(-200, 120)`)
-  await page.waitForTimeout(100)
-  expect([await placeOf('.dt-head.dt-name'), (await placeOf('.dt-row .dt-name'))[0]]).toEqual(places)
+  for (const way of ['-200, 120', '0, -60']) {
+    await page.evaluate(`document.querySelector('.dt-scroller').scrollBy(${way})`)
+    await page.waitForTimeout(50)
+    expect([await placeOf('.dt-head.dt-name'), (await placeOf('.dt-row .dt-name'))[0]]).toEqual(places)
+    await page.waitForTimeout(200)
+  }
 
   await day('Read').focus()
   for (let step = 0; step < 29; step += 1) await page.keyboard.press('ArrowLeft')

@@ -31,6 +31,7 @@ import { TableHeader } from './columns/TableHeader'
 import type { SortRule } from './types'
 import { useColumnResize } from './columns/useColumnResize'
 import { useEndInView } from './useEndInView'
+import { useHeldNames } from './useHeldNames'
 import { useSideEdges } from './useSideEdges'
 
 export const HEADER_H = 44
@@ -93,6 +94,7 @@ export function DataTable<Column extends TableColumn>(props: DataTableProps<Colu
   const resize = useColumnResize(settings, onSettings)
   useSmoothWheel(box)
   useSideEdges(box)
+  useHeldNames(box)
   useEndInView(box, end)
 
   const [scroller, setScroller] = useState<HTMLElement | null>(null)

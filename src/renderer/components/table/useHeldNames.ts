@@ -1,0 +1,41 @@
+import { useEffect, type RefObject } from 'react'
+
+/** In ms without scrolling. */
+const REST = 150
+
+/**
+ * While the table scrolls up and down only, its names keep their place beside the other columns by an offset. As sticky
+ * elements each would be a layer of its own, and every frame would take half as long again.
+ */
+export function useHeldNames(box: RefObject<HTMLElement | null>): void {
+  useEffect(() => {
+    const element = box.current
+    const grid = element?.firstElementChild
+    if (!element || !(grid instanceof HTMLElement)) return
+    let left = element.scrollLeft
+    let sideways = false
+    let timer: ReturnType<typeof setTimeout> | undefined
+    const release = () => grid.removeAttribute('data-held')
+    const rest = () => {
+      sideways = false
+      release()
+    }
+    const scroll = () => {
+      clearTimeout(timer)
+      timer = setTimeout(rest, REST)
+      if (element.scrollLeft !== left) {
+        left = element.scrollLeft
+        sideways = true
+        release()
+      } else if (left > 0 && !sideways && !grid.hasAttribute('data-held')) {
+        grid.style.setProperty('--dt-left', `${left}px`)
+        grid.setAttribute('data-held', '')
+      }
+    }
+    element.addEventListener('scroll', scroll, { passive: true })
+    return () => {
+      clearTimeout(timer)
+      element.removeEventListener('scroll', scroll)
+    }
+  }, [box])
+}
