@@ -5,10 +5,10 @@ import { createRoot } from 'react-dom/client'
 import { HashRouter } from 'react-router'
 import { App } from './app/App'
 import { fetchFirstFrame } from './app/openPage'
-import { AuthProvider } from './lib/auth'
+import { AuthProvider } from './lib/server/auth'
 import { saveBeforeLeaving } from './lib/leaving'
 import { queryClient } from './lib/queryClient'
-import { ThemeProvider } from './lib/theme'
+import { ThemeProvider } from './lib/settings/theme'
 import { FocusModeProvider } from './workspace/focusMode'
 
 const root = document.getElementById('root')

@@ -1,6 +1,6 @@
 import { FIRST_PAGES } from '@samples/pages'
 import { vi } from 'vitest'
-import { API_BASE } from '@/lib/api'
+import { API_BASE } from '@/lib/server/api'
 import type { Space } from '@/workspace/types'
 import { aPage, aSpace } from './render'
 

@@ -1,5 +1,5 @@
 import { expect, vi } from 'vitest'
-import { API_BASE } from '@/lib/api'
+import { API_BASE } from '@/lib/server/api'
 
 export type WireRow = Record<string, unknown> & { id: string }
 

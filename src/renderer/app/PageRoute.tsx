@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react'
 import { Navigate, useNavigate, useParams } from 'react-router'
-import { useAppSettings } from '@/lib/AppSettingsProvider'
+import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
 import { HOME_ROUTE, pageRoute } from '@/workspace/routes'
 import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'

@@ -1,4 +1,4 @@
-import { useAuth } from '@/lib/auth'
+import { useAuth } from '@/lib/server/auth'
 import { lazyLayer } from '@/lib/lazyPage'
 import { useRefused } from '@/workspace/records/refused'
 

@@ -2,8 +2,8 @@ import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { act, render, screen, waitFor } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { AuthContext, type AuthValue } from '@/lib/auth'
-import { markAvailable, noteStatus } from '@/lib/serverStatus'
+import { AuthContext, type AuthValue } from '@/lib/server/auth'
+import { markAvailable, noteStatus } from '@/lib/server/serverStatus'
 import { POLL_MS, UnavailableScreen } from './UnavailableScreen'
 
 const server = vi.fn<(address: string) => Promise<Response>>()

@@ -2,10 +2,10 @@ import { useQueryClient } from '@tanstack/react-query'
 import { CloudOff, FileWarning, RefreshCw, Wrench } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { Button } from '@/components/ui/Button'
-import { API_BASE } from '@/lib/api'
-import { useAuth } from '@/lib/auth'
+import { API_BASE } from '@/lib/server/api'
+import { useAuth } from '@/lib/server/auth'
 import { lazyLayer } from '@/lib/lazyPage'
-import { markAvailable, noteStatus, useAppStatus } from '@/lib/serverStatus'
+import { markAvailable, noteStatus, useAppStatus } from '@/lib/server/serverStatus'
 
 const WindowAlert = lazyLayer(async () => (await import('@/components/ui/window/WindowAlert')).WindowAlert)
 

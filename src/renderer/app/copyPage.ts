@@ -1,4 +1,4 @@
-import { invalidateStoredSettings, pageSettingsKey } from '@/lib/pageSettings'
+import { invalidateStoredSettings, pageSettingsKey } from '@/lib/settings/pageSettings'
 import { readText, writeText } from '@/lib/storage'
 import { pageType } from '@/workspace/pageTypes'
 import { recordsOf } from './features'

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { API_BASE } from '@/lib/api'
-import { clearSession, getAccessToken, loadSession } from '@/lib/session'
+import { API_BASE } from '@/lib/server/api'
+import { clearSession, getAccessToken, loadSession } from '@/lib/server/session'
 import { fetchFirstFrame } from './openPage'
 
 let asked: string[]

@@ -1,5 +1,5 @@
 import { afterAll, afterEach, describe, expect, it } from 'vitest'
-import { resetSettings, updateSettings } from './appSettings'
+import { resetSettings, updateSettings } from './settings/appSettings'
 import * as dates from './dates'
 
 const { env } = (globalThis as unknown as { process: { env: { TZ?: string } } }).process

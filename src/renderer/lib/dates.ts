@@ -1,6 +1,6 @@
 import { format } from 'date-fns/format'
 import * as days from '../../shared/days.ts'
-import { datePattern } from './appSettings'
+import { datePattern } from './settings/appSettings'
 import { DAY_MINUTES, minutesIn } from './time'
 
 /**

@@ -1,4 +1,4 @@
-import { writesAnswered } from './api'
+import { writesAnswered } from './server/api'
 
 /**
  * When the window closes, whoever holds something unsaved hears "pagehide" and saves it at once. Fields write what was

@@ -1,5 +1,5 @@
 import { afterEach, expect, it } from 'vitest'
-import { resetSettings, updateSettings } from './appSettings'
+import { resetSettings, updateSettings } from './settings/appSettings'
 import { formatTime, minutesIn, parseTime } from './time'
 
 it.each([

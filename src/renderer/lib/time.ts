@@ -1,4 +1,4 @@
-import { getSettings } from './appSettings'
+import { getSettings } from './settings/appSettings'
 
 export const DAY_MINUTES = 24 * 60
 /** The step in which times are offered and drags snap. */

@@ -14,11 +14,11 @@ import {
 } from '@/components/ui/settings/settingsForm'
 import { Switch } from '@/components/ui/fields/Switch'
 import { VocabularyEditor } from '@/components/ui/settings/VocabularyEditor'
-import { DENSITIES, MOTION_MODES } from '@/lib/appSettings'
-import { useAppSettings } from '@/lib/AppSettingsProvider'
+import { DENSITIES, MOTION_MODES } from '@/lib/settings/appSettings'
+import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
 import { PILL_COLORS } from '@/lib/colors'
 import { propertyId, vocabularyId } from '@/lib/slug'
-import { ACCENTS, MODES, useTheme } from '@/lib/theme'
+import { ACCENTS, MODES, useTheme } from '@/lib/settings/theme'
 
 const THEMES = MODES.map((id) => ({ id, label: id.charAt(0).toUpperCase() + id.slice(1) }))
 

@@ -1,8 +1,8 @@
 import '@/styles/main.css'
 import { createRoot } from 'react-dom/client'
 import { loadSetIcons } from '@/components/ui/icons/PageIcon'
-import { AppSettingsProvider } from '@/lib/AppSettingsProvider'
-import { ThemeProvider } from '@/lib/theme'
+import { AppSettingsProvider } from '@/lib/settings/AppSettingsProvider'
+import { ThemeProvider } from '@/lib/settings/theme'
 import { PartsPage } from './PartsPage'
 
 const root = document.getElementById('root')

@@ -1,5 +1,5 @@
 import { scheduleReminders } from '@platform'
-import { notifyUser } from '@/lib/notify'
+import { notifyUser } from '@/lib/notices/notify'
 import type { Reminder } from '@/workspace/reminders'
 import { CATCH_UP_MS, type DeliveredStore } from './delivered'
 import type { Looks, PageLook } from './looks'

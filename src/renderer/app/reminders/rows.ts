@@ -1,4 +1,4 @@
-import { ApiError } from '@/lib/api'
+import { ApiError } from '@/lib/server/api'
 import { queryClient } from '@/lib/queryClient'
 import type { Records } from '@/workspace/records/records'
 import type { RecordRow } from '@/workspace/records/types'

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { useSessionReturn } from '@/features/focus/runningSession'
-import { prefersMotion } from '@/lib/appSettings'
+import { prefersMotion } from '@/lib/settings/appSettings'
 
 /** Lets a part of the title bar slide in when a focus session gives the window back. */
 export function useReturnMotion(delay: number) {

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react'
-import { isUnavailable } from '@/lib/serverStatus'
+import { isUnavailable } from '@/lib/server/serverStatus'
 
 /** Keys that work everywhere with Ctrl or Cmd, also while typing. */
 export function useShortcuts(actions: Readonly<Record<string, () => void>>): void {

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef, useState } from 'react'
 import type { PointerEvent } from 'react'
-import { captureRects, DRAG_THRESHOLD, followPointer, playFlip, releaseFollow } from '@/lib/drag'
-import type { Flip } from '@/lib/drag'
+import { captureRects, DRAG_THRESHOLD, followPointer, playFlip, releaseFollow } from '@/lib/input/drag'
+import type { Flip } from '@/lib/input/drag'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
 
 const TAB_ATTR = 'data-tab-id'

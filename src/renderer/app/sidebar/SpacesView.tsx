@@ -1,5 +1,5 @@
 import { Plus } from 'lucide-react'
-import { useReorderDrag } from '@/lib/drag'
+import { useReorderDrag } from '@/lib/input/drag'
 import { useCanCreate, useCanDrag } from '@/workspace/focusMode'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import type { Space } from '@/workspace/types'

@@ -1,6 +1,6 @@
 import type { MouseEvent, ReactNode } from 'react'
 import { cx } from '@/lib/cx'
-import type { HandleProps } from '@/lib/drag'
+import type { HandleProps } from '@/lib/input/drag'
 import type { Icon } from '@/lib/menu'
 import { GripVertical } from 'lucide-react'
 

@@ -1,6 +1,6 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react'
 import { beforeEach, expect, it, vi } from 'vitest'
-import { api } from '@/lib/api'
+import { api } from '@/lib/server/api'
 import { workspace } from '@/workspace/spaces/api'
 import type { CopiedPage } from '@/workspace/spaces/operations'
 import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'

@@ -11,7 +11,7 @@ import {
   DialogTitle,
 } from '@/components/ui/layers/Dialog'
 import { Input } from '@/components/ui/fields/Input'
-import { isComposing } from '@/lib/keys'
+import { isComposing } from '@/lib/input/keys'
 import { pageType } from '@/workspace/pageTypes'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import type { Page, Space } from '@/workspace/types'

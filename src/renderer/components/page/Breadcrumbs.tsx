@@ -4,7 +4,7 @@ import { cx } from '@/lib/cx'
 import { HOME_ROUTE } from '@/workspace/routes'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
 import type { Page, Space } from '@/workspace/types'
-import { onBanner } from './onBanner'
+import { onBanner } from './banner/onBanner'
 
 interface Crumb {
   id: string

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import { flushSync } from 'react-dom'
 import { placeRows, rowsToDraw, sizeOf, startOf, totalHeight } from '@/components/table/rows/rowPlaces'
-import { scrollersAround } from '@/lib/drag'
+import { scrollersAround } from '@/lib/input/drag'
 
 /** How far the page scrolls in px until other items are drawn. */
 const STEP = 200

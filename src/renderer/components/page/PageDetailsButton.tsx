@@ -11,7 +11,7 @@ import { usePageActions, type PageActionOptions } from '@/workspace/pageActions'
 import { HOME_ROUTE } from '@/workspace/routes'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import type { Page } from '@/workspace/types'
-import { onBanner } from './onBanner'
+import { onBanner } from './banner/onBanner'
 
 export interface PageMenuHistory extends HistoryStatus {
   onUndo: () => void

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react'
 import type { SunPlace } from '@/components/ui/scenery/sunPlace'
-import { useAppSettings } from '@/lib/AppSettingsProvider'
+import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
 import { cx } from '@/lib/cx'
 import { useAnnounceFocusPage } from '@/workspace/focusMode'
 import type { BannerSetting } from '@/workspace/types'
-import { PageBanner } from './PageBanner'
+import { PageBanner } from './banner/PageBanner'
 
 const WIDTHS = { narrow: '48rem', wide: '72rem', full: '1800px', bleed: 'none' }
 type PageWidth = keyof typeof WIDTHS

@@ -4,8 +4,8 @@ import { PanelField } from '@/components/page/panelFields'
 import type { RowLine } from '@/components/table/rows/rowLines'
 import { Checkbox } from '@/components/ui/fields/Checkbox'
 import { cx } from '@/lib/cx'
-import { useReorderDrag } from '@/lib/drag'
-import { isComposing } from '@/lib/keys'
+import { useReorderDrag } from '@/lib/input/drag'
+import { isComposing } from '@/lib/input/keys'
 import { inOrder } from '@/workspace/records/rows'
 
 interface PanelLinesProps<Line extends RowLine> {

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef, type KeyboardEvent, type ReactNode } from 'react'
 import { cx } from '@/lib/cx'
-import { isComposing } from '@/lib/keys'
+import { isComposing } from '@/lib/input/keys'
 import type { Icon } from '@/lib/menu'
 import { useFittedHeight } from '@/components/ui/fields/useFittedHeight'
 import { writeOnLeaving } from '@/components/ui/fields/writeOnLeaving'

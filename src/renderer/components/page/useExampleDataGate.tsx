@@ -9,7 +9,7 @@ import {
   DialogHeader,
   DialogTitle,
 } from '@/components/ui/layers/Dialog'
-import { pageSettingsKey, readStoredSettings, writeStoredSettings } from '@/lib/pageSettings'
+import { pageSettingsKey, readStoredSettings, writeStoredSettings } from '@/lib/settings/pageSettings'
 
 export interface ExampleDataAnswer {
   answered: boolean

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, type RefObject } from 'react'
-import { isCovered, takesText } from '@/lib/keys'
+import { isCovered, takesText } from '@/lib/input/keys'
 
 /**
  * Hears the plain keys pressed anywhere on a page, or on a layer that covers the window, but not what is typed nor what

@@ -1,5 +1,5 @@
 import { useState, type ReactNode } from 'react'
-import { errorMessage } from '@/lib/api'
+import { errorMessage } from '@/lib/server/api'
 import { useHistoryStatus, usePageHistory } from '@/workspace/history'
 import { useRowIds, useRows } from '@/workspace/records/hooks'
 import type { RowIds } from '@/workspace/records/ids'

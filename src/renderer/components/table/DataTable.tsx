@@ -11,7 +11,7 @@ import {
 } from 'react'
 import { useSmoothWheel } from '@/components/ui/useSmoothWheel'
 import { cx } from '@/lib/cx'
-import { scrollersAround } from '@/lib/drag'
+import { scrollersAround } from '@/lib/input/drag'
 import { useCanCreate, useCanDrag } from '@/workspace/focusMode'
 import {
   isNameColumn,

@@ -1,7 +1,7 @@
 import { fireEvent, render, screen } from '@testing-library/react'
 import { useRef } from 'react'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { updateSettings } from '@/lib/appSettings'
+import { updateSettings } from '@/lib/settings/appSettings'
 import { useSmoothWheel } from './useSmoothWheel'
 
 function Box() {

@@ -1,5 +1,5 @@
 import { useEffect, useSyncExternalStore, type RefObject } from 'react'
-import { getSettings, prefersMotion, subscribeSettings } from '@/lib/appSettings'
+import { getSettings, prefersMotion, subscribeSettings } from '@/lib/settings/appSettings'
 
 /** Touchpads send smaller steps than this; they scroll smoothly by themselves. */
 const WHEEL_NOTCH = 30

@@ -12,7 +12,7 @@ import {
   readStoredSettings,
   usePageSettingsStore,
   writeStoredSettings,
-} from '@/lib/pageSettings'
+} from '@/lib/settings/pageSettings'
 import type { TransactionKind } from './model'
 
 export interface BudgetCategory extends VocabularyItem {

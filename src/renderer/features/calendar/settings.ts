@@ -1,7 +1,7 @@
 import { asRecord } from '@/components/table/columns/tableSettings'
 import type { VocabularyItem } from '@/components/ui/Pill'
 import { PILL_COLORS } from '@/lib/colors'
-import { pageSettingsKey, usePageSettingsStore } from '@/lib/pageSettings'
+import { pageSettingsKey, usePageSettingsStore } from '@/lib/settings/pageSettings'
 import { vocabularyId } from '@/lib/slug'
 import type { CalendarView } from './model'
 

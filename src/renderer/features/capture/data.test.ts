@@ -1,6 +1,6 @@
 import { renderHook } from '@testing-library/react'
 import { beforeEach, expect, test } from 'vitest'
-import { meKey } from '@/lib/account'
+import { meKey } from '@/lib/server/account'
 import { queryClient } from '@/lib/queryClient'
 import { leaveRefused, useRefused } from '@/workspace/records/refused'
 import { enterAccount } from '@/workspace/records/unsent'

@@ -1,6 +1,6 @@
 import { queryOptions, useQuery } from '@tanstack/react-query'
-import { api } from '@/lib/api'
-import { useAuth } from '@/lib/auth'
+import { api } from '@/lib/server/api'
+import { useAuth } from '@/lib/server/auth'
 import { queryClient } from '@/lib/queryClient'
 import { pickProvider } from '@/workspace/provider'
 import { createPage, type PageOptions, type RecordPage } from '@/workspace/records/page'

@@ -1,5 +1,5 @@
 import type { ReactElement } from 'react'
-import { BannerPicker } from '@/components/page/BannerPicker'
+import { BannerPicker } from '@/components/page/banner/BannerPicker'
 import { useImageUpload } from '@/components/page/useImageUpload'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
 import { cx } from '@/lib/cx'

@@ -1,4 +1,4 @@
-import { playTone, SILENCE } from '@/lib/notify'
+import { playTone, SILENCE } from '@/lib/notices/notify'
 
 const LOW = 587.33
 const HIGH = 880

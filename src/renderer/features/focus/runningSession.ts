@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react'
-import { accountId } from '@/lib/account'
+import { accountId } from '@/lib/server/account'
 import { readJson, readText, removeText, writeJson, writeText } from '@/lib/storage'
-import { wakefulInterval } from '@/lib/wakefulInterval'
+import { wakefulInterval } from '@/lib/notices/wakefulInterval'
 import { playChime } from './chime'
 import { announceFinished, keepFinished } from './finished'
 import {

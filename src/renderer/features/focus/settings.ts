@@ -1,5 +1,5 @@
 import type { PickedFile } from '@platform'
-import { pageSettingsKey, usePageSettingsStore } from '@/lib/pageSettings'
+import { pageSettingsKey, usePageSettingsStore } from '@/lib/settings/pageSettings'
 import type { BannerSetting } from '@/workspace/types'
 import { clampPlan, FIRST_PLAN, type FocusPlan } from './model'
 

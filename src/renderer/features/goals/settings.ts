@@ -5,7 +5,7 @@ import {
   type TableSettings,
 } from '@/components/table/columns/tableSettings'
 import type { VocabularyItem } from '@/components/ui/Pill'
-import { pageSettingsKey, usePageSettingsStore } from '@/lib/pageSettings'
+import { pageSettingsKey, usePageSettingsStore } from '@/lib/settings/pageSettings'
 import type { Status } from '@/lib/statuses'
 import type { DiagramStyle } from './model'
 

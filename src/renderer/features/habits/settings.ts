@@ -4,7 +4,7 @@ import {
   type TableSettings,
 } from '@/components/table/columns/tableSettings'
 import type { VocabularyItem } from '@/components/ui/Pill'
-import { pageSettingsKey, usePageSettingsStore } from '@/lib/pageSettings'
+import { pageSettingsKey, usePageSettingsStore } from '@/lib/settings/pageSettings'
 import { DAILY, type Habit } from './model'
 
 /** What the tracker shows: that many days up to one, or the calendar week around it. */

@@ -10,7 +10,7 @@ import {
 import type { PageSectionProps, PageSettingsSection } from '@/components/page/settingsSection'
 import { ChoiceField } from '@/components/ui/fields/ChoiceField'
 import { Row, Section } from '@/components/ui/settings/settingsForm'
-import { useAppSettings } from '@/lib/AppSettingsProvider'
+import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
 import { WeekdayPicker } from './details/WeekdayPicker'
 import { emptyHabit, SCHEDULE_KINDS, scheduleOf, targetOf, type HabitSchedule } from './model'
 import { HISTORY_RANGES, tagMeta, useHabitSettings, type HabitsSettings, type HabitsView } from './settings'

@@ -1,6 +1,6 @@
 import { asRecord, vocabularyItem } from '@/components/table/columns/tableSettings'
 import type { VocabularyItem } from '@/components/ui/Pill'
-import { pageSettingsKey, usePageSettingsStore } from '@/lib/pageSettings'
+import { pageSettingsKey, usePageSettingsStore } from '@/lib/settings/pageSettings'
 
 /** `min` is a card's least width in rem, `body` the number of lines that it shows of a note. */
 export const CARD_SIZES = [

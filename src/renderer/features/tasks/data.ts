@@ -1,5 +1,5 @@
 import { todayISO } from '@/lib/dates'
-import { ApiError, api } from '@/lib/api'
+import { ApiError, api } from '@/lib/server/api'
 import { queryClient } from '@/lib/queryClient'
 import { useRows } from '@/workspace/records/hooks'
 import type { Keyed } from '@/workspace/records/page'

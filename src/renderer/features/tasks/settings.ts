@@ -5,7 +5,7 @@ import {
   type TableSettings,
 } from '@/components/table/columns/tableSettings'
 import type { VocabularyItem } from '@/components/ui/Pill'
-import { pageSettingsKey, usePageSettingsStore } from '@/lib/pageSettings'
+import { pageSettingsKey, usePageSettingsStore } from '@/lib/settings/pageSettings'
 import { vocabularyId } from '@/lib/slug'
 import type { Status } from '@/lib/statuses'
 import { HOURS_PER_DAY } from './effort'

@@ -1,5 +1,5 @@
 import { replaceEqualDeep } from '@tanstack/react-query'
-import { ApiError } from '@/lib/api'
+import { ApiError } from '@/lib/server/api'
 import { randomId } from '@/lib/ids'
 import { isStoredId } from './ids'
 import type { RecordPage } from './page'

@@ -1,4 +1,4 @@
-import { meQuery } from '@/lib/account'
+import { meQuery } from '@/lib/server/account'
 import { queryClient } from '@/lib/queryClient'
 import { randomId } from '@/lib/ids'
 import type { WrittenFields } from './change'

@@ -1,5 +1,5 @@
 import { fingerprint } from '../../../shared/fingerprint.ts'
-import { api } from '@/lib/api'
+import { api } from '@/lib/server/api'
 import type { RecordProvider, RecordRow } from './types'
 import type { Wire, WireForm } from './wire'
 

@@ -1,4 +1,4 @@
-import { ApiError } from '@/lib/api'
+import { ApiError } from '@/lib/server/api'
 import { randomId } from '@/lib/ids'
 import { carryRow, holds, type RowChange } from './change'
 import type { PageParts } from './page'

@@ -1,4 +1,4 @@
-import { accountId } from '@/lib/account'
+import { accountId } from '@/lib/server/account'
 import { readJson, removeText, writeJson } from '@/lib/storage'
 import type { RowChange } from './change'
 

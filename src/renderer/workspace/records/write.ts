@@ -1,4 +1,4 @@
-import { ApiError, errorMessage } from '@/lib/api'
+import { ApiError, errorMessage } from '@/lib/server/api'
 import { currentStep, keepRefused } from './refused'
 import type { Write, WriteCallbacks } from './types'
 import { forget, hold, isLeaving, leave, type UnsentChange } from './unsent'

@@ -1,4 +1,4 @@
-import { api } from '@/lib/api'
+import { api } from '@/lib/server/api'
 import type { Page, Space } from '../types'
 import type { CopiedPage, WorkspaceOperations } from './operations'
 

@@ -1,8 +1,8 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { aPage, aSpace } from '../../../../test/renderer/render'
 import { settle } from '../../../../test/renderer/heldServer'
-import { pageSettingsKey, readStoredSettings, writeStoredSettings } from '@/lib/pageSettings'
-import { setPageSettingsSink } from '@/lib/pageSettingsSync'
+import { pageSettingsKey, readStoredSettings, writeStoredSettings } from '@/lib/settings/pageSettings'
+import { setPageSettingsSink } from '@/lib/settings/pageSettingsSync'
 import type { Space } from '../types'
 import { workspace } from './api'
 import { readTree } from './readTree'
@@ -86,10 +86,16 @@ it('carries what an earlier start could not send over to what the server has by 
 
   vi.resetModules()
   const next = await import('./readTree')
-  connect((await import('./api')).workspace, (await import('@/lib/pageSettingsSync')).setPageSettingsSink)
+  connect(
+    (await import('./api')).workspace,
+    (await import('@/lib/settings/pageSettingsSync')).setPageSettingsSink,
+  )
   void next.readTree()
   while (answers.length > 0) await answer()
   const both = { view: 'list', size: 2, widths: { name: 300 } }
   expect(server).toMatchObject(both)
-  expect((await import('@/lib/pageSettings')).readStoredSettings(KEY, load)).toEqual({ ...both, tags: [] })
+  expect((await import('@/lib/settings/pageSettings')).readStoredSettings(KEY, load)).toEqual({
+    ...both,
+    tags: [],
+  })
 })

@@ -1,5 +1,5 @@
-import { seedPageSettings, type Carry } from '@/lib/pageSettings'
-import { sendAfter, unsentKeys } from '@/lib/pageSettingsSync'
+import { seedPageSettings, type Carry } from '@/lib/settings/pageSettings'
+import { sendAfter, unsentKeys } from '@/lib/settings/pageSettingsSync'
 import { pickProvider } from '../provider'
 import { carryRow } from '../records/change'
 import type { Space } from '../types'

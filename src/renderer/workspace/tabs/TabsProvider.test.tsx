@@ -1,7 +1,7 @@
 import { act, cleanup, screen } from '@testing-library/react'
 import { Link, Navigate, useLocation } from 'react-router'
 import { afterEach, describe, expect, it } from 'vitest'
-import { resetSettings, updateSettings } from '@/lib/appSettings'
+import { resetSettings, updateSettings } from '@/lib/settings/appSettings'
 import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
 import { useSpaces } from '../spaces/SpacesProvider'
 import { useTabState } from '../tabState'

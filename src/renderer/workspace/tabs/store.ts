@@ -1,5 +1,5 @@
 import { parsePath } from 'react-router'
-import { getSettings, startupRoute } from '@/lib/appSettings'
+import { getSettings, startupRoute } from '@/lib/settings/appSettings'
 import { HOME_ROUTE } from '../routes'
 import type { Space } from '../types'
 import { readLastStrip, readOwnStrip, writeStrip } from './stored'

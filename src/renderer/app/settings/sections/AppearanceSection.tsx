@@ -1,9 +1,9 @@
 import { Choice, Row, Section } from '@/components/ui/settings/settingsForm'
 import { Switch } from '@/components/ui/fields/Switch'
-import { DENSITIES, MOTION_MODES } from '@/lib/appSettings'
-import { useAppSettings } from '@/lib/AppSettingsProvider'
+import { DENSITIES, MOTION_MODES } from '@/lib/settings/appSettings'
+import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
 import { cx } from '@/lib/cx'
-import { useTheme, type ThemeMode } from '@/lib/theme'
+import { useTheme, type ThemeMode } from '@/lib/settings/theme'
 
 const THEMES: readonly { id: ThemeMode; label: string }[] = [
   { id: 'light', label: 'Light' },

@@ -4,9 +4,9 @@ import type { ReactNode } from 'react'
 import { Button } from '@/components/ui/Button'
 import { Choice, HourSelect, Row, Section } from '@/components/ui/settings/settingsForm'
 import { Switch } from '@/components/ui/fields/Switch'
-import { NOTIFICATION_SOUNDS } from '@/lib/appSettings'
-import { useAppSettings } from '@/lib/AppSettingsProvider'
-import { playNotificationSound } from '@/lib/notify'
+import { NOTIFICATION_SOUNDS } from '@/lib/settings/appSettings'
+import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
+import { playNotificationSound } from '@/lib/notices/notify'
 
 export function NotificationsSection() {
   const { settings, update } = useAppSettings()

@@ -3,8 +3,8 @@ import { Input } from '@/components/ui/fields/Input'
 import { writeOnLeaving } from '@/components/ui/fields/writeOnLeaving'
 import { Row, Section } from '@/components/ui/settings/settingsForm'
 import { AvatarChooser, UserAvatar } from '@/components/ui/UserAvatar'
-import { displayName, initialOf, useMe, useUpdateMe, type Account } from '@/lib/account'
-import { useAppSettings } from '@/lib/AppSettingsProvider'
+import { displayName, initialOf, useMe, useUpdateMe, type Account } from '@/lib/server/account'
+import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
 
 export function ProfileSection() {
   const { settings, update } = useAppSettings()

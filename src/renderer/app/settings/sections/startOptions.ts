@@ -1,4 +1,4 @@
-import { STARTUP_DASHBOARD, STARTUP_HOME } from '@/lib/appSettings'
+import { STARTUP_DASHBOARD, STARTUP_HOME } from '@/lib/settings/appSettings'
 import { pageType } from '@/workspace/pageTypes'
 import type { Space } from '@/workspace/types'
 

@@ -1,5 +1,5 @@
 import { useRef } from 'react'
-import { errorMessage } from '@/lib/api'
+import { errorMessage } from '@/lib/server/api'
 import { fileName, saveFile } from '@/lib/saveFile'
 import type { WriteCallbacks } from '@/workspace/records/types'
 import { csvFault, downloadCsv } from '../csv'

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import type { RowQuery } from '@/components/table/toolbar/rowQuery'
 import type { SortRule } from '@/components/table/types'
-import { useAppSettings } from '@/lib/AppSettingsProvider'
+import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
 import { useToday } from '@/lib/today'
 import type { RecordRow } from '@/workspace/records/types'
 import { useTabState } from '@/workspace/tabState'

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState, type KeyboardEvent } from 'react'
 import { flushSync } from 'react-dom'
-import { isComposing } from '@/lib/keys'
+import { isComposing } from '@/lib/input/keys'
 
 interface RenameInputProps {
   label: string

@@ -8,7 +8,7 @@ import {
   measureBlocks,
   type AutoScroller,
   type Drag,
-} from '@/lib/drag'
+} from '@/lib/input/drag'
 
 export const COLUMN = 'data-column-id'
 

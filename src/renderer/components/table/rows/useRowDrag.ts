@@ -11,7 +11,7 @@ import {
   type AutoScroller,
   type Block,
   type Drag,
-} from '@/lib/drag'
+} from '@/lib/input/drag'
 import { BLOCK, type DrawnRows, type TableFrame } from './frame'
 import { sizeOf, startOf } from './rowPlaces'
 

@@ -2,7 +2,7 @@ import { Search, X } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { flushSync } from 'react-dom'
 import { cx } from '@/lib/cx'
-import { isComposing } from '@/lib/keys'
+import { isComposing } from '@/lib/input/keys'
 import { IconButton } from '@/components/ui/IconButton'
 
 interface SearchFieldProps {

@@ -1,6 +1,6 @@
 import { Calendar as CalendarSign } from 'lucide-react'
 import { useState, useSyncExternalStore } from 'react'
-import { datePattern, getSettings, subscribeSettings } from '@/lib/appSettings'
+import { datePattern, getSettings, subscribeSettings } from '@/lib/settings/appSettings'
 import { cx } from '@/lib/cx'
 import { asDateOnly, formatDayDate } from '@/lib/dates'
 import { Calendar } from './Calendar'

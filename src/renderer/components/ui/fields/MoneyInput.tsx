@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type ComponentProps } from 'react'
 import { cx } from '@/lib/cx'
-import { isComposing } from '@/lib/keys'
+import { isComposing } from '@/lib/input/keys'
 import { amountText, groupAmount, parseAmount, sanitiseAmount, type Currency, type Minor } from '@/lib/money'
 import { fieldLook } from './Input'
 

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type KeyboardEvent } from 'react'
 import { cx } from '@/lib/cx'
-import { isComposing } from '@/lib/keys'
+import { isComposing } from '@/lib/input/keys'
 
 interface NameInputProps {
   name: string

@@ -1,7 +1,7 @@
 import { act, render, screen } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { expect, test, vi } from 'vitest'
-import { updateSettings } from '@/lib/appSettings'
+import { updateSettings } from '@/lib/settings/appSettings'
 import { ChoiceField } from './ChoiceField'
 import { DateField } from './DateField'
 import { ConfirmDialog } from '@/components/ui/layers/Dialog'

@@ -1,5 +1,5 @@
 import type { KeyboardEvent } from 'react'
-import { isComposing } from '@/lib/keys'
+import { isComposing } from '@/lib/input/keys'
 
 /** The handlers of an input whose text is written once it is left, by Enter too. */
 export const writeOnLeaving = (write: () => void) => ({

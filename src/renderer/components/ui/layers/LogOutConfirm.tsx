@@ -1,4 +1,4 @@
-import { useAuth } from '@/lib/auth'
+import { useAuth } from '@/lib/server/auth'
 import { ConfirmDialog } from './ConfirmDialog'
 
 interface LogOutConfirmProps {

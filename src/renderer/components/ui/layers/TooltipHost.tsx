@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { cx } from '@/lib/cx'
-import { focusedByKey } from '@/lib/focusedByKey'
+import { focusedByKey } from '@/lib/input/focusedByKey'
 
 const DELAY = 450
 const GAP = 8

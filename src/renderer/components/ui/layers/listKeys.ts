@@ -1,5 +1,5 @@
 import type { KeyboardEvent } from 'react'
-import { isComposing } from '@/lib/keys'
+import { isComposing } from '@/lib/input/keys'
 
 /** Lets the arrow keys, Home and End go from option to option of a list; its options carry `data-option`. */
 export function moveInList(event: KeyboardEvent<HTMLElement>): void {

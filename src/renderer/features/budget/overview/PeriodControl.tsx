@@ -5,7 +5,7 @@ import { Calendar } from '@/components/ui/fields/Calendar'
 import { IconButton } from '@/components/ui/IconButton'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
 import { Choice } from '@/components/ui/settings/settingsForm'
-import { useAppSettings } from '@/lib/AppSettingsProvider'
+import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
 import { inSpan, periodLabel, periodRange, PERIODS, stepAnchor, type Period } from '@/lib/periods'
 import { useToday } from '@/lib/today'
 

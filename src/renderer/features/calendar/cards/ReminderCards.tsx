@@ -1,7 +1,7 @@
 import { Bell, X } from 'lucide-react'
 import { Button } from '@/components/ui/Button'
 import { IconButton } from '@/components/ui/IconButton'
-import { useHour12 } from '@/lib/AppSettingsProvider'
+import { useHour12 } from '@/lib/settings/AppSettingsProvider'
 import { formatTime } from '@/lib/time'
 import { titleOf } from '../describe'
 import { formatReminder, minutesOf, type CalendarEvent } from '../model'

@@ -1,4 +1,4 @@
-import { DRAG_THRESHOLD } from '@/lib/drag'
+import { DRAG_THRESHOLD } from '@/lib/input/drag'
 
 const DOUBLE_CLICK_MS = 500
 const PARTS = ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click', 'dblclick'] as const

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState, type PointerEvent as PointerPress, type RefObject } from 'react'
 import { flushSync } from 'react-dom'
-import { autoScroller, DRAG_THRESHOLD } from '@/lib/drag'
+import { autoScroller, DRAG_THRESHOLD } from '@/lib/input/drag'
 import { DAY_MINUTES } from '@/lib/time'
 import { draggedTimes, type GridPoint, type Grip, type Times } from './drag'
 

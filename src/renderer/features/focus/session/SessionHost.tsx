@@ -1,5 +1,5 @@
 import { useLayoutEffect, type ComponentType } from 'react'
-import { useMe } from '@/lib/account'
+import { useMe } from '@/lib/server/account'
 import { lazyLayer } from '@/lib/lazyPage'
 import { useFocusSession } from '../runningSession'
 

@@ -1,4 +1,4 @@
-import { useAppSettings } from '@/lib/AppSettingsProvider'
+import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
 import { addDays, daysFrom, startOfWeek } from '@/lib/dates'
 import { useToday } from '@/lib/today'
 import { useTabState } from '@/workspace/tabState'

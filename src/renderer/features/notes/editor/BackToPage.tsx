@@ -1,5 +1,5 @@
 import { ArrowLeft, Lock } from 'lucide-react'
-import { bannerButton, onBanner } from '@/components/page/onBanner'
+import { bannerButton, onBanner } from '@/components/page/banner/onBanner'
 import { cx } from '@/lib/cx'
 import { pageRoute } from '@/workspace/routes'
 import { useTabs } from '@/workspace/tabs/TabsProvider'

@@ -1,4 +1,4 @@
-import { BannerImage } from '@/components/page/BannerImage'
+import { BannerImage } from '@/components/page/banner/BannerImage'
 import { Horizon } from '@/components/ui/scenery/Horizon'
 import { coverSun } from '@/components/ui/scenery/sunPlace'
 import { DEFAULT_BANNER, resolveBanner } from '@/workspace/banners'

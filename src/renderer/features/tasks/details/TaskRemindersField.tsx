@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react'
 import { PanelField } from '@/components/page/panelFields'
 import { DateField } from '@/components/ui/fields/DateField'
 import { TimeField } from '@/components/ui/fields/TimeField'
-import { useAppSettings } from '@/lib/AppSettingsProvider'
+import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
 import { cx } from '@/lib/cx'
 import { useSettingsDialog } from '@/workspace/settingsDialogs'
 import {

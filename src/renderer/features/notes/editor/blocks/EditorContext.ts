@@ -1,5 +1,5 @@
 import { createContext, useContext } from 'react'
-import type { HandleProps } from '@/lib/drag'
+import type { HandleProps } from '@/lib/input/drag'
 import type { Autosave } from '@/workspace/records/autosave'
 import type { RowLink } from '@/workspace/records/types'
 import type { Note } from '../../model'

@@ -1,6 +1,6 @@
 import type { KeyboardEvent } from 'react'
 import { flushSync } from 'react-dom'
-import { isComposing } from '@/lib/keys'
+import { isComposing } from '@/lib/input/keys'
 import { isVoidBlock, type Block } from '../../model'
 import { appendText, joinBack, patchBlock, runCommand, splitBlock, type Edit } from './blockEdits'
 import type { BlockStore } from './blockStore'

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { ContextActions } from '@/components/ui/layers/menu'
 import { cx } from '@/lib/cx'
-import { isComposing } from '@/lib/keys'
+import { isComposing } from '@/lib/input/keys'
 import type { MenuItem } from '@/lib/menu'
 import type { Sheet } from '../../model'
 

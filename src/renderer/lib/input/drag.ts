@@ -1,5 +1,5 @@
 import { useRef, useState, type MouseEvent, type PointerEvent } from 'react'
-import { prefersMotion } from './appSettings'
+import { prefersMotion } from '../settings/appSettings'
 
 /**
  * Dragging things into a new order. While a drag lasts nothing in the layout moves: the carried element and the

@@ -11,7 +11,7 @@ import { useQueryClient } from '@tanstack/react-query'
 import { createContext, use, useEffect, useState, type ReactNode } from 'react'
 import { flushSync } from 'react-dom'
 import { setUnauthenticatedHandler } from './api'
-import { saveNow } from './leaving'
+import { saveNow } from '../leaving'
 import { clearSession, getAccessToken, getRefreshToken, loadSession } from './session'
 
 type AuthStatus = 'checking' | 'signed-in' | 'signed-out'

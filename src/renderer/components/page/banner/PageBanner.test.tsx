@@ -1,7 +1,7 @@
 import { screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
-import { renderInWorkspace } from '../../../../test/renderer/render'
+import { renderInWorkspace } from '../../../../../test/renderer/render'
 import { PageBanner } from './PageBanner'
 
 const button = (name: string) => screen.getByRole('button', { name })

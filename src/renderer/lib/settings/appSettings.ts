@@ -1,4 +1,4 @@
-import { readJson, removeText, writeJson } from './storage'
+import { readJson, removeText, writeJson } from '../storage'
 
 export interface AppSettings {
   /** An avatar pattern, or null for the user's initial. */

@@ -1,4 +1,4 @@
-import { getSettings } from './appSettings'
+import { getSettings } from '../settings/appSettings'
 
 interface Note {
   hz: number

@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { fillStorage } from '../../../test/renderer/storage'
+import { fillStorage } from '../../../../test/renderer/storage'
 import {
   APP_SETTINGS_KEY,
   DEFAULT_SETTINGS,

@@ -1,6 +1,6 @@
-import { ApiError } from './api'
-import { isUnavailable, subscribeStatus } from './serverStatus'
-import { readJson, readText, writeJson } from './storage'
+import { ApiError } from '../server/api'
+import { isUnavailable, subscribeStatus } from '../server/serverStatus'
+import { readJson, readText, writeJson } from '../storage'
 
 /** Sends a patch of a page's settings, an object from type to record, to the server. */
 export type PageSettingsSink = (pageId: string, patch: Record<string, unknown>) => Promise<unknown>

@@ -5,7 +5,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { api } from './api'
 import { AuthProvider, useAuth } from './auth'
 import { clearSession, getAccessToken } from './session'
-import { AuthScreen } from './signin/AuthScreen'
+import { AuthScreen } from '../signin/AuthScreen'
 
 /** The host's side of signing in, as far as the page sees it. */
 function fakeHost(stored: string | null) {

@@ -1,5 +1,5 @@
 import { afterEach, describe, expect, test, vi } from 'vitest'
-import { resetSettings, updateSettings } from './appSettings'
+import { resetSettings, updateSettings } from '../settings/appSettings'
 import {
   autoScroller,
   captureRects,

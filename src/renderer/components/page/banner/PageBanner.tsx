@@ -11,8 +11,8 @@ import type { BannerSetting } from '@/workspace/types'
 import { BannerPicker } from './BannerPicker'
 import { BannerImage } from './BannerImage'
 import { bannerButton } from './onBanner'
-import { useImageUpload } from './useImageUpload'
-import { usePageKeys } from './usePageKeys'
+import { useImageUpload } from '../useImageUpload'
+import { usePageKeys } from '../usePageKeys'
 
 interface PageBannerProps {
   /** The owner: a page's id, or the id of something else that has a banner. */

@@ -1,7 +1,7 @@
 import { act, renderHook } from '@testing-library/react'
 import { afterEach, describe, expect, it, vi } from 'vitest'
-import { fillStorage } from '../../../test/renderer/storage'
-import { ApiError } from './api'
+import { fillStorage } from '../../../../test/renderer/storage'
+import { ApiError } from '../server/api'
 import {
   pageSettingsKey,
   readStoredSettings,
@@ -10,7 +10,7 @@ import {
   writeStoredSettings,
 } from './pageSettings'
 import { setPageSettingsSink } from './pageSettingsSync'
-import { markAvailable, noteStatus } from './serverStatus'
+import { markAvailable, noteStatus } from '../server/serverStatus'
 
 interface Settings {
   view: string

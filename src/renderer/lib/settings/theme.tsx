@@ -1,5 +1,5 @@
 import { createContext, use, useEffect, useState, type ReactNode } from 'react'
-import { readText, writeText } from './storage'
+import { readText, writeText } from '../storage'
 
 const MODE_KEY = 'nuvra:theme'
 const ACCENT_KEY = 'nuvra:accent'

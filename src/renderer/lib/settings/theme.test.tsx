@@ -1,6 +1,6 @@
 import { act, renderHook } from '@testing-library/react'
 import { afterEach, expect, it } from 'vitest'
-import { fillStorage } from '../../../test/renderer/storage'
+import { fillStorage } from '../../../../test/renderer/storage'
 import { ThemeProvider, useTheme } from './theme'
 
 const root = document.documentElement

@@ -1,7 +1,7 @@
 import { replaceEqualDeep } from '@tanstack/react-query'
 import { useSyncExternalStore } from 'react'
 import { PAGE_SETTINGS_KEY, resendSettings, sendSettings, unsentChange, unsentKeys } from './pageSettingsSync'
-import { readJson, removeText, writeJson } from './storage'
+import { readJson, removeText, writeJson } from '../storage'
 
 /**
  * Makes a complete record of a stored one: the type's defaults, merged over by what is stored and clamped to the

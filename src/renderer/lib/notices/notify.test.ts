@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { listen } from '../../../test/renderer/audio'
-import { resetSettings, updateSettings } from './appSettings'
+import { listen } from '../../../../test/renderer/audio'
+import { resetSettings, updateSettings } from '../settings/appSettings'
 import { notifyUser } from './notify'
 
 const shown = vi.fn()

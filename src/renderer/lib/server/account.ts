@@ -1,7 +1,7 @@
 import { queryOptions, useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
 import { api } from './api'
 import { useAuth } from './auth'
-import { queryClient } from './queryClient'
+import { queryClient } from '../queryClient'
 
 export interface Account {
   id: string
