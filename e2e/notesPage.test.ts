@@ -1,0 +1,75 @@
+import type { Browser, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { App as Server } from '../src/server/context.ts'
+import type { Faults } from '../src/server/faults.ts'
+import { testServer } from '../src/server/testing.ts'
+import { newHome, signUp, startApp, type App } from './app'
+import { launchBrowser } from './browser'
+
+/** A person looks after a wall of notes. */
+
+const home = newHome()
+const faults: Faults = {}
+let browser: Browser
+let server: Server
+let app: App
+let page: Page
+
+beforeAll(async () => {
+  server = await testServer({ faults })
+  const address = await server.listen({ host: '127.0.0.1', port: 0 })
+  ;[browser, app] = await Promise.all([launchBrowser(), startApp(home.folder, { NUVRA_API_URL: address })])
+  page = await browser.newPage({ viewport: { width: 1440, height: 900 }, reducedMotion: 'reduce' })
+  await page.goto(app.address)
+  await signUp(page)
+})
+
+afterAll(async () => {
+  await browser.close()
+  await app.end()
+  await server.close()
+  home.remove()
+})
+
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const titles = () => page.locator('[data-note] h2').allTextContents()
+const focused = () => page.evaluate<string | null>(`document.activeElement.getAttribute('aria-label')`)
+
+test('a file of many notes becomes a wall that shows only what is in view', async () => {
+  await button('Notes').first().click()
+  await button('New note').waitFor()
+  const rows = Array.from(
+    { length: 300 },
+    (_, place) => `Note ${place},"# Eins\n\n- a\n\n# Zwei",${place === 7 ? 'yes' : ''}`,
+  )
+  await page.locator('input[type=file][accept*=csv]').setInputFiles({
+    name: 'notes.csv',
+    mimeType: 'text/csv',
+    buffer: Buffer.from(`Title,Content,Pinned\n${rows.join('\n')}`),
+  })
+  await button('Keep them').click()
+  await page.getByText('300 notes', { exact: true }).waitFor()
+  const shown = await titles()
+  expect(shown[0]).toBe('Note 7')
+  expect(shown.length).toBeLessThan(20)
+  expect(await page.locator('[data-note]').first().textContent()).toContain('2 sheets')
+})
+
+test.each([1440, 390])('the keyboard walks along the wall and opens a note at %i px', async (width) => {
+  await page.setViewportSize({ width: 1440, height: 800 })
+  await button('Notes').first().click()
+  await button('New note').waitFor()
+  await page.setViewportSize({ width, height: 800 })
+  await page.locator('main').evaluate((main) => (main.scrollTop = 0))
+  await button('Note 7').focus()
+  const order = []
+  for (let step = 0; step < 24; step += 1) {
+    await page.keyboard.press('Tab')
+    const name = await focused()
+    if (!name?.startsWith('Actions')) order.push(name)
+  }
+  expect(order).toEqual(Array.from({ length: 12 }, (_, place) => `Note ${place < 7 ? place : place + 1}`))
+  expect(await button('Note 12').evaluate((card) => card.getBoundingClientRect().top >= 0)).toBe(true)
+  await page.keyboard.press('Enter')
+  await expect.poll(() => page.getByLabel('Title', { exact: true }).inputValue()).toBe('Note 12')
+})
