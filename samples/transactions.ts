@@ -75,7 +75,8 @@ export function sampleTransactions(today: string): SampleRow[] {
     amount_minor: Math.round(amount * 100),
     category: category === INCOME ? null : category,
     notes,
-    created_at: `${date}T${two(8 + (place % 12))}:${two((7 * place) % 60)}:00`,
+    // Balances of one day follow the order in which its transactions were written down.
+    created_at: `${date}T${two(8 + Math.floor(place / 4))}:${two((place % 4) * 15)}:00`,
     is_sample: true,
   }))
 }

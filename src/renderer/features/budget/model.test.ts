@@ -1,3 +1,4 @@
+import { sampleTransactions } from '@samples/transactions'
 import { expect, test } from 'vitest'
 import { periodRange } from '@/lib/periods'
 import {
@@ -98,4 +99,9 @@ test('filters and search', () => {
   const searched = (text: string) =>
     rows.filter((row) => TRANSACTION_QUERY.matchesQuery(row, text)).map(({ id }) => id)
   expect(['12.5', '1250', 'flat', '1,250'].map(searched)).toEqual([['coffee'], ['rent'], ['rent'], []])
+})
+
+test('example rows of one day stand in the order of their balances', () => {
+  const rows = sampleTransactions('2026-03-02').map((row) => row.created_at)
+  expect(rows).toEqual(rows.toSorted())
 })
