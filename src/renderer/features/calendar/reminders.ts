@@ -3,6 +3,7 @@ import { formatTime } from '@/lib/time'
 import { isStoredId } from '@/workspace/records/ids'
 import { placeOf, reminderBody, type Reminder, type WatchedPage } from '@/workspace/reminders'
 import { events } from './data'
+import { titleOf } from './describe'
 import { minutesOf, reminderAt, type CalendarEvent } from './model'
 
 export function eventReminders(page: WatchedPage, rows: readonly CalendarEvent[]): Reminder[] {
@@ -13,7 +14,7 @@ export function eventReminders(page: WatchedPage, rows: readonly CalendarEvent[]
       track: `${page.id}:${ids.key(event.id)}:${minutes}@${event.start}`,
       stored: isStoredId(event.id),
       at: reminderAt(event, minutes).getTime(),
-      title: event.title || 'Untitled event',
+      title: titleOf(event),
       body: reminderBody(
         event.allDay ? 'All day' : formatTime(minutesOf(event.start)),
         event.location,
