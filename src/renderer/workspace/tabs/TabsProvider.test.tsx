@@ -1,4 +1,4 @@
-import { act, cleanup, screen } from '@testing-library/react'
+import { act, cleanup, screen, waitFor } from '@testing-library/react'
 import { Link, Navigate, useLocation } from 'react-router'
 import { afterEach, describe, expect, it } from 'vitest'
 import { resetSettings, updateSettings } from '@/lib/settings/appSettings'
@@ -93,6 +93,14 @@ describe('tabs and the router', () => {
     act(() => tabs.setTabTitleOverride('/p/2/n/9', 'Ideas'))
     act(() => tabs.openPath('/quick-capture/new', { newTab: true }))
     expect(titles()).toEqual(['Tasks', 'Notes · Table', 'Notes · Ideas', 'Quick capture · Note'])
+  })
+
+  it('leaves nothing in the browser to go back to of an item that got another id', async () => {
+    open('/p/2')
+    act(() => tabs.openPath('/p/2/n/new'))
+    act(() => tabs.movePath('/p/2/n/new', '/p/2/n/made'))
+    act(() => history.back())
+    await waitFor(() => expect(shown()).toEqual(['at /p/2, query ', '/p/2']))
   })
 })
 

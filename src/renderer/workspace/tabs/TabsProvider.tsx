@@ -52,7 +52,9 @@ function createTabs() {
     goBack: () => change(strips.goBack),
     goForward: () => change(strips.goForward),
     moveTab: (id, toIndex) => change((strip) => strips.moveTab(strip, id, toIndex)),
-    movePath: (from, to, tabId) => change((strip) => strips.movePath(strip, from, to, tabId)),
+    // The browser is not to go back to a path that leads nowhere any more.
+    movePath: (from, to, tabId) =>
+      change((strip) => strips.movePath(strip, from, to, tabId), { replace: true }),
     setTabTitleOverride: (path, title) => change((strip) => strips.nameItem(strip, path, title)),
   }
   return { store, actions }
@@ -72,7 +74,7 @@ export function TabsProvider({ children }: { children?: ReactNode }) {
   const navigate = useNavigate()
 
   // The router listens from its own layout effect on, and that runs after those in here.
-  useEffect(() => store.connect((path) => void navigate(path)), [store, navigate])
+  useEffect(() => store.connect((path, how) => void navigate(path, how)), [store, navigate])
   useLayoutEffect(() => {
     const how = { settled: isSettled(location), redirected: navigationType === NavigationType.Replace }
     if (!store.follow(location.pathname, how)) return

@@ -15,12 +15,14 @@ function followAddress(strip: Strip): Strip {
   return openPath(strip, pathname, { newTab: path !== HOME_ROUTE })
 }
 
+type Navigate = (path: string, how?: { replace: boolean }) => void
+
 /** Keeps the open tabs, in memory and stored, and sends the router to whatever the active one shows. */
 export function createTabsStore() {
   const own = readOwnStrip()
   const found = own ?? ((getSettings().restoreTabs && readLastStrip()) || freshStrip(HOME_ROUTE))
   let strip = followAddress(found)
-  let navigate: (path: string) => void = () => undefined
+  let navigate: Navigate = () => undefined
   /** Where the router was sent and has not reported from yet; at the start, restored tabs send it. */
   let pending = activeTab(strip).path === HOME_ROUTE ? null : activeTab(strip).path
   let started = false
@@ -33,9 +35,9 @@ export function createTabsStore() {
     writeStrip(strip)
     for (const listener of [...listeners]) listener()
   }
-  const send = (path: string) => {
+  const send = (path: string, how?: { replace: boolean }) => {
     pending = path
-    navigate(path)
+    navigate(path, how)
   }
 
   const subscribe = (listener: () => void) => {
@@ -43,15 +45,15 @@ export function createTabsStore() {
     return () => listeners.delete(listener)
   }
 
-  const change = (update: (strip: Strip) => Strip) => {
+  const change = (update: (strip: Strip) => Strip, how?: { replace: boolean }) => {
     const from = activeTab(strip).path
     keep(update(strip))
     const to = activeTab(strip).path
-    if (to !== from) send(to)
+    if (to !== from) send(to, how)
   }
 
   /** Hands over the router. */
-  const connect = (go: (path: string) => void) => {
+  const connect = (go: Navigate) => {
     navigate = go
     if (started) return
     started = true
