@@ -12,9 +12,12 @@ const said = ({ sheets }: Pick<Note, 'sheets'>) =>
 const BLOCKS: Block[] = [
   b('heading', { text: 'One', level: 1 }),
   b('heading', { text: 'Three', level: 3 }),
+  b('heading', { text: 'two\nlines\u2028more' }),
   b('heading'),
   b('text', { text: 'Dear Ана, "yes"; no, 3.5 | 7' }),
+  ...['10. Mai', '3) \\', '\\> 2', '| a |', '***', '## b'].map((text) => b('text', { text })),
   b('bullet', { text: 'a' }),
+  b('bullet', { text: '[x] pasted\n\n- lines\\' }),
   b('bullet'),
   b('numbered', { text: 'first' }),
   b('numbered', { text: 'second' }),

@@ -1,6 +1,7 @@
 import { formatDayDate } from '@/lib/dates'
 import { slug } from '@/lib/slug'
 import { blockText, listNumbers, type Block, type Note, type Sheet } from './model'
+import { keepAsText } from './readMarkdown'
 
 /** At most one empty line in a row, and none around the text. */
 const tidy = (lines: readonly string[]) =>
@@ -11,17 +12,20 @@ const tidy = (lines: readonly string[]) =>
 
 const mark = ({ done }: Block) => (done ? '[x]' : '[ ]')
 
+/** A backslash at a line's end keeps the next one in the same item. */
+const listed = (sign: string, text: string) => [`${sign} ${text.trimEnd().replaceAll('\n', '\\\n')}`]
+
 function markdownBlock(block: Block, number: number): string[] {
   const text = blockText(block)
   switch (block.type) {
     case 'heading':
-      return [`${'#'.repeat(Math.min(block.level ?? 2, 3) + 1)} ${text}`]
+      return listed('#'.repeat(Math.min(block.level ?? 2, 3) + 1), text)
     case 'bullet':
-      return [`- ${text}`]
+      return listed('-', keepAsText(text))
     case 'numbered':
-      return [`${number}. ${text}`]
+      return listed(`${number}.`, text)
     case 'todo':
-      return [`- ${mark(block)} ${text}`]
+      return listed(`- ${mark(block)}`, text)
     case 'quote':
       return text.split('\n').map((line) => `> ${line}`)
     case 'divider':
@@ -37,7 +41,7 @@ function markdownBlock(block: Block, number: number): string[] {
     case 'diagram':
       return block.source?.label ? [`> Goal diagram: **${block.source.label}**`] : []
     default:
-      return [text]
+      return text.split('\n').map(keepAsText)
   }
 }
 

@@ -18,16 +18,24 @@ function readTable(lines: readonly string[]): Block {
 const readQuote = (lines: readonly string[]) =>
   emptyBlock('quote', { text: lines.map((line) => line.replace(/^>\s?/, '')).join('\n') })
 
+/** What stands before the sign that would make a text, such as "10. May", something else. */
+const MISTAKABLE =
+  /^\s*(?:\d+(?=\\*[.)](?:\s|$))|(?=\\*(?:>|\[[ xX]\]\s|#{2,6}(?:\s|$)|\|[^\n]*\|\s*$|(?:-{3,}|\*{3,}|_{3,})\s*$)))/
+
+/** With a backslash before that sign. "# " and "- " are left to mean what they say. */
+export const keepAsText = (text: string) => text.replace(MISTAKABLE, '$&\\')
+const keptText = (text: string) => (MISTAKABLE.test(text) ? text.replace('\\', '') : text)
+
 /** What a line alone may be; the first that fits holds. */
 const FORMS: readonly (readonly [form: RegExp, read: (...found: string[]) => Block])[] = [
   [
-    /^(#{2,6})(?:\s+(.*))?$/,
+    /^(#{2,6})(?:\s+(.*))?$/s,
     (signs = '', text = '') => emptyBlock('heading', { text, level: Math.min(signs.length - 1, 3) }),
   ],
-  [/^[-*]\s+\[([ xX])\]\s+(.*)$/, (mark, text = '') => emptyBlock('todo', { text, done: mark !== ' ' })],
-  [/^[-*]\s+(.*)$|^-$/, (text = '') => emptyBlock('bullet', { text })],
+  [/^[-*]\s+\[([ xX])\]\s+(.*)$/s, (mark, text = '') => emptyBlock('todo', { text, done: mark !== ' ' })],
+  [/^[-*]\s+(.*)$|^-$/s, (text = '') => emptyBlock('bullet', { text })],
   [/^(?:-{3,}|\*{3,}|_{3,})$/, () => emptyBlock('divider')],
-  [/^\d+[.)](?:\s+(.*))?$/, (text = '') => emptyBlock('numbered', { text })],
+  [/^\d+[.)](?:\s+(.*))?$/s, (text = '') => emptyBlock('numbered', { text })],
 ]
 
 function readLine(line: string): Block {
@@ -49,13 +57,19 @@ export function sheetsFromMarkdown(text: string): Sheet[] {
   }
   for (let at = 0; at < lines.length; at += 1) {
     const line = lines[at] ?? ''
-    const heading = /^#(?:\s+(.*))?$/.exec(line)
+    const heading = /^#(?:\s+(.*))?$/s.exec(line)
     if (heading) open(heading[1])
     if (heading || !line) continue
     const { blocks } = sheets.at(-1) ?? open()
     const belongs = [isTableLine, isQuoteLine].find((test) => test(line))
     if (!belongs) {
-      blocks.push(readLine(line))
+      const block = readLine(line)
+      while (block.type !== 'text' && block.text.endsWith('\\') && lines[at + 1]) {
+        at += 1
+        block.text = `${block.text.slice(0, -1)}\n${lines[at]}`
+      }
+      if (block.type === 'text' || block.type === 'bullet') block.text = keptText(block.text)
+      blocks.push(block)
       continue
     }
     const end = lines.findIndex((other, place) => place > at && !belongs(other))
