@@ -9,8 +9,8 @@ interface Repeated {
 }
 
 /**
- * Runs a job now, as every minute begins, and when something changed, but never twice at a time. One that failed has to wait for
- * the next occasion. After an await the job asks whether it is still wanted.
+ * Runs a job now, as every minute begins, and when something changed, but never twice at a time. One that failed has
+ * to wait for the next occasion. After an await the job asks whether it is still wanted.
  */
 export function repeat(job: (wanted: () => boolean) => Promise<void>): Repeated {
   let stopped = false

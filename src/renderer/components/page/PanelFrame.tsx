@@ -3,7 +3,7 @@ import { Dialog } from 'radix-ui'
 import { useEffect, useEffectEvent, useRef, useState, type ReactNode } from 'react'
 import { createPortal } from 'react-dom'
 import { Button } from '@/components/ui/Button'
-import { placeOf } from '@/components/ui/layers/focusPlace'
+import { wayBackTo } from '@/components/ui/layers/focusPlace'
 import { IconButton } from '@/components/ui/IconButton'
 import { cx } from '@/lib/cx'
 import { focusedByKey } from '@/lib/input/focusedByKey'
@@ -52,14 +52,14 @@ export function PanelFrame(props: PanelFrameProps) {
 
 /** The keys go on where the panel was opened, unless something else has taken them. */
 function useWayBack() {
-  const [wayBack] = useState(() => placeOf(document.activeElement))
+  const [wayBack] = useState(() => wayBackTo(document.activeElement))
   useEffect(
     () => () => {
       const isLost = () => document.activeElement === document.body
       requestAnimationFrame(() => {
         if (isLost()) wayBack()
         // A tap on a row gives nothing the focus.
-        if (isLost()) placeOf(document.querySelector('[data-row-id][aria-selected=true]'))()
+        if (isLost()) wayBackTo(document.querySelector('[data-row-id][aria-selected=true]'))()
       })
     },
     [wayBack],

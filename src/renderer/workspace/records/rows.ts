@@ -1,9 +1,13 @@
 import type { RecordRow } from './types'
 
 /** The rows in the order of `ids`; rows that are not named follow, as new ones do. */
-export function inOrder<Row extends RecordRow>(rows: readonly Row[], ids: readonly string[]): Row[] {
+export function inOrder<Row extends RecordRow>(
+  rows: readonly Row[],
+  ids: readonly string[],
+  idOf = ({ id }: Row) => id,
+): Row[] {
   const places = new Map(ids.map((id, place) => [id, place]))
-  const placeOf = ({ id }: Row) => places.get(id) ?? ids.length
+  const placeOf = (row: Row) => places.get(idOf(row)) ?? ids.length
   return [...rows].sort((a, b) => placeOf(a) - placeOf(b))
 }
 

@@ -5,8 +5,9 @@ type Choose<Row> = (rows: readonly Row[]) => readonly Row[]
 const FEW = 8
 
 /**
- * Chooses rows like `choose`, whose conditions and rules `by` names, but remembers the last answer. A row that has changed in nothing that decides its place,
- * such as its title in a list by day, then only takes the place of the one that it was.
+ * Chooses rows like `choose`, whose conditions and rules `by` names, but remembers the last answer. A row that has
+ * changed in nothing that decides its place, such as its title in a list by day, then only takes the place of the one
+ * that it was.
  */
 export function rememberPlaces<Row>() {
   let last: { rows: readonly Row[]; by: string; chosen: readonly Row[] } | undefined

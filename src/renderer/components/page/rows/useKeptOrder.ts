@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import type { RowIds } from '@/workspace/records/ids'
+import { inOrder } from '@/workspace/records/rows'
 
 export interface KeptOrder<Row> {
   /** Keeps the rows where they are, until the user looks at them in another way. */
@@ -28,12 +29,7 @@ export function useKeptOrder<Row extends { id: string }>(ids: RowIds): OwnKeptOr
       setFrozen(null)
       setNewKey(null)
     },
-    inPlace(sorted) {
-      if (!frozen) return sorted
-      const places = new Map(frozen.map((key, place) => [key, place]))
-      const placeOf = ({ id }: Row) => places.get(ids.key(id)) ?? frozen.length
-      return [...sorted].sort((a, b) => placeOf(a) - placeOf(b))
-    },
+    inPlace: (sorted) => (frozen ? inOrder(sorted, frozen, ({ id }) => ids.key(id)) : sorted),
     newKey,
     noteNew: (id) => setNewKey(ids.key(id)),
     isNew,

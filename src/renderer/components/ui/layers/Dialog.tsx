@@ -4,7 +4,7 @@ import { useLayoutEffect, useRef, useState, type ComponentProps } from 'react'
 import { cx } from '@/lib/cx'
 import { Button } from '@/components/ui/Button'
 import { isOnWindowStrip, WindowStrip } from '@/components/ui/window/WindowStrip'
-import { placeOf } from './focusPlace'
+import { wayBackTo } from './focusPlace'
 import { dropLateClick } from './Popover'
 
 export const Dialog = Primitive.Root
@@ -18,7 +18,7 @@ const origins = new WeakMap<Element, () => void>()
 function wayBack(): () => void {
   const at = document.activeElement
   const leaving = at?.closest('[role=dialog][data-state=closed]')
-  return (leaving && origins.get(leaving)) ?? placeOf(at)
+  return (leaving && origins.get(leaving)) ?? wayBackTo(at)
 }
 
 /** A panel in the middle of the window; on a narrow window a sheet at its bottom, in reach of the thumb. */

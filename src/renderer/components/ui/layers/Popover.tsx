@@ -1,7 +1,7 @@
 import { Popover as Primitive } from 'radix-ui'
 import { createContext, useContext, useId, useRef, type ComponentProps, type MouseEvent } from 'react'
 import { cx } from '@/lib/cx'
-import { placeOf } from './focusPlace'
+import { wayBackTo } from './focusPlace'
 import { startAtChosen } from './listKeys'
 
 /** The id of the trigger, which also names the panel. */
@@ -60,7 +60,7 @@ export function PopoverContent({
         collisionPadding={collisionPadding}
         onClickCapture={dropLateClick}
         onOpenAutoFocus={(event) => {
-          wayBack.current = placeOf(document.getElementById(trigger ?? ''))
+          wayBack.current = wayBackTo(document.getElementById(trigger ?? ''))
           onOpenAutoFocus?.(event)
           if (!event.defaultPrevented) startAtChosen(event)
         }}

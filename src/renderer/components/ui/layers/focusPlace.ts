@@ -31,7 +31,7 @@ export function nearestTo(element: Element | null): () => void {
 }
 
 /** The same for as long as no other page is open: that one has places of its own. */
-export function placeOf(element: Element | null): () => void {
+export function wayBackTo(element: Element | null): () => void {
   const address = location.hash
   const giveBack = nearestTo(element)
   return () => {

@@ -1,7 +1,7 @@
 import { AlertDialog } from 'radix-ui'
 import { useRef, type ReactNode } from 'react'
 import type { Icon } from '@/lib/menu'
-import { placeOf } from '@/components/ui/layers/focusPlace'
+import { wayBackTo } from '@/components/ui/layers/focusPlace'
 import { WindowButtons } from './WindowButtons'
 
 interface WindowAlertProps {
@@ -24,7 +24,7 @@ export function WindowAlert({ icon: Glyph, title, text, children }: WindowAlertP
           className="fixed inset-0 z-unavailable grid place-items-center overflow-auto bg-background p-6 outline-none [--app-region:drag]"
           onOpenAutoFocus={(event) => {
             event.preventDefault()
-            back.current = placeOf(document.activeElement)
+            back.current = wayBackTo(document.activeElement)
             way.current?.querySelector('button')?.focus()
           }}
           onCloseAutoFocus={(event) => {

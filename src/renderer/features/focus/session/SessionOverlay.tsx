@@ -1,7 +1,7 @@
 import { ImageIcon, Maximize, Minimize } from 'lucide-react'
 import { capabilities } from '@platform'
 import { useEffect, useRef, useState, type ComponentProps, type ComponentType } from 'react'
-import { placeOf } from '@/components/ui/layers/focusPlace'
+import { wayBackTo } from '@/components/ui/layers/focusPlace'
 import { usePageKeys } from '@/components/page/usePageKeys'
 import { useAuth } from '@/lib/server/auth'
 import { cx } from '@/lib/cx'
@@ -58,7 +58,7 @@ function SessionScreen({ session, pageId, Tabs, clockMode, onClockMode }: Sessio
   const [ending, setEnding] = useState(false)
 
   useEffect(() => {
-    const back = placeOf(document.activeElement)
+    const back = wayBackTo(document.activeElement)
     screen.current?.focus()
     return () => {
       if (document.activeElement === document.body) back()
