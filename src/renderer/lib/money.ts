@@ -1,7 +1,7 @@
 /** Money: a whole number of minor units, 100 to the major unit in every currency. */
 export type Minor = number & { readonly unit?: 'minor' }
 
-export const MONEY_SCALE = 100
+const MONEY_SCALE = 100
 
 export interface Currency {
   code: string

@@ -36,7 +36,7 @@ type GradientSetting = Extract<BannerSetting, { type: 'gradient' }>
 
 export const DEFAULT_BANNER: GradientSetting = { type: 'gradient', id: EMBER.id }
 
-export const DEFAULT_BANNER_BY_TYPE: Readonly<Record<PageTypeId, string>> = {
+const DEFAULT_BANNER_BY_TYPE: Readonly<Record<PageTypeId, string>> = {
   tasks: 'ember',
   habits: 'dusk',
   goals: 'tide',
@@ -52,7 +52,7 @@ export const DEFAULT_BANNER_BY_TYPE: Readonly<Record<PageTypeId, string>> = {
 export const gradientById = (id: string | null | undefined): BannerGradient =>
   BANNER_GRADIENTS.find((row) => row.id === id) ?? EMBER
 
-export function defaultBannerFor(typeId: string | null | undefined): GradientSetting {
+function defaultBannerFor(typeId: string | null | undefined): GradientSetting {
   const defaults: Readonly<Record<string, string | undefined>> = DEFAULT_BANNER_BY_TYPE
   const id = typeId ? defaults[typeId] : undefined
   return id ? { type: 'gradient', id } : DEFAULT_BANNER

@@ -39,7 +39,7 @@ export const DEFAULT_FOCUS_SCOPES: FocusScopes = {
   creating: true,
 }
 
-export function resolveScopes(stored: unknown): FocusScopes {
+function resolveScopes(stored: unknown): FocusScopes {
   const map = typeof stored === 'object' && !Array.isArray(stored) ? stored : null
   return { ...DEFAULT_FOCUS_SCOPES, ...map }
 }
@@ -130,7 +130,7 @@ export function useFocusActive(): boolean {
   return focusMode && !(activePageId !== null && exceptions.includes(activePageId))
 }
 
-export function useFocusRestricted(scopeId: FocusScopeId): boolean {
+function useFocusRestricted(scopeId: FocusScopeId): boolean {
   const { scopes } = useFocusMode()
   return useFocusActive() && scopes[scopeId] === true
 }

@@ -29,7 +29,7 @@ export function TasksIcon(props: GlyphProps) {
   )
 }
 
-export function HabitsIcon(props: GlyphProps) {
+function HabitsIcon(props: GlyphProps) {
   return (
     <svg viewBox="0 0 24 26" fill="none" {...props}>
       <path
@@ -55,7 +55,7 @@ export function GoalsIcon(props: GlyphProps) {
   )
 }
 
-export function CalendarIcon({ className, ...props }: GlyphProps) {
+function CalendarIcon({ className, ...props }: GlyphProps) {
   return (
     <svg viewBox="0 0 24 25" fill="none" {...strokes} className={weight(className)} {...props}>
       <path d="M7 4.5h10a4 4 0 0 1 4 4V19a4 4 0 0 1-4 4H7a4 4 0 0 1-4-4V8.500a4 4 0 0 1 4-4zM8 2v4.500M16 2v4.500M3 10.500h18" />
@@ -71,7 +71,7 @@ export function NotesIcon({ className, ...props }: GlyphProps) {
   )
 }
 
-export function BudgetIcon({ className, ...props }: GlyphProps) {
+function BudgetIcon({ className, ...props }: GlyphProps) {
   return (
     <svg viewBox="0 0 22 19" fill="none" {...strokes} className={weight(className)} {...props}>
       <path d="M4 1.200h14a3 3 0 0 1 3 3v6.600a3 3 0 0 1-3 3H4a3 3 0 0 1-3-3V4.200a3 3 0 0 1 3-3zM11 13.800v4M7 17.800h8M6 9.200l3-3 2.8 2.300L16 5" />
@@ -79,7 +79,7 @@ export function BudgetIcon({ className, ...props }: GlyphProps) {
   )
 }
 
-export function BookshelfIcon(props: GlyphProps) {
+function BookshelfIcon(props: GlyphProps) {
   return (
     <svg viewBox="0 0 24 24" fill="none" {...props}>
       <path
@@ -101,7 +101,7 @@ export function FocusIcon(props: GlyphProps) {
   )
 }
 
-export function DashboardIcon(props: GlyphProps) {
+function DashboardIcon(props: GlyphProps) {
   return (
     <svg viewBox="0 0 24 24" fill="none" {...props}>
       <path
@@ -112,7 +112,7 @@ export function DashboardIcon(props: GlyphProps) {
   )
 }
 
-export function QuickCaptureIcon(props: GlyphProps) {
+function QuickCaptureIcon(props: GlyphProps) {
   return (
     <svg viewBox="0 0 24 24" fill="none" {...props}>
       <mask id="quick-capture-pencil">

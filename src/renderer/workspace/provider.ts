@@ -2,7 +2,7 @@
  * Which data modules talk to the server. Rows are kept per page, so a page has to exist on the server before any
  * row of it can: `spaces` is switched on before any other.
  */
-export const USE_REAL_API = {
+const USE_REAL_API = {
   spaces: true,
   tasks: true,
   habits: true,

@@ -4,7 +4,7 @@ import { sameLabel, slug } from '@/lib/slug'
 /** Comma-separated files, shared by every page type that exports and imports its rows. Nothing in here throws. */
 
 const BOM = '\uFEFF'
-export const LIST_SEP = '; '
+const LIST_SEP = '; '
 /** Stands behind a finished item of a checklist inside a list cell. */
 export const DONE_MARK = '[completed]'
 
@@ -27,7 +27,7 @@ interface CsvTable {
 
 export type CsvValue = string | number | boolean | null | undefined
 
-export function escapeCell(value: CsvValue): string {
+function escapeCell(value: CsvValue): string {
   const text = value === null || value === undefined ? '' : String(value)
   return /[",\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text
 }
@@ -70,7 +70,7 @@ export function parsePercent(cell: string): number | null {
   return Math.min(1, cell.includes('%') || number > 1 ? number / 100 : number)
 }
 
-export function normaliseKey(text: string): string {
+function normaliseKey(text: string): string {
   return text
     .toLowerCase()
     .replace(/\([^)]*\)/g, '')

@@ -11,7 +11,7 @@ import {
 } from '@/components/ui/layers/Dialog'
 import { pageSettingsKey, readStoredSettings, writeStoredSettings } from '@/lib/settings/pageSettings'
 
-export interface ExampleDataAnswer {
+interface ExampleDataAnswer {
   answered: boolean
 }
 

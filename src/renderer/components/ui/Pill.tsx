@@ -11,9 +11,9 @@ export interface VocabularyItem {
 }
 
 /** Space between two pills, and between the last one and the counter. */
-export const PILL_GAP = 4
+const PILL_GAP = 4
 /** Room kept for the counter of hidden pills. */
-export const OVERFLOW_W = 26
+const OVERFLOW_W = 26
 
 type PillProps = Omit<ComponentProps<'span'>, 'color'> & { color?: string | null | undefined }
 

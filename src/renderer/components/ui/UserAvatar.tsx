@@ -66,7 +66,7 @@ const peaks = (
   </>
 )
 
-export const AVATAR_PATTERNS: readonly AvatarPattern[] = [
+const AVATAR_PATTERNS: readonly AvatarPattern[] = [
   { id: 'dots', label: 'Dots', background: 'var(--icon-teal)', drawing: dots },
   { id: 'stripes', label: 'Stripes', background: 'var(--icon-violet)', drawing: stripes },
   { id: 'rings', label: 'Rings', background: 'var(--icon-orange)', drawing: rings },
@@ -75,7 +75,7 @@ export const AVATAR_PATTERNS: readonly AvatarPattern[] = [
   { id: 'peaks', label: 'Peaks', background: 'var(--icon-pink)', drawing: peaks },
 ]
 
-export function avatarPattern(id: string | null | undefined): AvatarPattern | null {
+function avatarPattern(id: string | null | undefined): AvatarPattern | null {
   return AVATAR_PATTERNS.find((pattern) => pattern.id === id) ?? null
 }
 

@@ -75,7 +75,7 @@ export async function isFullScreen(): Promise<boolean> {
   return Boolean(await bridge()?.window?.isFullScreen())
 }
 
-export async function readStoredSession(): Promise<string | null> {
+async function readStoredSession(): Promise<string | null> {
   return (await bridge()?.auth.get()) ?? null
 }
 

@@ -59,7 +59,7 @@ export function invalidateStoredSettings(key: string): void {
 }
 
 /** Goes back to the defaults, here and on the server. */
-export function clearStoredSettings(key: string): void {
+function clearStoredSettings(key: string): void {
   removeText(key)
   invalidateStoredSettings(key)
   sendSettings(key, { record: null })
@@ -114,7 +114,7 @@ export function seedPageSettings(
   resendSettings(pageId)
 }
 
-export function useStoredSettings<T>(key: string, load: LoadSettings<T>): T {
+function useStoredSettings<T>(key: string, load: LoadSettings<T>): T {
   const subscribe = (listener: () => void) => {
     const set = listeners.get(key) ?? new Set()
     listeners.set(key, set.add(listener))

@@ -3,7 +3,7 @@ import { isUnavailable, subscribeStatus } from '../server/serverStatus'
 import { readJson, readText, writeJson } from '../storage'
 
 /** Sends a patch of a page's settings, an object from type to record, to the server. */
-export type PageSettingsSink = (pageId: string, patch: Record<string, unknown>) => Promise<unknown>
+type PageSettingsSink = (pageId: string, patch: Record<string, unknown>) => Promise<unknown>
 
 /** Its group is the page's id. */
 export const PAGE_SETTINGS_KEY = /^nuvra:[a-z-]+-settings:(.+)$/

@@ -23,7 +23,7 @@ export interface AutosaveOptions<Row extends RecordRow> {
 }
 
 /** What is known about the last words: since when the server has them, or that it did not take them. */
-export interface SaveState {
+interface SaveState {
   savedAt: Date | null
   failed: boolean
 }

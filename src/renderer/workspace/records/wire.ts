@@ -12,7 +12,7 @@ type SetField<Row> = <Field extends keyof Row>(
 ) => void
 
 /** An empty wire object and a setter that writes only what the patch names, empty and null values included. */
-export function patchBuilder<Row extends object>(patch: Partial<Row>): { wire: Wire; set: SetField<Row> } {
+function patchBuilder<Row extends object>(patch: Partial<Row>): { wire: Wire; set: SetField<Row> } {
   const wire: Wire = {}
   return {
     wire,
@@ -23,7 +23,7 @@ export function patchBuilder<Row extends object>(patch: Partial<Row>): { wire: W
 }
 
 /** The keys that end every full wire form. */
-export function rowMeta({ isSample, createdAt }: Omit<RecordRow, 'id'>): Wire {
+function rowMeta({ isSample, createdAt }: Omit<RecordRow, 'id'>): Wire {
   return {
     ...(isSample === undefined ? {} : { is_sample: isSample }),
     ...(createdAt ? { created_at: createdAt } : {}),

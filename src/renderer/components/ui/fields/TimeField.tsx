@@ -11,7 +11,7 @@ const MORNING = 9 * 60
 const ROW = 30
 
 /** The next quarter hour, at midnight that of the next day. */
-export const snapUp = (minute: number) => (Math.ceil(minute / SNAP_MINUTES) * SNAP_MINUTES) % DAY_MINUTES
+const snapUp = (minute: number) => (Math.ceil(minute / SNAP_MINUTES) * SNAP_MINUTES) % DAY_MINUTES
 
 /** The times of one lap: a whole day from the anchor on, or all that end a span which begins at `from`. */
 export function timesFrom(value: number | null | undefined, from?: number | null): number[] {
