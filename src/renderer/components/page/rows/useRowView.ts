@@ -28,6 +28,8 @@ interface Scope<Row, Filters> {
 export interface RowView<Row, Filters> {
   /** The rows to show, in their order. */
   visible: readonly Row[]
+  /** A search or a filter may hide rows. */
+  isNarrowed: boolean
   sorts: readonly SortRule[]
   onSorts: (rules: SortRule[]) => void
   /** What the page's toolbar shows and changes. */
@@ -64,11 +66,12 @@ export function useRowView<Row extends RecordRow, Filters extends object>(
 
   const matches = (row: Row, text: string, conditions: Filters) =>
     type.matchesQuery(row, text) && type.matchesFilters(row, conditions, today, weekStartsOn)
+  const isNarrowed = (text: string, conditions: Filters) =>
+    text.trim() !== '' || type.countFilters(conditions) > 0
   const choose = (given: readonly Row[], text: string, conditions: Filters) => {
-    const isOpen = text.trim() === '' && type.countFilters(conditions) === 0
-    const matching = isOpen
-      ? given
-      : given.filter((row) => ids.key(row.id) === newKey || matches(row, text, conditions))
+    const matching = isNarrowed(text, conditions)
+      ? given.filter((row) => ids.key(row.id) === newKey || matches(row, text, conditions))
+      : given
     return type.sort(matching, sorts, ranked, today, weekStartsOn)
   }
   const [remembered] = useState(() => rememberPlaces<Row>())
@@ -90,6 +93,7 @@ export function useRowView<Row extends RecordRow, Filters extends object>(
 
   return {
     visible: inPlace(chosen),
+    isNarrowed: isNarrowed(query, filters),
     sorts,
     onSorts,
     toolbar: { query, onQuery, filters, onFilters, sorts, onSorts },
