@@ -98,7 +98,7 @@ export function AppShell() {
         />
         <div inert={covered} className="contents">
           <RefusedChanges />
-          <main ref={setArea} className="min-w-0 flex-1 overflow-x-hidden overflow-y-auto">
+          <main ref={setArea} className="min-w-0 flex-1 overflow-x-hidden overflow-y-auto outline-none">
             <div className="flex min-h-full flex-col">
               <Outlet context={shell} />
             </div>

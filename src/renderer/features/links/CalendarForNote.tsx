@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { Note } from '@/features/notes/model'
-import { formatDayDate } from '@/lib/dates'
+import { asDateOnly, formatDayDate } from '@/lib/dates'
 import type { CalendarLink } from '@/workspace/records/types'
 import { EventWriter } from './EventWriter'
 import { CALENDAR_KINDS } from './kinds'
@@ -16,11 +16,13 @@ export function CalendarForNote({ note, onLinked }: CalendarForNoteProps) {
   const [pageId, setPageId] = useState<string | null>(null)
   if (pageId)
     return <EventWriter note={note} pageId={pageId} onDone={(eventId) => onLinked({ pageId, eventId })} />
+  // A file may have brought any text as the date.
+  const day = asDateOnly(note.date)
   return (
     <>
       <p className="mb-2.5 px-2 text-small text-muted-foreground">
-        {note.date
-          ? `An all-day event on ${formatDayDate(note.date)}.`
+        {day
+          ? `An all-day event on ${formatDayDate(day)}.`
           : 'An all-day event today — this note has no date yet.'}
       </p>
       <TargetPicker kinds={CALENDAR_KINDS} onPick={(pick) => setPageId(pick.pageId)} />
