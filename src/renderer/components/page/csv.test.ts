@@ -87,10 +87,10 @@ test.each([
 })
 
 test('columns are found by any of their names, however they are written', () => {
-  const { rows, headers, lookup } = parseCsvObjects(
+  const { rows, has, lookup } = parseCsvObjects(
     ' Title ,DUE_DATE,Effort (min),title\nold, 2026-03-09 ,,new,beyond',
   )
-  expect(headers).toEqual(['Title', 'DUE_DATE', 'Effort (min)', 'title'])
+  expect([has('tags', 'Effort'), has('due', 'date')]).toEqual([true, false])
   expect(rows).toEqual([{ title: 'new', duedate: '2026-03-09', effort: '' }])
   const [row = {}] = rows
   expect([lookup(row, 'due date'), lookup(row, 'effort', 'title'), lookup(row, 'tags')]).toEqual([

@@ -20,7 +20,8 @@ type CsvRecord = Record<string, string>
 interface CsvTable {
   /** Trimmed cells by normalised header. */
   rows: CsvRecord[]
-  headers: string[]
+  /** Whether the file has a column that `lookup` finds by one of these names. */
+  has: (...names: string[]) => boolean
   /** The first of the named columns that is not empty in this row, or the empty text. */
   lookup: (row: CsvRecord, ...names: string[]) => string
 }
@@ -201,9 +202,8 @@ export function csvFault(text: string): string | null {
 
 export function parseCsvObjects(text: string | null | undefined): CsvTable {
   const [first, ...lines] = parseCsv(text)
-  if (!first) return { rows: [], headers: [], lookup: () => '' }
-  const headers = first.map((header) => header.trim())
-  const keys = headers.map(normaliseKey)
+  if (!first) return { rows: [], has: () => false, lookup: () => '' }
+  const keys = first.map(normaliseKey)
   const rows = lines.map((cells) => {
     const row: CsvRecord = {}
     keys.forEach((key, at) => {
@@ -211,6 +211,7 @@ export function parseCsvObjects(text: string | null | undefined): CsvTable {
     })
     return row
   })
+  const has = (...names: string[]) => names.some((name) => keys.includes(normaliseKey(name)))
   const lookup = (row: CsvRecord, ...names: string[]) => {
     for (const name of names) {
       const value = row[normaliseKey(name)]
@@ -218,7 +219,7 @@ export function parseCsvObjects(text: string | null | undefined): CsvTable {
     }
     return ''
   }
-  return { rows, headers, lookup }
+  return { rows, has, lookup }
 }
 
 export function downloadCsv(name: string, content: string): void {

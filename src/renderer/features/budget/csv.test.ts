@@ -53,7 +53,11 @@ test('files of other programs are read as far as they can be', () => {
 
 test.each([
   ['Amount\n\n', 'That file has no rows in it.'],
-  ['Name\nTea', 'That file has no Amount column, so there is nothing to import as a transaction.'],
+  // A page full of zeros would take the place of what is there.
+  [
+    'Name,Total amount\nTea,5',
+    'That file has no Amount column, so there is nothing to import as a transaction.',
+  ],
 ])('%j is refused with a reason', (text, reason) => {
   expect(() => read(text)).toThrow(reason)
 })

@@ -30,9 +30,9 @@ export function transactionsToCsv(transactions: readonly Transaction[], page: Mo
 
 /** Throws with a message for the user when the file holds no transactions. */
 export function transactionsFromCsv(text: string, { categories }: Pick<Money, 'categories'>): Transaction[] {
-  const { rows, headers, lookup } = parseCsvObjects(text)
+  const { rows, has, lookup } = parseCsvObjects(text)
   if (rows.length === 0) throw new Error('That file has no rows in it.')
-  if (!headers.some((header) => /amount|value|sum/i.test(header)))
+  if (!has('amount', 'value', 'sum'))
     throw new Error('That file has no Amount column, so there is nothing to import as a transaction.')
 
   return rows.map((row) => {

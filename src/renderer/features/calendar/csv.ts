@@ -64,9 +64,9 @@ export const eventsToCsv = (events: readonly CalendarEvent[], page: Pick<Page, '
 
 /** Throws with a message for the user when the file holds no events, or one without a day. */
 export function eventsFromCsv(text: string, { calendars, defaults }: Page): CalendarEvent[] {
-  const { rows, headers, lookup } = parseCsvObjects(text)
+  const { rows, has, lookup } = parseCsvObjects(text)
   if (rows.length === 0) throw new Error('That file has no rows in it.')
-  if (!headers.some((header) => /start|date|when/i.test(header)))
+  if (!has('start', 'starts', 'date', 'when'))
     throw new Error('That file has no Start column, so there is nothing to place on a calendar.')
 
   const fallback = defaults.calendarId ?? calendars[0]?.id ?? 'personal'

@@ -60,9 +60,9 @@ export function goalsToCsv(goals: readonly Goal[], page: PageOptions): string {
 
 /** Throws with a message for the user when the file holds no goals. */
 export function goalsFromCsv(text: string, page: PageOptions): Goal[] {
-  const { rows, headers, lookup } = parseCsvObjects(text)
+  const { rows, has, lookup } = parseCsvObjects(text)
   if (rows.length === 0) throw new Error('That file has no rows in it.')
-  if (!headers.some((header) => /title|goal|name/i.test(header)))
+  if (!has('title', 'goal', 'name'))
     throw new Error('That file has no Title column, so there is nothing to import as a goal.')
 
   const now = new Date().toISOString()

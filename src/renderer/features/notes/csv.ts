@@ -43,9 +43,9 @@ export function notesToCsv(notes: readonly Note[], page: Vocabulary): string {
 
 /** Throws with a message for the user when the file holds no notes. */
 export function notesFromCsv(text: string, page: Vocabulary): Note[] {
-  const { rows, headers, lookup } = parseCsvObjects(text)
+  const { rows, has, lookup } = parseCsvObjects(text)
   if (rows.length === 0) throw new Error('That file has no rows in it.')
-  if (!headers.some((header) => /title|note|name|content|body/i.test(header)))
+  if (!has('title', 'note', 'name', 'content', 'body', 'text'))
     throw new Error('That file has no Title or Content column, so there is nothing to import as a note.')
 
   const now = new Date().toISOString()

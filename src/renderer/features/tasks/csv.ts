@@ -63,9 +63,9 @@ export function tasksToCsv(tasks: readonly Task[], page: Vocabulary): string {
 
 /** Throws with a message for the user when the file holds no tasks. */
 export function tasksFromCsv(text: string, page: Vocabulary): Task[] {
-  const { rows, headers, lookup } = parseCsvObjects(text)
+  const { rows, has, lookup } = parseCsvObjects(text)
   if (rows.length === 0) throw new Error('That file has no rows in it.')
-  if (!headers.some((header) => /title|task|name/i.test(header)))
+  if (!has('title', 'task', 'name'))
     throw new Error('That file has no Title column, so there is nothing to import as a task.')
 
   const now = new Date().toISOString()
