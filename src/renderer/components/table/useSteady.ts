@@ -10,13 +10,17 @@ function follow(first: object) {
       latest = next as Values
     },
     /** The same values, with functions that always do what the latest ones do. */
-    hold: (given: object) =>
-      Object.fromEntries(
+    hold(given: object) {
+      const before = latest
+      // Until this drawing is done, the given ones are the latest.
+      const now = () => (latest === before ? (given as Values) : latest)
+      return Object.fromEntries(
         Object.entries(given).map(([key, value]) => [
           key,
-          typeof value === 'function' ? (...args: unknown[]) => (latest[key] as Action)(...args) : value,
+          typeof value === 'function' ? (...args: unknown[]) => (now()[key] as Action)(...args) : value,
         ]),
-      ),
+      )
+    },
   }
 }
 
