@@ -61,7 +61,8 @@ test.each<Case>([
   ['a block moves down', 'a/b/c', (b) => moveBlock(b, 'a', 1), 'b/a/c'],
   ['but not out of the sheet', 'a/b', (b) => moveBlock(b, 'a', -1), 'a/b'],
   ['what came during a drag stays with its neighbour', 'a/b/c', (b) => orderBlocks(b, ['c', 'a']), 'c/a/b'],
-  ['a table has no caret', 'a', (b) => turnInto(b, 'a', 'table'), '='],
+  ['an empty text turns into a table', 'a/', (b) => turnInto(b, 'b', 'table'), 'a/='],
+  ['a written one stays above it', 'a/b', (b) => turnInto(b, 'a', 'table'), 'a/=/b'],
   ['a gone block changes nothing', 'a', (b) => turnInto(b, 'z', 'table'), 'a'],
   ['a command turns an empty text', ' ', (b) => runCommand(b, 'a', blockCommand('bullet')), '-|'],
   ['or the text that names it', 'ul', (b) => runCommand(b, 'a', blockCommand('bullet'), true), '-|'],
@@ -75,6 +76,16 @@ test('two tables never share their rows', () => {
   const [first, second] = duplicateBlock(read('='), 'a').blocks
   expect(second?.rows).toEqual(first?.rows)
   expect(second?.rows?.[0]).not.toBe(first?.rows?.[0])
+})
+
+test('what a table said is there when it turns into a text', () => {
+  const table = emptyBlock('table', {
+    rows: [
+      ['Day', 'Stop'],
+      ['1', 'Oslo'],
+    ],
+  })
+  expect(turnInto([table], table.id, 'text').blocks[0]?.text).toBe('Day Stop 1 Oslo')
 })
 
 test('a new checkbox is not ticked', () => {

@@ -1,4 +1,12 @@
-import { convertBlock, emptyBlock, freshId, isVoidBlock, type Block, type BlockTypeId } from '../../model'
+import {
+  blockText,
+  convertBlock,
+  emptyBlock,
+  freshId,
+  isVoidBlock,
+  type Block,
+  type BlockTypeId,
+} from '../../model'
 import type { BlockCommand } from './commands'
 
 /** Where the caret goes: into the text of a block, or to the first thing that can be done in any other. */
@@ -42,11 +50,14 @@ export function appendText(blocks: Blocks): Edit {
   return { blocks: [...blocks, block], caret: caretIn(block, 0) }
 }
 
-export function turnInto(blocks: Blocks, id: string, type: BlockTypeId, extra: Partial<Block> = {}): Edit {
+/** What was written stays: above a block that holds no text, and as plain text where a table or a link was. */
+export function turnInto(blocks: Blocks, id: string, type: BlockTypeId): Edit {
   const at = indexOf(blocks, id)
   const old = blocks[at]
   if (!old) return { blocks }
-  const block = { ...convertBlock(old, type), ...extra }
+  const words = blockText(old).trim()
+  const block = convertBlock({ ...old, text: old.text || words }, type)
+  if (isVoidBlock(block) && words) return insertAfter(blocks, id, emptyBlock(type))
   return { blocks: blocks.with(at, block), caret: caretIn(block, 'end') }
 }
 
