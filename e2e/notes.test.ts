@@ -89,6 +89,25 @@ test('a block that is dragged to the top keeps the caret', async () => {
   expect((await texts())[0]).toBe(`${moved}!`)
 })
 
+test('what two windows write into one line stays, with the caret where it stood', async () => {
+  await saved()
+  const other = await page.context().newPage()
+  await other.goto(page.url())
+  const line = other.locator('textarea').first()
+  await line.press('Home')
+  await other.keyboard.type('Soon: ')
+  await other.getByText(/^Saved/).waitFor()
+  await fields().first().press('End')
+  await page.keyboard.type(' Ok')
+  await page.keyboard.press('ArrowLeft')
+  const words = `Soon: ${await fields().first().inputValue()}`
+  await expect.poll(() => fields().first().inputValue()).toBe(words)
+  await page.keyboard.type('-')
+  expect(await fields().first().inputValue()).toBe(words.replace(/k$/, '-k'))
+  await saved()
+  await other.close()
+})
+
 test('an open note with its menu can be used with assistive technology', async () => {
   await page.getByLabel('Write here').click()
   await page.keyboard.type('# Day')

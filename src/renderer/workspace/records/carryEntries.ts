@@ -6,6 +6,8 @@ interface Carrying<Entry> {
   edit: (now: Entry, before: Entry, after: Entry) => Entry
   /** An added entry that is there already: the change was sent before, and nobody heard that it was taken. */
   meet?: ((now: Entry, added: Entry) => Entry) | undefined
+  /** Whether an edited entry comes back that somebody else deleted meanwhile. */
+  outlives?: (before: Entry, after: Entry) => boolean
   /** An entry as it comes back into the list. */
   back: (entry: Entry) => Entry
 }
@@ -17,7 +19,7 @@ interface Carrying<Entry> {
 export function carryEntries<Entry extends { id: string }>(
   now: readonly Entry[],
   { before, after }: Change<Entry>,
-  { placeOf, edit, meet, back }: Carrying<Entry>,
+  { placeOf, edit, meet, outlives, back }: Carrying<Entry>,
 ): readonly Entry[] {
   const here = new Map(now.map((entry) => [entry.id, entry]))
   const kept = new Map(after.map((entry) => [entry.id, entry]))
@@ -50,8 +52,9 @@ export function carryEntries<Entry extends { id: string }>(
       neighbour = place
       continue
     }
+    const lost = place === undefined ? before[places.get(entry.id) ?? -1] : undefined
     // What somebody else deleted stays deleted.
-    if (place === undefined && places.has(entry.id)) continue
+    if (lost && !outlives?.(lost, entry)) continue
     const group = behind.get(neighbour) ?? []
     behind.set(neighbour, group)
     if (place === undefined) group.push(back(entry))

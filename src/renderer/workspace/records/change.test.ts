@@ -129,4 +129,22 @@ describe('a row', () => {
     ) as [Task, Task, Task]
     expect(carryRow(task, from, to, WRITTEN, true)).toEqual({ subtasks: subtasks('1a 2hello 3b') })
   })
+
+  const note = (texts: string) =>
+    row('A', {
+      properties: { blocks: texts.split('|').map((each) => ({ id: each[0], text: each.slice(1) })) },
+    })
+
+  test.each([
+    ['words at both ends', '1milk', '1milk, eggs', '1Buy milk', '1Buy milk, eggs'],
+    ['words at the same end', '1milk', '1milk, eggs', '1milk, bread', '1milk, bread, eggs'],
+    ['the same words, typed on', '1milk', '1milk, eggs', '1milk, eg', '1milk, eggs'],
+    ['letters that both changed', '1milk', '1silk', '1bilk', '1silk'],
+    ['letters that are not there yet', '1milks', '1milks!', '1milk', '1milks!'],
+    ['a text that somebody else deleted', '1a|2b|3c', '1a|2b, d|3c', '1a|3c', '1a|2b, d|3c'],
+    ['one that was only emptied', '1a|2b|3c', '1a|2|3c', '1a|3c', '1a|3c'],
+  ])('what two people write at once stays: %s', (_, before, after, now, result) => {
+    const patch = carryRow(note(now), note(before), note(after), WRITTEN, true)
+    expect({ ...note(now), ...patch }).toEqual(note(result))
+  })
 })

@@ -1,4 +1,5 @@
 import { carryEntries } from './carryEntries'
+import { carryText, hasNewWords } from './carryText'
 import { same } from './rows'
 import type { Change, RecordRow } from './types'
 
@@ -60,6 +61,7 @@ function carryValue(now: unknown, before: unknown, after: unknown, isMap: boolea
         placeOf: (id) => (here.has(id) ? id : undefined),
         edit: ({ id, value }, from, to) => ({ id, value: carryFields(value, from.value, to.value, isNew) }),
         meet: (here, added) => (isNew ? { id: here.id, value: added.value } : here),
+        outlives: (from, to) => isNew && hasNewWords(from.value, to.value),
         back: (entry) => entry,
       },
     )
@@ -75,7 +77,10 @@ function carryFields(now: unknown, before: unknown, after: unknown, isNew: boole
   if (!isRecord(now) || !isRecord(before) || !isRecord(after)) return now
   const fields = new Map(Object.entries(now))
   for (const key of new Set([...Object.keys(before), ...Object.keys(after)])) {
-    const value = carryValue(now[key], before[key], after[key], false, isNew)
+    const value =
+      isNew && key === 'text'
+        ? carryText(now[key], before[key], after[key])
+        : carryValue(now[key], before[key], after[key], false, isNew)
     if (value === undefined) fields.delete(key)
     else fields.set(key, value)
   }

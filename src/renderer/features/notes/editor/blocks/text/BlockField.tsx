@@ -1,11 +1,23 @@
 import { useLayoutEffect, useRef, useState } from 'react'
 import { useFittedHeight } from '@/components/ui/fields/useFittedHeight'
 import { cx } from '@/lib/cx'
+import { changeOf } from '@/lib/textChange'
 import type { Block } from '../../../model'
 import { textLook } from '../blockLook'
 import { useEditor } from '../EditorContext'
 
 const fitsItself = CSS.supports('field-sizing', 'content')
+
+/** The browser would put the caret at the end. It stays among the words where it stood. */
+function replaceText(field: HTMLTextAreaElement, text: string) {
+  const { value, selectionStart, selectionEnd } = field
+  const { start } = changeOf(value, text)
+  const placeOf = (at: number) =>
+    at <= start && at < value.length ? at : Math.max(start, at + text.length - value.length)
+  field.value = text
+  if (document.activeElement === field)
+    field.setSelectionRange(placeOf(selectionStart), placeOf(selectionEnd))
+}
 
 interface BlockFieldProps {
   block: Block
@@ -26,7 +38,7 @@ export function BlockField({ block, placeholder, listId, className }: BlockField
   const composing = useRef(false)
   const [first] = useState(text)
   useLayoutEffect(() => {
-    if (field.current && field.current.value !== text && !composing.current) field.current.value = text
+    if (field.current && field.current.value !== text && !composing.current) replaceText(field.current, text)
   })
   useFittedHeight(field, `${zoom} ${text}`, !fitsItself)
 
