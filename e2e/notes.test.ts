@@ -13,7 +13,11 @@ let page: Page
 
 beforeAll(async () => {
   ;[browser, app] = await Promise.all([launchBrowser(), startApp(home.folder)])
-  page = await browser.newPage({ viewport: { width: 1280, height: 800 }, reducedMotion: 'reduce' })
+  const context = await browser.newContext({
+    viewport: { width: 1280, height: 800 },
+    reducedMotion: 'reduce',
+  })
+  page = await context.newPage()
   await page.goto(app.address)
   await signUp(page)
   await page.getByRole('button', { name: 'Notes', exact: true }).first().click()
@@ -101,6 +105,7 @@ test('what two windows write into one line stays, with the caret where it stood'
   await page.keyboard.type(' Ok')
   await page.keyboard.press('ArrowLeft')
   const words = `Soon: ${await fields().first().inputValue()}`
+  await saved()
   await expect.poll(() => fields().first().inputValue()).toBe(words)
   await page.keyboard.type('-')
   expect(await fields().first().inputValue()).toBe(words.replace(/k$/, '-k'))

@@ -116,6 +116,22 @@ describe.skipIf(noDisplay)('the native window', () => {
     await eventually(async () => expect(await window.page('pressed')).toEqual(seen))
   })
 
+  test('takes back what was typed into a field, and brings it again', async () => {
+    await window.page(`{
+      field = document.querySelector('header').appendChild(document.createElement('input'))
+      field.focus()
+    }`)
+    const text = (expected: string) =>
+      eventually(async () => expect(await window.page('field.value')).toBe(expected))
+    await mouse('type', 'words')
+    await text('words')
+    await mouse('key', 'ctrl+z')
+    await text('')
+    await mouse('key', 'ctrl+shift+z')
+    await text('words')
+    await window.page('field.remove()')
+  })
+
   test('leaves tooltips to the page', async () => {
     await window.page(`{ document.querySelector('button').title = 'From the system' }`)
     await mouse('mousemove', '--window', id, 18, 12, 'mousemove', '--window', id, 20, 12)

@@ -51,6 +51,24 @@ export function connectPage() {
     look()
   })
 
+  // GTK leaves it to each program to take back what was typed.
+  addEventListener(
+    'keydown',
+    (event) => {
+      const { target, ctrlKey, shiftKey, altKey } = event
+      const key = event.key.toLowerCase()
+      if (!ctrlKey || altKey || (key !== 'z' && key !== 'y')) return
+      if (!(target instanceof Element && target.matches('input, textarea, [contenteditable]'))) return
+      // The page comes first.
+      setTimeout(() => {
+        // There is no other way to a field's own history.
+        // eslint-disable-next-line @typescript-eslint/no-deprecated
+        if (!event.defaultPrevented) document.execCommand(key === 'y' || shiftKey ? 'redo' : 'undo')
+      })
+    },
+    true,
+  )
+
   // Scroll bars tell nobody where their thumb is.
   globalThis.nuvraOnThumb = (x, y) => {
     const box = document.elementFromPoint(x, y)
