@@ -178,7 +178,7 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
       if (!(error instanceof ApiError) || error.status !== 404) return
       // Somebody has deleted the row. What was typed into it since makes a new one.
       row = { ...now, ...row, id: randomId('tmp-') }
-      life = newLife(row.id, own.id)
+      life = newLife(row.id, rows.ids.current(own.id))
       schedule(0)
     }
     rows.update.mutate(
@@ -188,7 +188,7 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
   }
 
   function empty(emptied: Row) {
-    const { id } = life
+    const id = rows.ids.current(life.id)
     rows.delete.mutate(id)
     row = fresh(emptied)
     life = newLife(row.id, null, row)

@@ -54,10 +54,10 @@ export function BlockField({ block, placeholder, listId, className }: BlockField
       aria-label={placeholder ?? 'Text'}
       aria-controls={listId}
       aria-activedescendant={listId && `${listId}-lit`}
-      onInput={({ currentTarget, nativeEvent }) =>
+      onInput={({ currentTarget, nativeEvent }) => {
+        composing.current = nativeEvent.isComposing
         actions.type(id, currentTarget.value, nativeEvent.isComposing)
-      }
-      onCompositionStart={() => (composing.current = true)}
+      }}
       onCompositionEnd={({ currentTarget }) => {
         composing.current = false
         actions.type(id, currentTarget.value, false)
