@@ -23,6 +23,7 @@ import { coverOwner, emptyNote, sheetOf, type Note } from '../model'
 import { useNoteSettings } from '../settings'
 import { BackToPage } from './BackToPage'
 import { BlockEditor } from './blocks/BlockEditor'
+import { placeCaret } from './blocks/placeCaret'
 import { NoteHeader } from './NoteHeader'
 import { noteMenu } from './noteMenu'
 import { SaveStatus } from './SaveStatus'
@@ -103,6 +104,10 @@ export function NoteEditor({ page, space, itemId, draft }: NoteEditorProps) {
             locked={locked}
             isNew={isNew}
             onPatch={patch}
+            onWriteOn={() => {
+              const [first] = sheetOf(read(), shownId).blocks
+              if (first) placeCaret({ id: first.id, at: 0 })
+            }}
             onOpenSettings={() => openPageSettings(pageId, 'categories')}
             calendarControl={
               <AddToCalendar

@@ -78,6 +78,13 @@ test('marks, commands and Enter give the text its structure, and the caret goes 
   ])
 })
 
+test('Enter leads from the title into the text', async () => {
+  const user = await open([block('a', 'First')])
+  await user.click(screen.getByLabelText('Title'))
+  await user.keyboard('{Enter}')
+  expect(caret()).toBe('|First')
+})
+
 test('while a word is composed, Enter splits nothing and no block changes its kind', async () => {
   const user = await open([block('a', '')])
   await user.click(field(0))

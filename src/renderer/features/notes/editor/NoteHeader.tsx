@@ -12,6 +12,7 @@ import { formatDayDate } from '@/lib/dates'
 import type { MenuItems } from '@/lib/menu'
 import { useCanEdit } from '@/workspace/focusMode'
 import { PAGE_ICONS } from '@/workspace/pageGlyphs'
+import { isComposing } from '@/lib/input/keys'
 import type { Note } from '../model'
 import { tagMeta } from '../settings'
 
@@ -22,6 +23,8 @@ interface NoteHeaderProps {
   locked: boolean
   isNew: boolean
   onPatch: (fields: Partial<Note>) => void
+  /** Enter and the down key lead from the title into the text. */
+  onWriteOn: () => void
   onOpenSettings: () => void
   calendarControl: ReactNode
   menuItems: MenuItems
@@ -34,6 +37,7 @@ export function NoteHeader({
   locked,
   isNew,
   onPatch,
+  onWriteOn,
   onOpenSettings,
   calendarControl,
   menuItems,
@@ -59,6 +63,11 @@ export function NoteHeader({
           aria-label="Title"
           title={note.title || undefined}
           onChange={(event) => onPatch({ title: event.target.value })}
+          onKeyDown={(event) => {
+            if (!['Enter', 'ArrowDown'].includes(event.key) || isComposing(event)) return
+            event.preventDefault()
+            onWriteOn()
+          }}
           className="min-w-0 flex-1 truncate bg-transparent font-display text-dialog outline-none"
         />
       </div>
