@@ -27,6 +27,15 @@ const carried = (now: readonly Task[], change: Change<Task>, current = (id: stri
 const ids = (list: readonly Task[]) => list.map(({ id }) => id).join('')
 
 describe('the list', () => {
+  test('rows of a file that were stored unheard are not added a second time', () => {
+    const createdAt = '2026-01-01T00:00:00.000Z'
+    const [stored = [], after = []] = ['xyz', 'abc'].map((all) =>
+      Array.from(all, (id) => row(id, { createdAt })),
+    )
+    expect(carried(stored, { before: [], after })).toBe(stored)
+    expect(carried(stored, { before: after, after: [] })).toEqual([])
+  })
+
   test.each([
     ['an added row goes again', 'ABC', 'AB', 'XABCY', 'XABY'],
     ['a deleted one returns behind its neighbour', 'AC', 'ABC', 'XAYC', 'XABYC'],

@@ -159,12 +159,16 @@ function placesIn<Row extends RecordRow>(
   }
   if (missing.size === 0 || free.size === 0) return places
   // Moved to another page and back, a row has an id that nobody here knows, but was made at the same moment.
-  const births = new Map([...free.values()].map((row) => [row.createdAt, row.id]))
+  // The rows of a file all share one moment, and keep their order.
+  const births = new Map<string | undefined, string[]>()
+  for (const { id, createdAt } of free.values()) {
+    const known = births.get(createdAt)
+    if (known) known.push(id)
+    else births.set(createdAt, [id])
+  }
   for (const [id, { createdAt }] of missing) {
-    const place = createdAt ? births.get(createdAt) : undefined
-    if (place === undefined) continue
-    births.delete(createdAt)
-    places.set(id, place)
+    const place = createdAt ? births.get(createdAt)?.shift() : undefined
+    if (place !== undefined) places.set(id, place)
   }
   return places
 }
