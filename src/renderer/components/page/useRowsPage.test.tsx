@@ -225,6 +225,14 @@ describe('example rows', () => {
     expect(screen.queryByRole('dialog')).toBeNull()
   })
 
+  test('make room for a file that was chosen over them', async () => {
+    const drawn = await filled()
+    await choose(drawn, 'X')
+    await drawn.user.click(await screen.findByRole('button', { name: 'Clear and start fresh' }))
+    await answerAll()
+    expect(shown()).toEqual(['X'])
+  })
+
   test('go from the page menu after one question', async () => {
     const { user } = await filled()
     await run(() => rows.data?.onClear?.())

@@ -271,7 +271,9 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     read,
     // Rows that another window has just added are none of those that the file replaces.
     replace: (rows, callbacks) =>
-      edit(`import ${plural}`, () => writes.carry({ before: read(), after: rows }, callbacks)),
+      edit(`import ${plural}`, () => writes.carry({ before: read(), after: rows }, callbacks), {
+        keepOnClear: true,
+      }),
     questions: { explain, toast },
   })
 
