@@ -1,4 +1,10 @@
+import { anyOf, oneOf, rowQuery, vocabulary } from '@/components/table/toolbar/rowQuery'
+import { ascending, byName, missingLast } from '@/components/table/toolbar/sorting'
+import { asDateOnly, formatDayDate, todayISO, type DayLike } from '@/lib/dates'
 import { randomId } from '@/lib/ids'
+import { clamp01 } from '@/lib/percent'
+import { inSpan, periodRange, type Period } from '@/lib/periods'
+import { shortDuration } from '@/lib/time'
 import type { PropertyValues } from '@/workspace/records/types'
 
 export type BookStatus = 'tbr' | 'reading' | 'read' | 'abandoned'
@@ -80,3 +86,233 @@ export function emptyBook(overrides: Partial<Book> = {}): Book {
     ...overrides,
   }
 }
+
+export const emptyQuote = (text = '', page = ''): BookQuote => ({
+  id: randomId('q-'),
+  text: text.trim(),
+  page: page.trim(),
+  sent: false,
+  createdAt: new Date().toISOString(),
+})
+
+// Statuses and units
+
+interface StatusMeta {
+  id: BookStatus
+  label: string
+  color: string
+  rank: number
+}
+
+const TO_READ: StatusMeta = { id: 'tbr', label: 'To read', color: 'grey', rank: 0 }
+
+export const STATUSES: readonly StatusMeta[] = [
+  TO_READ,
+  { id: 'reading', label: 'Reading', color: 'blue', rank: 1 },
+  { id: 'read', label: 'Read', color: 'green', rank: 2 },
+  { id: 'abandoned', label: 'Abandoned', color: 'red', rank: 3 },
+]
+
+/** What older versions called them. */
+const LEGACY_STATUSES: ReadonlyMap<string, BookStatus> = new Map([
+  ['to-read', 'tbr'],
+  ['to_read', 'tbr'],
+  ['dnf', 'abandoned'],
+  ['done', 'read'],
+])
+
+export function statusMeta(id: string | null | undefined): StatusMeta {
+  const current = LEGACY_STATUSES.get(id ?? '') ?? id
+  return STATUSES.find((status) => status.id === current) ?? TO_READ
+}
+export const canonicalStatus = (id: string | null | undefined): BookStatus => statusMeta(id).id
+
+interface UnitMeta {
+  id: BookUnit
+  label: string
+  short: string
+  color: string
+}
+
+const PAGES: UnitMeta = { id: 'pages', label: 'Pages', short: 'pp', color: 'sky' }
+const MINUTES: UnitMeta = { id: 'minutes', label: 'Minutes', short: 'min', color: 'violet' }
+
+export const UNITS: readonly UnitMeta[] = [PAGES, MINUTES]
+
+export const unitMeta = (id: string | null | undefined): UnitMeta => (id === 'minutes' ? MINUTES : PAGES)
+
+// Texts
+
+/** "12 pages", or "12" in short; minutes are always "1h 30m". */
+export function formatAmount(amount: number | null | undefined, unit: string, long = true): string {
+  if (amount === null || !Number.isFinite(amount)) return ''
+  const count = Math.round(Number(amount))
+  if (unit === 'minutes') return shortDuration(count) || '0m'
+  if (!long) return String(count)
+  return count === 1 ? '1 page' : `${count} pages`
+}
+
+const MOST = 10_000_000
+
+/** What is typed into an amount: a whole number, or nothing. */
+export function sanitiseAmount(text: string): string {
+  const digits = text.replace(/\D/g, '')
+  return digits && String(Math.min(Number(digits), MOST))
+}
+
+export const formatBookDate = (day: DayLike) => formatDayDate(day)
+
+/** The address of an e-book as it was typed. Only pages of the web are links; nothing takes the link away. */
+export function sanitiseLink(text: string | null | undefined): { link: string | null; rejected: boolean } {
+  const typed = text?.trim() ?? ''
+  if (!typed) return { link: null, rejected: false }
+  const link = /^[a-z][a-z\d+.-]*:/i.test(typed) ? typed : `https://${typed}`
+  const accepted = URL.canParse(link) && /^https?:$/.test(new URL(link).protocol)
+  return accepted ? { link, rejected: false } : { link: null, rejected: true }
+}
+
+export const titleOf = ({ title }: Pick<Book, 'title'>) => title || 'Untitled book'
+
+// Progress
+
+/** 0 to 1, or null when the length is not known. */
+export function progressOf({ status, length, position }: Book): number | null {
+  if (status === 'read') return 1
+  return length !== null && length > 0 ? clamp01(position / length) : null
+}
+
+export const remainingOf = ({ length, position }: Book): number | null =>
+  length !== null && length > 0 ? Math.max(0, length - position) : null
+
+// Changes. Each is what changes in the book, or null when nothing does.
+
+/** A status with the days and the bookmark that follow from it. */
+export function withStatusEffects(status: string, book: Partial<Book> = {}): Partial<Book> {
+  const patch: Partial<Book> = { status: canonicalStatus(status) }
+  const begun = patch.status === 'reading' || patch.status === 'read'
+  if (begun && !book.dateStarted) patch.dateStarted = todayISO()
+  if (patch.status === 'read') {
+    if (!book.dateFinished) patch.dateFinished = todayISO()
+    if (book.length && (book.position ?? 0) < book.length) patch.position = book.length
+  } else if (book.dateFinished) patch.dateFinished = null
+  return patch
+}
+
+/** The day on which the book was finished, set or cleared by hand. */
+export function withFinishDay(day: string | null, book: Book): Partial<Book> {
+  if (day) return { ...withStatusEffects('read', book), dateFinished: day }
+  return { ...(book.status === 'read' && withStatusEffects('reading', book)), dateFinished: null }
+}
+
+/** Logs what was read on a day; reading begins and ends with it. */
+export function withSession(book: Book, amount: number, day?: DayLike): Partial<Book> | null {
+  const session: ReadingSession = {
+    id: randomId('s-', 6),
+    date: asDateOnly(day) ?? todayISO(),
+    amount: Math.max(0, Math.round(amount) || 0),
+  }
+  if (session.amount === 0) return null
+  const { length, status } = book
+  const reached = book.position + session.amount
+  const patch: Partial<Book> = {
+    sessions: [...book.sessions, session],
+    position: length ? Math.min(reached, length) : reached,
+  }
+  if (status === 'tbr') Object.assign(patch, withStatusEffects('reading', book))
+  if (status !== 'read' && length && reached >= length)
+    Object.assign(patch, withStatusEffects('read', { ...book, ...patch }))
+  return patch
+}
+
+/** Takes a session back, off the bookmark too. */
+export function withoutSession(book: Book, sessionId: string): Partial<Book> | null {
+  const session = book.sessions.find(({ id }) => id === sessionId)
+  return (
+    (session && {
+      sessions: book.sessions.filter((each) => each !== session),
+      position: Math.max(0, book.position - session.amount),
+    }) ??
+    null
+  )
+}
+
+// Quotes
+
+type QuotesPatch = Pick<Book, 'quotes'>
+
+export function withQuote({ quotes }: Book, text: string, page = ''): QuotesPatch | null {
+  return text.trim() ? { quotes: [...quotes, emptyQuote(text, page)] } : null
+}
+
+export function withoutQuote({ quotes }: Book, quoteId: string): QuotesPatch | null {
+  const rest = quotes.filter(({ id }) => id !== quoteId)
+  return rest.length < quotes.length ? { quotes: rest } : null
+}
+
+export const withQuotesSent = ({ quotes }: Book, quoteIds: readonly string[]): QuotesPatch => ({
+  quotes: quotes.map((quote) => (quoteIds.includes(quote.id) ? { ...quote, sent: true } : quote)),
+})
+
+export const withQuotesUnsent = ({ quotes }: Book): QuotesPatch => ({
+  quotes: quotes.map((quote) => ({ ...quote, sent: false })),
+})
+
+export const unsentQuotes = ({ quotes }: Book): BookQuote[] => quotes.filter(({ sent }) => !sent)
+
+/** "— Jane Eyre, Charlotte Brontë, p. 42" */
+export function quoteAttribution(book: Book, { page }: Pick<BookQuote, 'page'>): string {
+  const place = /^\d+$/.test(page.trim()) ? `p. ${page.trim()}` : page
+  return `— ${[titleOf(book), book.author, place].filter(Boolean).join(', ')}`
+}
+
+// Periods
+
+/** No day lies in no period, not even in all time. */
+export const inPeriod = (day: string | null, period: Period, today: DayLike = todayISO()): boolean =>
+  Boolean(day) && inSpan(day ?? '', periodRange(period, asDateOnly(today) ?? todayISO()))
+
+// Search, filters and sorts
+
+export interface BookFilters {
+  statuses: readonly string[]
+  genres: readonly string[]
+  rating: string | null
+  finished: string | null
+}
+
+const atLeast = (stars: number) => (book: Book) => (book.rating ?? 0) >= stars
+const finishedIn = (period: Period) => (book: Book, today: DayLike) =>
+  inPeriod(book.dateFinished, period, today)
+
+/** The last word of a name. */
+const surname = (name: string) => name.trim().toLowerCase().split(/\s+/).at(-1)
+
+export const BOOK_QUERY = rowQuery<Book, BookFilters>({
+  texts: ({ title, author, notes, genres }) => [title, author, notes, ...genres],
+  filters: {
+    statuses: anyOf('Status', STATUSES, ({ status }) => [canonicalStatus(status)]),
+    genres: anyOf('Genre', vocabulary, ({ genres }) => genres),
+    rating: oneOf('Rating', [
+      { id: '5', label: '5 stars', passes: ({ rating }) => rating === 5 },
+      { id: '4', label: '4 stars and up', passes: atLeast(4) },
+      { id: '3', label: '3 stars and up', passes: atLeast(3) },
+      { id: 'none', label: 'Unrated', passes: ({ rating }) => !rating },
+    ]),
+    finished: oneOf('Finished', [
+      { id: 'month', label: 'Finished this month', passes: finishedIn('month') },
+      { id: 'year', label: 'Finished this year', passes: finishedIn('year') },
+      { id: 'open', label: 'Not finished', passes: ({ dateFinished }) => !dateFinished },
+    ]),
+  },
+  sorts: {
+    title: { label: 'Title', compare: missingLast(({ title }) => title, byName) },
+    author: { label: 'Author', compare: missingLast(({ author }) => surname(author), byName) },
+    status: { label: 'Status', compare: ascending(({ status }) => statusMeta(status).rank) },
+    progress: { label: 'Progress', compare: missingLast(progressOf) },
+    rating: { label: 'Rating', compare: missingLast(({ rating }) => rating) },
+    started: { label: 'Date started', compare: missingLast(({ dateStarted }) => dateStarted) },
+    finished: { label: 'Date finished', compare: missingLast(({ dateFinished }) => dateFinished) },
+    added: { label: 'Added', compare: ascending(({ createdAt }) => createdAt) },
+  },
+  rank: ({ status }) => Number(status === 'read' || status === 'abandoned'),
+})

@@ -1,0 +1,92 @@
+import {
+  mergeTableSettings,
+  shownColumns,
+  vocabularyItem,
+  type TableSettings,
+} from '@/components/table/columns/tableSettings'
+import type { VocabularyItem } from '@/components/ui/Pill'
+import type { Period } from '@/lib/periods'
+import { pageSettingsKey, usePageSettingsStore } from '@/lib/settings/pageSettings'
+import type { BookStatus, BookUnit } from './model'
+
+/** A target that is counted off the page's own books. */
+export interface ReadingGoal {
+  id: string
+  label: string
+  unit: 'books' | BookUnit
+  target: number
+  period: Exclude<Period, 'day'>
+}
+
+/** What is to be read on one day; on any other it counts as none. */
+export interface ReadingPlan {
+  date: string
+  items: { bookId: string; amount: number }[]
+}
+
+export interface BookshelfSettings extends TableSettings {
+  /** The page's genres; books hold their ids. */
+  genres: VocabularyItem[]
+  readingGoals: ReadingGoal[]
+  defaults: { status: BookStatus; unit: BookUnit; genres: string[] }
+  view: 'shelf' | 'table'
+  /** Read and abandoned books follow all others, whatever the sort. */
+  sinkFinished: boolean
+  /** What was planned and read today stands above the shelf. */
+  showToday: boolean
+  plan: ReadingPlan | null
+  /** Books can be looked up in the online catalogue. */
+  lookup: boolean
+  confirmDelete: boolean
+}
+
+export const SEED_GENRES: readonly VocabularyItem[] = [
+  { id: 'fiction', label: 'Fiction', color: 'blue' },
+  { id: 'non-fiction', label: 'Non-fiction', color: 'mint' },
+  { id: 'classic', label: 'Classic', color: 'amber' },
+  { id: 'history', label: 'History', color: 'orange' },
+  { id: 'sci-fi', label: 'Sci-fi', color: 'violet' },
+  { id: 'biography', label: 'Biography', color: 'green' },
+  { id: 'poetry', label: 'Poetry', color: 'pink' },
+  { id: 'reference', label: 'Reference', color: 'grey' },
+]
+
+/** Built-in columns that may be hidden. */
+export const TOGGLEABLE_COLUMNS = [
+  { id: 'author', label: 'Author' },
+  { id: 'status', label: 'Status' },
+  { id: 'progress', label: 'Progress' },
+  { id: 'length', label: 'Length' },
+  { id: 'dateStarted', label: 'Date started' },
+  { id: 'dateFinished', label: 'Date finished' },
+  { id: 'genres', label: 'Genre' },
+  { id: 'publisher', label: 'Publisher' },
+  { id: 'rating', label: 'Rating' },
+  { id: 'link', label: 'E-book link' },
+  { id: 'note', label: 'Note' },
+] as const
+
+export const DEFAULT_SETTINGS: BookshelfSettings = {
+  genres: [...SEED_GENRES],
+  properties: [],
+  columns: shownColumns(TOGGLEABLE_COLUMNS),
+  columnOrder: [],
+  columnWidths: {},
+  columnLabels: {},
+  readingGoals: [],
+  defaults: { status: 'tbr', unit: 'pages', genres: [] },
+  view: 'shelf',
+  sinkFinished: true,
+  showToday: true,
+  plan: null,
+  lookup: true,
+  confirmDelete: true,
+}
+
+export const SETTINGS_KEY = (pageId: string) => pageSettingsKey('bookshelf', pageId)
+
+export const load = (stored: unknown): BookshelfSettings => mergeTableSettings(DEFAULT_SETTINGS, stored)
+
+export const useBookshelfSettings = (pageId: string) => usePageSettingsStore(SETTINGS_KEY(pageId), load)
+
+export const genreMeta = vocabularyItem
