@@ -7,6 +7,7 @@ import { MoneyInput } from '@/components/ui/fields/MoneyInput'
 import { IconPicker } from '@/components/ui/icons/IconPicker'
 import { iconColorStyle, PageIcon } from '@/components/ui/icons/PageIcon'
 import { Pill } from '@/components/ui/Pill'
+import { Rating } from '@/components/ui/fields/Rating'
 import { TimeField } from '@/components/ui/fields/TimeField'
 import { AvatarChooser, UserAvatar } from '@/components/ui/UserAvatar'
 import { addDays } from '@/lib/dates'
@@ -100,6 +101,7 @@ function DaysAndTimes() {
 function Icons() {
   const [icon, setIcon] = useState<IconRef | null>({ id: 'lucide:Rocket', color: 'violet' })
   const [avatar, setAvatar] = useState<string | null>('peaks')
+  const [stars, setStars] = useState<number | null>(3)
   return (
     <div className="flex flex-col gap-6">
       <Specimen title="Page-type glyphs" className="flex-row flex-wrap gap-4 text-muted-foreground">
@@ -116,6 +118,10 @@ function Icons() {
             Change icon
           </Button>
         </IconPicker>
+      </Specimen>
+      <Specimen title="Rating, to give and given" className="flex-row items-center gap-4">
+        <Rating value={stars} onChange={setStars} />
+        <Rating value={stars} />
       </Specimen>
       <Specimen title="Avatars">
         <AvatarChooser value={avatar} initial="N" onChange={setAvatar} />
