@@ -1,0 +1,97 @@
+import { Check } from 'lucide-react'
+import type { CSSProperties } from 'react'
+import { accentColor } from '@/components/ui/fields/ColorSwatches'
+import { cx } from '@/lib/cx'
+import { diagramStyle, nextStepIndex, type Goal, type GoalStep } from './model'
+
+/** The small pieces that draw a goal wherever it shows. */
+
+/** The tint of a step that is drawn in its goal's colour; a done one has a look of its own. */
+export function stepSkin(step: { done: boolean; isNext: boolean; accent: string }): CSSProperties {
+  if (step.done) return {}
+  const tint = (percent: number) => `color-mix(in srgb, ${step.accent} ${percent}%, transparent)`
+  return { background: tint(step.isNext ? 24 : 12), borderColor: tint(step.isNext ? 55 : 28) }
+}
+
+interface StepListProps {
+  goal: Goal
+  /** Without it the steps only show. */
+  onToggle?: ((step: GoalStep) => void) | undefined
+  locked?: boolean | undefined
+  className?: string | undefined
+}
+
+/** A goal's way from top to bottom; a press ticks a step. */
+export function StepList({ goal, onToggle, locked = false, className }: StepListProps) {
+  const { steps } = goal
+  const isTree = diagramStyle(goal.diagram) === 'tree'
+  const next = nextStepIndex(steps)
+  const accent = accentColor(goal.color)
+  return (
+    <ol className={cx('flex flex-col gap-1.5', className)}>
+      {steps.map((step, place) => {
+        const { id, done } = step
+        const name = step.title || 'Untitled step'
+        const isNext = place === next
+        const content = (
+          <>
+            <span className={cx('truncate', done && 'line-through decoration-faint')}>
+              {isTree ? name : `${place + 1}. ${name}`}
+            </span>
+            {done && <Check aria-label="Done" className="size-3.5 shrink-0 text-primary-strong" />}
+          </>
+        )
+        const look = {
+          className: cx(
+            'relative flex h-7 min-w-0 flex-1 items-center gap-2 rounded-control border px-2.5 text-left',
+            done && 'border-transparent bg-primary/15 text-muted-foreground',
+            isNext && 'sheen font-medium',
+          ),
+          style: stepSkin({ done, isNext, accent }),
+        }
+        return (
+          <li key={id} className="relative flex items-center gap-3">
+            {place < steps.length - 1 && (
+              <span
+                aria-hidden
+                className={cx(
+                  'absolute top-[calc(50%+7px)] -bottom-[calc(50%-1px)] left-[7px] border-l-2 border-border',
+                  isTree && 'border-dashed',
+                )}
+              />
+            )}
+            <span
+              aria-hidden
+              className={cx('mx-1 size-2 shrink-0 rounded-pill', done ? 'bg-primary' : 'bg-border-strong')}
+            />
+            {onToggle ? (
+              <button
+                type="button"
+                aria-pressed={done}
+                aria-disabled={locked || undefined}
+                title={
+                  locked
+                    ? 'This page is locked'
+                    : `${place + 1}. ${name} — click to mark ${done ? 'not done' : 'done'}.`
+                }
+                onClick={() => !locked && onToggle(step)}
+                {...look}
+                className={cx(
+                  look.className,
+                  'focus-ring transition-[filter,color,background-color]',
+                  locked ? 'cursor-not-allowed opacity-60' : 'hover:brightness-95 dark:hover:brightness-115',
+                )}
+              >
+                {content}
+              </button>
+            ) : (
+              <span title={name} {...look}>
+                {content}
+              </span>
+            )}
+          </li>
+        )
+      })}
+    </ol>
+  )
+}
