@@ -8,6 +8,7 @@ import { useSteady } from '@/components/table/useSteady'
 import { useHour12, useWeekStartsOn } from '@/lib/settings/AppSettingsProvider'
 import { dayOf } from '@/lib/dates'
 import { focusedByKey } from '@/lib/input/focusedByKey'
+import { minuteNow } from '@/lib/minuteNow'
 import { useToday } from '@/lib/today'
 import { usePhone } from '@/lib/useMediaQuery'
 import { useCanCreate, useCanDrag, useCanEdit } from '@/workspace/focusMode'
@@ -23,14 +24,14 @@ import { eventsFromCsv, eventsToCsv } from './csv'
 import { events } from './data'
 import { describeEvent } from './describe'
 import type { EventTools } from './eventTools'
-import { minuteNow } from './grid/NowLine'
 import { TimeGrid } from './grid/TimeGrid'
-import { eventsByDay, isHidden, visibleEvents } from './layout'
+import { visibleEvents } from './layout'
 import {
   byStart,
   duplicateOf,
   emptyEvent,
   eventChange,
+  eventsByDay,
   rangeDays,
   stepAnchor,
   type CalendarEvent,
@@ -40,7 +41,7 @@ import {
 import { MonthGrid } from './month/MonthGrid'
 import { EventPanel } from './panel'
 import { CalendarRail } from './rail/CalendarRail'
-import { showCalendar, useCalendarSettings, withCalendars, type CalendarEntry } from './settings'
+import { isHidden, showCalendar, useCalendarSettings, withCalendars, type CalendarEntry } from './settings'
 import { firstStart } from './times'
 
 /** The least width that leaves the grid enough room beside the rail. */

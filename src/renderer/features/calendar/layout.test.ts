@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { eventsByDay, packBars, packDay, visibleEvents } from './layout'
-import { daySlice, emptyEvent, type CalendarEvent } from './model'
+import { packBars, packDay, visibleEvents } from './layout'
+import { daySlice, emptyEvent, eventsByDay, type CalendarEvent } from './model'
 
 /** "09:00-10:30" */
 function slice(text: string) {

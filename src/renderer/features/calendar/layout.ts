@@ -1,31 +1,15 @@
 import { dayOf } from '@/lib/dates'
-import { eventDays, type CalendarEvent, type DaySlice } from './model'
+import { eventDays, type CalendarEvent, type DaySlice, type EventsByDay } from './model'
+import { isHidden, type CalendarSettings } from './settings'
 
 /** Where events stand, worked out before anything is drawn. */
-
-export type EventsByDay = ReadonlyMap<string, readonly CalendarEvent[]>
-
-export function eventsByDay(events: readonly CalendarEvent[]): EventsByDay {
-  const found = new Map<string, CalendarEvent[]>()
-  for (const event of events) {
-    for (const day of eventDays(event)) {
-      const others = found.get(day)
-      if (others) others.push(event)
-      else found.set(day, [event])
-    }
-  }
-  return found
-}
 
 interface Visible {
   days: readonly string[]
   /** Calendars that are not shown. */
-  hidden: Readonly<Record<string, boolean>>
+  hidden: CalendarSettings['hidden']
   query: string
 }
-
-export const isHidden = ({ calendarId }: CalendarEvent, hidden: Visible['hidden']): boolean =>
-  hidden[calendarId ?? ''] === true
 
 export function visibleEvents(byDay: EventsByDay, { days, hidden, query }: Visible): CalendarEvent[] {
   const text = query.trim().toLowerCase()

@@ -92,6 +92,20 @@ export function eventDays(event: Times): string[] {
   return daysFrom(first, Math.min(daysBetween(first, last) + 1 || 1, MOST_DAYS))
 }
 
+export type EventsByDay = ReadonlyMap<string, readonly CalendarEvent[]>
+
+export function eventsByDay(events: readonly CalendarEvent[]): EventsByDay {
+  const found = new Map<string, CalendarEvent[]>()
+  for (const event of events) {
+    for (const day of eventDays(event)) {
+      const others = found.get(day)
+      if (others) others.push(event)
+      else found.set(day, [event])
+    }
+  }
+  return found
+}
+
 export const byStart = (a: CalendarEvent, b: CalendarEvent): number =>
   a.start === b.start ? a.title.localeCompare(b.title) : a.start < b.start ? -1 : 1
 

@@ -3,7 +3,7 @@ import type { VocabularyItem } from '@/components/ui/Pill'
 import { PILL_COLORS } from '@/lib/colors'
 import { pageSettingsKey, usePageSettingsStore } from '@/lib/settings/pageSettings'
 import { vocabularyId } from '@/lib/slug'
-import type { CalendarView } from './model'
+import type { CalendarEvent, CalendarView } from './model'
 
 /** One of the page's calendars; events name it by its id. */
 export interface CalendarEntry extends VocabularyItem {
@@ -103,6 +103,11 @@ export function withCalendars(settings: CalendarSettings, calendars: CalendarEnt
     defaults: has(defaults.calendarId) ? defaults : { ...defaults, calendarId: calendars[0]?.id ?? null },
   }
 }
+
+export const isHidden = (
+  event: Pick<CalendarEvent, 'calendarId'>,
+  hidden: CalendarSettings['hidden'],
+): boolean => hidden[event.calendarId ?? ''] === true
 
 export const showCalendar = (settings: CalendarSettings, id: string | null): CalendarSettings => ({
   ...settings,

@@ -1,19 +1,8 @@
-import { useEffect, useState } from 'react'
-
-const REFRESH_MS = 20_000
-
-export function minuteNow(): number {
-  const now = new Date()
-  return now.getHours() * 60 + now.getMinutes()
-}
+import { useMinuteNow } from '@/lib/minuteNow'
 
 /** Where the day stands. */
 export function NowLine({ hourHeight }: { hourHeight: number }) {
-  const [minute, setMinute] = useState(minuteNow)
-  useEffect(() => {
-    const timer = setInterval(() => setMinute(minuteNow()), REFRESH_MS)
-    return () => clearInterval(timer)
-  }, [])
+  const minute = useMinuteNow()
   return (
     <div
       data-now
