@@ -8,11 +8,13 @@ import { createLimiter, LIMITS, type Limits } from './accounts/limits.ts'
 import { signInPage } from './accounts/signin/index.ts'
 import { COST, type Cost } from './accounts/passwords.ts'
 import { createTokens, LIFETIMES, type Lifetimes } from './accounts/tokens.ts'
+import { CATALOGUE, createCatalogue, type CatalogueOptions } from './catalogue/catalogue.ts'
 import { createContext, type App } from './context.ts'
 import { answerError, notFound, refusal } from './errors.ts'
 import { addFaults, type Faults } from './faults.ts'
 import { accountRoutes, sessionRoutes } from './routes/auth/index.ts'
 import { captureRoutes } from './routes/captures/index.ts'
+import { lookupRoutes } from './routes/lookup/index.ts'
 import { pageRoutes } from './routes/pages/index.ts'
 import { rowRoutes } from './routes/rows/index.ts'
 import { spaceRoutes } from './routes/spaces/index.ts'
@@ -28,6 +30,8 @@ export interface ServerOptions {
   limits?: Partial<Limits> | undefined
   passwordCost?: Cost | undefined
   faults?: Faults | undefined
+  /** Where books are looked up. */
+  catalogue?: Partial<CatalogueOptions> | undefined
 }
 
 /** The interface's page: in the window, or in a browser on this machine. */
@@ -87,6 +91,7 @@ export async function createServer(options: ServerOptions): Promise<App> {
     spaceRoutes(app, context)
     pageRoutes(app, context)
     captureRoutes(app, context)
+    lookupRoutes(app, createCatalogue({ ...CATALOGUE, ...options.catalogue }, context.now))
     rowRoutes(app, context)
   })
   return app

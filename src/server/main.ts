@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import { userFolders } from '../shared/folders.ts'
 import { createServer } from './app.ts'
+import { CATALOGUE } from './catalogue/catalogue.ts'
 import { DATA_FAULT } from '../shared/exitCodes.ts'
 import { DataFault } from './DataFault.ts'
 
@@ -8,7 +9,13 @@ import { DataFault } from './DataFault.ts'
 const port = Number(process.env['NUVRA_SERVER_PORT'] || 27182)
 
 try {
-  const app = await createServer({ file: join(userFolders().data, 'nuvra.sqlite') })
+  const app = await createServer({
+    file: join(userFolders().data, 'nuvra.sqlite'),
+    catalogue: {
+      books: process.env['NUVRA_CATALOGUE_URL'] || CATALOGUE.books,
+      covers: process.env['NUVRA_COVERS_URL'] || CATALOGUE.covers,
+    },
+  })
   const address = await app.listen({ host: '127.0.0.1', port })
   console.log(`Nuvra's server is ready on ${address}`)
   process.send?.('ready')

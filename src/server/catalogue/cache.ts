@@ -1,0 +1,21 @@
+const KEPT_MS = 60 * 60_000
+
+/** Keeps the last `size` answers for an hour. Whoever asks while one is on its way waits for the same; failures go. */
+export function createCache<Value>(size: number, now: () => number) {
+  const kept = new Map<string, { value: Promise<Value>; until: number }>()
+
+  return {
+    get(key: string, make: () => Promise<Value>): Promise<Value> {
+      const known = kept.get(key)
+      kept.delete(key)
+      const entry = known && known.until > now() ? known : { value: make(), until: now() + KEPT_MS }
+      kept.set(key, entry)
+      if (entry !== known) {
+        entry.value.catch(() => kept.get(key) === entry && kept.delete(key))
+        const [oldest] = kept.keys()
+        if (kept.size > size && oldest !== undefined) kept.delete(oldest)
+      }
+      return entry.value
+    },
+  }
+}

@@ -1,0 +1,13 @@
+/** Fetches a whole answer. Fails when it is refused, larger than `limit` bytes, or not there when `signal` ends it. */
+export async function download(address: string | URL, limit: number, signal: AbortSignal) {
+  const reply = await fetch(address, { signal, headers: { 'user-agent': 'Nuvra' } })
+  if (!reply.ok) throw new Error(`${reply.status} from ${reply.url}`)
+  const parts: Uint8Array[] = []
+  let size = 0
+  for await (const part of reply.body ?? []) {
+    size += (part as Uint8Array).length
+    if (size > limit) throw new Error(`more than ${limit} bytes from ${reply.url}`)
+    parts.push(part as Uint8Array)
+  }
+  return { type: reply.headers.get('content-type') ?? '', body: Buffer.concat(parts) }
+}

@@ -1,0 +1,106 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { json, PICTURE, startStandIn, WORK } from '../../catalogue/standIn.ts'
+import type { App } from '../../context.ts'
+import { signUp, testServer, type Person } from '../../testing.ts'
+
+const SEARCH = '/api/book-lookup/search/?title=Quiet+Kiln&author='
+const DATA_URL = `data:image/png;base64,${PICTURE.toString('base64')}`
+const NOT_FOUND = { status: 404, body: { detail: 'Not found.' } }
+const FOUND = {
+  id: '/works/OL1W',
+  title: 'The Quiet Kiln',
+  author: 'Ada Moreau, Tomas Ek',
+  publisher: 'Harbour Press',
+  year: 1984,
+  pages: 304,
+  subjects: ['Fiction', 'Accessible book'],
+  coverId: 9,
+  thumb: DATA_URL,
+}
+
+let standIn: Awaited<ReturnType<typeof startStandIn>>
+let app: App
+let time = Date.now()
+let send: Person['send']
+
+beforeEach(async () => {
+  standIn = await startStandIn()
+  const { address } = standIn
+  const patience = { search: 300, thumbs: 300, cover: 300 }
+  app = await testServer({ clock: () => time, catalogue: { books: address, covers: address, patience } })
+  send = (await signUp(app)).send
+})
+afterEach(async () => {
+  await app.close()
+  standIn.end()
+})
+
+test('finds books with their pictures, and asks once an hour', async () => {
+  expect(await send('GET', SEARCH)).toEqual({ status: 200, body: [FOUND] })
+  expect(await send('GET', '/api/book-lookup/cover/9/')).toEqual({ status: 200, body: { dataUrl: DATA_URL } })
+  const [search = '', ...covers] = standIn.asked
+  expect(Object.fromEntries(new URL(search, standIn.address).searchParams)).toMatchObject({
+    title: 'Quiet Kiln',
+  })
+  expect(covers).toEqual(['/b/id/9-M.jpg?default=false', '/b/id/9-L.jpg?default=false'])
+
+  await Promise.all([send('GET', SEARCH), send('GET', '/api/book-lookup/cover/9/')])
+  expect(standIn.asked).toHaveLength(3)
+  time += 61 * 60_000
+  send = (await signUp(app)).send
+  await send('GET', SEARCH)
+  expect(standIn.asked).toHaveLength(5)
+})
+
+test('asks nothing without a title or an author', async () => {
+  expect(await send('GET', '/api/book-lookup/search/?title=+&author=')).toEqual({ status: 200, body: [] })
+  expect(standIn.asked).toEqual([])
+})
+
+const hang = () => undefined
+const refuse: typeof standIn.search = (_request, reply) => reply.writeHead(503).end('busy')
+const flood: typeof standIn.search = (_request, reply) => {
+  reply.setHeader('content-type', 'image/jpeg')
+  reply.end(Buffer.alloc(6 * 2 ** 20))
+}
+
+test.each([
+  ['does not answer', hang],
+  ['is down', refuse],
+  ['sends too much', flood],
+  ['sends something else', json('maintenance')],
+])('a catalogue that %s has nothing, until it is back', async (_name, fault) => {
+  const sound = { ...standIn }
+  Object.assign(standIn, { search: fault, cover: fault })
+  expect(await send('GET', SEARCH)).toEqual({ status: 200, body: [] })
+  expect(await send('GET', '/api/book-lookup/cover/9/')).toEqual(NOT_FOUND)
+
+  standIn.search = sound.search
+  expect(await send('GET', SEARCH)).toEqual({ status: 200, body: [{ ...FOUND, thumb: '' }] })
+  standIn.cover = sound.cover
+  expect(await send('GET', '/api/book-lookup/cover/9/')).toMatchObject({ status: 200 })
+})
+
+test('reads a sparse record, and one without an edition', async () => {
+  standIn.search = json({
+    docs: [
+      { title: 5, cover_i: -1, subject: null },
+      { ...WORK, editions: undefined },
+    ],
+  })
+  expect((await send('GET', SEARCH)).body).toMatchObject([
+    { title: '', author: '', publisher: '', year: null, pages: null, subjects: [], coverId: null, thumb: '' },
+    { title: 'Der stille Ofen', publisher: '', year: 1969, coverId: 7, thumb: DATA_URL },
+  ])
+})
+
+test('closes without waiting for the catalogue', async () => {
+  const { address: books } = standIn
+  const patience = { search: 60_000, thumbs: 60_000, cover: 60_000 }
+  const patient = await testServer({ catalogue: { books, patience } })
+  standIn.search = hang
+  const search = (await signUp(patient)).send('GET', SEARCH)
+  await expect.poll(() => standIn.asked).toHaveLength(1)
+  await patient.close()
+  expect((await search).body).toEqual([])
+})
