@@ -93,7 +93,9 @@ const FEATURES: Readonly<Record<PageTypeId, Feature>> = {
     rows: async () => any((await import('@/features/focus/data')).sessions),
     settings: async () => (await import('@/features/focus/settingsSections')).FOCUS_SETTINGS_SECTIONS,
   },
-  dashboard: {},
+  dashboard: {
+    page: lazyPage(async () => (await import('@/features/dashboard/DashboardPage')).DashboardPage),
+  },
   trips: {},
 }
 

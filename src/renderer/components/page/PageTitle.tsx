@@ -13,16 +13,18 @@ interface PageTitleProps {
   space: Pick<Space, 'name'>
   /** At the far end of the row, such as a count. */
   aside?: ReactNode
+  /** What it means here that the page is locked. */
+  lockedTitle?: string | undefined
 }
 
-export function PageTitle({ page, space, aside }: PageTitleProps) {
+export function PageTitle({ page, space, aside, lockedTitle }: PageTitleProps) {
   return (
     <header className="mb-4 flex items-center gap-3.5">
       <TitleIcon page={page} />
       <div className="min-w-0 flex-1">
         <p className="flex items-center gap-2 text-label text-muted-foreground">
           <span className="truncate">{space.name}</span>
-          {page.locked && <LockedTag />}
+          {page.locked && <LockedTag title={lockedTitle} />}
         </p>
         {/* The line is lower than its tallest letters, which would be cut. */}
         <h1 className="-my-1 truncate py-1 font-display text-page text-foreground">{page.name}</h1>

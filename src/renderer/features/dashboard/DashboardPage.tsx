@@ -1,0 +1,75 @@
+import { ChartColumn, LayoutGrid, SlidersHorizontal } from 'lucide-react'
+import { Breadcrumbs } from '@/components/page/Breadcrumbs'
+import { PageDetailsButton } from '@/components/page/PageDetailsButton'
+import { PageShell } from '@/components/page/PageShell'
+import { PageTitle } from '@/components/page/PageTitle'
+import { ViewSwitch } from '@/components/page/ViewSwitch'
+import { IconButton } from '@/components/ui/IconButton'
+import { useCanConfigurePage } from '@/workspace/focusMode'
+import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
+import { useSpaces } from '@/workspace/spaces/SpacesProvider'
+import { useTabs } from '@/workspace/tabs/TabsProvider'
+import { useTabState } from '@/workspace/tabState'
+import type { PageProps } from '@/workspace/types'
+import { Overview } from './Overview'
+import { useDashboardSettings, type DashboardWidget } from './settings'
+import { resolveWidgets, type CandidatePage } from './sources'
+
+const VIEWS = [
+  { id: 'overview', label: 'Overview', icon: LayoutGrid, hint: 'What today looks like' },
+  { id: 'stats', label: 'Statistics', icon: ChartColumn, hint: 'How it has been going' },
+] as const
+
+export function DashboardPage({ page, space }: PageProps) {
+  const { settings, update } = useDashboardSettings(page.id)
+  const { spaces } = useSpaces()
+  const { openPage } = useTabs()
+  const { openPageSettings } = usePageSettingsDialog()
+  const canConfigure = useCanConfigurePage()
+  const [view, setView] = useTabState<(typeof VIEWS)[number]['id']>(`dashboard:${page.id}:view`, 'overview')
+  const [panelOwner, setPanelOwner] = useTabState<string | null>(`dashboard:${page.id}:panel`, null)
+  const around = { spaces, spaceId: space.id }
+  const openSource = ({ id }: CandidatePage) => openPage(id, { newTab: true })
+  const configure = () => void openPageSettings(page.id)
+
+  const patchWidget = (widgetId: string, changes: Partial<DashboardWidget>) =>
+    update((now) => ({
+      ...now,
+      widgets: now.widgets.map((widget) => (widget.id === widgetId ? { ...widget, ...changes } : widget)),
+    }))
+
+  return (
+    <PageShell
+      bannerFor={page}
+      breadcrumbs={<Breadcrumbs space={space} page={page} />}
+      bannerActions={<PageDetailsButton page={page} />}
+    >
+      <PageTitle
+        page={page}
+        space={space}
+        lockedTitle="This dashboard's layout is locked. Each widget still follows the lock on the page it draws from."
+        aside={
+          canConfigure && (
+            <IconButton
+              label="Dashboard settings"
+              title={page.locked ? 'This page is locked' : 'Dashboard settings'}
+              disabled={page.locked}
+              onClick={configure}
+            >
+              <SlidersHorizontal />
+            </IconButton>
+          )
+        }
+      />
+      <ViewSwitch views={VIEWS} value={view} onChange={setView} label="Dashboard view" className="mb-4" />
+      <Overview
+        widgets={resolveWidgets(settings.widgets, around)}
+        onOpen={openSource}
+        onPatch={patchWidget}
+        onConfigure={configure}
+        panelOwner={panelOwner}
+        onPanelOwner={setPanelOwner}
+      />
+    </PageShell>
+  )
+}

@@ -1,0 +1,79 @@
+import { pageSettingsKey, usePageSettingsStore } from '@/lib/settings/pageSettings'
+import { widgetKind, type StatBlockId, type WidgetKindId } from './kinds'
+
+export interface DashboardWidget {
+  id: string
+  kind: WidgetKindId
+  /** The page that it reads; null takes the first one of its type. */
+  pageId: string | null
+  /** One column of the grid, or both. */
+  span: 'half' | 'full'
+  /** Null is the kind's first view. */
+  view: string | null
+  /** Chosen inside the widget, such as the goal that it shows; gone with the view. */
+  option: unknown
+}
+
+export interface StatsBlockSetting {
+  /** Only `false` switches the block off. */
+  on?: boolean
+  /** Null takes the first page of the block's type. */
+  pageId?: string | null
+}
+
+export interface DashboardSettings {
+  /** In the order of the overview. */
+  widgets: readonly DashboardWidget[]
+  /** A block that is missing here is on, so that new kinds of blocks show by themselves. */
+  stats: Readonly<Partial<Record<StatBlockId, StatsBlockSetting>>>
+  period: string
+}
+
+export const MAX_WIDGETS = 6
+
+export const newWidget = (kind: WidgetKindId, id = `w-${kind}`): DashboardWidget => ({
+  id,
+  kind,
+  pageId: null,
+  span: 'half',
+  view: null,
+  option: null,
+})
+
+export const DEFAULT_SETTINGS: DashboardSettings = {
+  widgets: (['tasks', 'calendar', 'habits', 'goals'] as const).map((kind) => newWidget(kind)),
+  stats: {},
+  period: 'month',
+}
+
+export const SETTINGS_KEY = (pageId: string) => pageSettingsKey('dashboard', pageId)
+
+function readWidget(stored: unknown): DashboardWidget[] {
+  const given = (stored ?? {}) as Partial<DashboardWidget>
+  const kind = widgetKind(given.kind)?.id
+  if (!kind) return []
+  return [
+    {
+      id: given.id ?? `w-${kind}`,
+      kind,
+      pageId: given.pageId ?? null,
+      span: given.span === 'full' ? 'full' : 'half',
+      view: given.view ?? null,
+      option: given.option ?? null,
+    },
+  ]
+}
+
+export function load(stored: unknown): DashboardSettings {
+  const record = { ...DEFAULT_SETTINGS, ...(stored as Partial<DashboardSettings> | null) }
+  const { widgets, stats } = record as { widgets: unknown; stats: unknown }
+  return {
+    ...record,
+    widgets: Array.isArray(widgets)
+      ? widgets.flatMap(readWidget).slice(0, MAX_WIDGETS)
+      : DEFAULT_SETTINGS.widgets,
+    stats: stats && typeof stats === 'object' ? stats : {},
+  }
+}
+
+export const useDashboardSettings = (pageId: string) => usePageSettingsStore(SETTINGS_KEY(pageId), load)

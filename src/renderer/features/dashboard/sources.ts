@@ -1,0 +1,60 @@
+import type { View } from '@/components/page/ViewSwitch'
+import type { Page, Space } from '@/workspace/types'
+import { STAT_BLOCKS, widgetKind, widgetView, type StatBlock, type WidgetKind } from './kinds'
+import type { DashboardSettings, DashboardWidget } from './settings'
+
+/** A page that a widget or a block of statistics can read. */
+export interface CandidatePage extends Page {
+  spaceName: string
+}
+
+/** Where a dashboard looks for pages: everywhere, its own space first. */
+export interface Surroundings {
+  spaces: readonly Space[]
+  spaceId: string
+}
+
+export interface ResolvedWidget extends Omit<DashboardWidget, 'kind' | 'view'> {
+  kind: WidgetKind
+  view: View<string>
+  page: CandidatePage | null
+}
+
+export interface ResolvedStatBlock extends StatBlock {
+  on: boolean
+  page: CandidatePage | null
+}
+
+export function candidatePages({ spaces, spaceId }: Surroundings, typeId: string): CandidatePage[] {
+  const own = spaces.filter(({ id }) => id === spaceId)
+  const others = spaces.filter(({ id }) => id !== spaceId)
+  return [...own, ...others].flatMap((space) =>
+    space.pages.filter((page) => page.typeId === typeId).map((page) => ({ ...page, spaceName: space.name })),
+  )
+}
+
+/** The chosen page while it is there, else the first one. */
+function sourcePage(around: Surroundings, typeId: string, pageId: string | null | undefined) {
+  const pages = candidatePages(around, typeId)
+  return pages.find(({ id }) => id === pageId) ?? pages[0] ?? null
+}
+
+export function resolveWidgets(widgets: readonly DashboardWidget[], around: Surroundings): ResolvedWidget[] {
+  return widgets.flatMap((widget) => {
+    const kind = widgetKind(widget.kind)
+    if (!kind) return []
+    const page = sourcePage(around, kind.id, widget.pageId)
+    return [{ ...widget, kind, page, view: widgetView(kind, widget.view) }]
+  })
+}
+
+export function resolveStats(stats: DashboardSettings['stats'], around: Surroundings): ResolvedStatBlock[] {
+  return STAT_BLOCKS.map((block) => ({
+    ...block,
+    on: stats[block.id]?.on !== false,
+    page: sourcePage(around, block.id, stats[block.id]?.pageId),
+  }))
+}
+
+export const pageLabel = ({ spaceName, name }: Pick<CandidatePage, 'spaceName' | 'name'>) =>
+  `${spaceName} · ${name}`

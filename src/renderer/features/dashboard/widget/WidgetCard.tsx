@@ -1,0 +1,111 @@
+import { ArrowUpRight } from 'lucide-react'
+import { useLayoutEffect, useState, type ReactNode } from 'react'
+import { LockedTag } from '@/components/page/PageTitle'
+import { useMeasuredWidth } from '@/components/table/columns/columns'
+import { Skeleton } from '@/components/ui/Skeleton'
+import type { CandidatePage } from '../sources'
+import { ViewPills } from '../ViewPills'
+import type { WidgetProps } from './widgetProps'
+import { WidgetNote } from './WidgetNote'
+
+/** What a page's toolbar has to know about the card that it stands in. */
+export interface CardTools {
+  width: number
+  menuAlign: 'start' | 'end'
+  compact: true
+}
+
+interface WidgetCardProps extends Pick<WidgetProps, 'kind' | 'view' | 'onView' | 'onOpen'> {
+  /** Null while there is none of the kind's type. */
+  page: CandidatePage | null
+  /** In a few words, beside the title. */
+  summary?: string | null | undefined
+  /** Of the query that reads the rows. Rows that could not be read again stay on screen. */
+  rows?: { data: unknown; isError: boolean } | undefined
+  /** Left out where the widget changes nothing. */
+  locked?: boolean | undefined
+  toolbar?: ((tools: CardTools) => ReactNode) | undefined
+  children?: ReactNode
+}
+
+/** The frame of every widget. It fills the box that the overview draws. */
+export function WidgetCard(props: WidgetCardProps) {
+  const { kind, page, view, onView, onOpen, summary, rows, locked = false, toolbar, children } = props
+  const [card, width] = useMeasuredWidth<HTMLElement>()
+  const [menuAlign, setMenuAlign] = useState<CardTools['menuAlign']>('end')
+  // Menus open towards the middle of the window.
+  useLayoutEffect(() => {
+    const place = card.current?.getBoundingClientRect()
+    if (place) setMenuAlign(place.left + place.width / 2 < innerWidth / 2 ? 'start' : 'end')
+  }, [card, width])
+
+  const ready = !rows || rows.data !== undefined
+  const Glyph = kind.icon
+  return (
+    <section
+      ref={card}
+      aria-label={page ? `${kind.label} — ${page.name}` : kind.label}
+      className="flex h-full min-w-0 flex-col p-4"
+    >
+      <header className="flex items-start gap-2.5">
+        <Glyph className="mt-px size-[18px] shrink-0 text-soft-foreground" />
+        <div className="min-w-0 flex-1">
+          <div className="flex min-w-0 items-baseline gap-2">
+            <h2 className="shrink-0 font-display text-card">{kind.label}</h2>
+            {summary && <p className="truncate text-small text-muted-foreground">{summary}</p>}
+          </div>
+          {page && (
+            <p className="flex min-w-0 items-center gap-1.5 text-label text-muted-foreground">
+              <span className="truncate">{`${page.spaceName} · ${page.name}`}</span>
+              {locked && <LockedTag />}
+            </p>
+          )}
+        </div>
+        <div className="-my-1">
+          <ViewPills
+            views={kind.views}
+            value={view.id}
+            onChange={onView}
+            label={kind.viewsLabel ?? `${kind.label} widget view`}
+          />
+        </div>
+        {page && (
+          <button
+            type="button"
+            title={`Open ${page.name} in a new tab`}
+            onClick={onOpen}
+            className="-my-1 -mr-1.5 flex h-7 shrink-0 items-center gap-1.5 rounded-control px-1.5 text-small text-soft-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground"
+          >
+            Open
+            <ArrowUpRight className="size-3.5" />
+          </button>
+        )}
+      </header>
+      {page && toolbar && (
+        // Its room is there before the rows are.
+        <div className="mt-3 flex h-7 min-w-0 items-center *:flex-1">
+          {ready && width > 0 && toolbar({ width, menuAlign, compact: true })}
+        </div>
+      )}
+      <div className="mt-3.5 flex min-h-0 flex-1 flex-col">
+        {!page ? (
+          <WidgetNote>{`No ${kind.label.toLowerCase()} page yet. Create one and this fills in.`}</WidgetNote>
+        ) : ready ? (
+          children
+        ) : rows.isError ? (
+          <WidgetNote>{`Couldn’t load ${page.name}.`}</WidgetNote>
+        ) : (
+          <Skeletons />
+        )}
+      </div>
+    </section>
+  )
+}
+
+const Skeletons = () => (
+  <div className="flex flex-col gap-3 pt-1">
+    {[1, 2, 3].map((row) => (
+      <Skeleton key={row} className="h-7" />
+    ))}
+  </div>
+)

@@ -1,0 +1,52 @@
+import { useRef, type ReactNode } from 'react'
+import { LongList } from '@/components/page/LongList'
+import { useSmoothWheel } from '@/components/ui/useSmoothWheel'
+import { WidgetBody } from './WidgetBody'
+
+export const WIDGET_ROW = 40
+
+interface WidgetListProps<Item extends { id: string }> {
+  items: readonly Item[]
+  /** Keeps a row's element when the row gets another id. */
+  keyOf?: ((item: Item) => string) | undefined
+  /** In px; by default `WIDGET_ROW` for each. */
+  heightOf?: ((item: Item) => number) | undefined
+  /** Pointer and focus have both left the rows. */
+  onLeave?: (() => void) | undefined
+  children: (item: Item) => ReactNode
+}
+
+const idOf = ({ id }: { id: string }) => id
+const oneRow = () => WIDGET_ROW
+
+/** The rows of a widget in a box that scrolls by itself. Only those in view exist. */
+export function WidgetList<Item extends { id: string }>({
+  items,
+  keyOf = idOf,
+  heightOf = oneRow,
+  onLeave,
+  children,
+}: WidgetListProps<Item>) {
+  const scroller = useRef<HTMLDivElement>(null)
+  useSmoothWheel(scroller)
+  return (
+    <WidgetBody>
+      <div
+        ref={scroller}
+        data-lenis-prevent
+        className="min-h-0 flex-1 overflow-y-auto"
+        onPointerLeave={({ currentTarget }) => !currentTarget.contains(document.activeElement) && onLeave?.()}
+        onBlur={({ currentTarget, relatedTarget }) => {
+          if (!currentTarget.contains(relatedTarget) && !currentTarget.matches(':hover')) onLeave?.()
+        }}
+      >
+        {/* Every row has a line above it, the first one's lies outside. */}
+        <div className="-mt-px">
+          <LongList items={items} keyOf={keyOf} heightOf={heightOf}>
+            {children}
+          </LongList>
+        </div>
+      </div>
+    </WidgetBody>
+  )
+}

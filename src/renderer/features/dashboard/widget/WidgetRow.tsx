@@ -1,0 +1,46 @@
+import type { ReactNode } from 'react'
+import { cx } from '@/lib/cx'
+
+interface WidgetRowProps {
+  /** It is the one in the side panel. */
+  open?: boolean | undefined
+  className?: string | undefined
+  children: ReactNode
+}
+
+/** One row of a `WidgetList`, as high as that has placed it. */
+export const WidgetRow = ({ open = false, className, children }: WidgetRowProps) => (
+  <div
+    className={cx(
+      'group flex h-full items-center gap-3 border-t border-border px-3 transition-colors',
+      open ? 'bg-selected' : 'hover:bg-fill-1',
+      className,
+    )}
+  >
+    {children}
+  </div>
+)
+
+interface RowTitleProps {
+  title: string
+  /** While there is no title. */
+  untitled?: string | undefined
+  onOpen: () => void
+  className?: string | undefined
+}
+
+/** The name of a row, which opens it. */
+export const RowTitle = ({ title, untitled = 'Untitled', onOpen, className }: RowTitleProps) => (
+  <button
+    type="button"
+    title={title || untitled}
+    onClick={onOpen}
+    className={cx(
+      'h-7 min-w-0 flex-1 truncate rounded-check text-left focus-ring -outline-offset-1',
+      !title && 'text-muted-foreground italic',
+      className,
+    )}
+  >
+    {title || untitled}
+  </button>
+)

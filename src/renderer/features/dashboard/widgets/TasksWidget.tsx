@@ -1,0 +1,144 @@
+import { Checkbox } from '@/components/ui/fields/Checkbox'
+import { Pill } from '@/components/ui/Pill'
+import { tasks } from '@/features/tasks/data'
+import {
+  emptyTask,
+  formatDueDate,
+  isDone,
+  isOverdue,
+  priorityMeta,
+  TASK_QUERY,
+  type Task,
+} from '@/features/tasks/model'
+import { TaskDetailPanel } from '@/features/tasks/panel'
+import { useTaskSettings } from '@/features/tasks/settings'
+import { TaskToolbar } from '@/features/tasks/toolbar'
+import { cx } from '@/lib/cx'
+import { asDateOnly, daysUntil } from '@/lib/dates'
+import { canonicalStatus, statusMeta } from '@/lib/statuses'
+import { useToday } from '@/lib/today'
+import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
+import { useWidgetRows } from '../widget/useWidgetRows'
+import { WidgetCard } from '../widget/WidgetCard'
+import { WidgetList } from '../widget/WidgetList'
+import { NOTHING_MATCHES, WidgetNote } from '../widget/WidgetNote'
+import type { WidgetProps } from '../widget/widgetProps'
+import { RowTitle, WidgetRow } from '../widget/WidgetRow'
+import { byUrgency } from './byUrgency'
+
+export function TasksWidget(props: WidgetProps) {
+  const { page } = props
+  const { settings } = useTaskSettings(page.id)
+  const { openPageSettings } = usePageSettingsDialog()
+  const today = useToday()
+  const rows = useWidgetRows(props, {
+    records: tasks,
+    query: TASK_QUERY,
+    titleOf: ({ title }) => title,
+    rank: byUrgency,
+  })
+  const { ids, panelRow, toolbar, locked } = rows
+
+  return (
+    <>
+      <WidgetCard
+        {...props}
+        rows={rows.query}
+        summary={summaryOf(rows.all, today)}
+        locked={locked}
+        toolbar={(tools) => (
+          <TaskToolbar {...toolbar} {...tools} tags={settings.tags} onAdd={() => rows.add(emptyTask())} />
+        )}
+      >
+        {rows.visible.length === 0 ? (
+          <WidgetNote>
+            {rows.all.length > 0 || toolbar.query ? NOTHING_MATCHES : 'No tasks on this page yet.'}
+          </WidgetNote>
+        ) : (
+          <WidgetList {...rows.list}>
+            {(task) => (
+              <TaskRow
+                task={task}
+                today={today}
+                locked={locked}
+                open={task === panelRow}
+                onOpen={() => rows.open(task.id)}
+                onToggle={() => rows.patchInPlace(task.id, { status: isDone(task) ? 'todo' : 'done' })}
+              />
+            )}
+          </WidgetList>
+        )}
+      </WidgetCard>
+      {panelRow && (
+        <TaskDetailPanel
+          key={ids.key(panelRow.id)}
+          {...rows.panel}
+          task={panelRow}
+          pageId={page.id}
+          settings={settings}
+          onPatch={(id, { status, dueDate, ...fields }) =>
+            rows.patch(id, {
+              ...fields,
+              ...(status === undefined ? {} : { status: canonicalStatus(status) }),
+              ...(dueDate === undefined ? {} : { dueDate: asDateOnly(dueDate) }),
+            })
+          }
+          onOpenSettings={() => openPageSettings(page.id, 'tags')}
+        />
+      )}
+      {rows.dialogs}
+    </>
+  )
+}
+
+/** The most pressing number of open tasks. */
+function summaryOf(all: readonly Task[], today: string): string | null {
+  const open = all.filter((task) => !isDone(task))
+  const overdue = open.filter((task) => isOverdue(task, today)).length
+  if (overdue > 0) return `${overdue} overdue`
+  const due = open.filter(({ dueDate }) => daysUntil(dueDate, today) === 0).length
+  if (due > 0) return `${due} due today`
+  return open.length > 0 ? `${open.length} open` : null
+}
+
+interface TaskRowProps {
+  task: Task
+  today: string
+  locked: boolean
+  open: boolean
+  onOpen: () => void
+  onToggle: () => void
+}
+
+function TaskRow({ task, today, locked, open, onOpen, onToggle }: TaskRowProps) {
+  const { title, dueDate } = task
+  const done = isDone(task)
+  const chip = done ? statusMeta('done') : priorityMeta(task.priority)
+  return (
+    <WidgetRow open={open}>
+      <Checkbox
+        checked={done}
+        disabled={locked}
+        title={locked ? 'This page is locked' : undefined}
+        onCheckedChange={onToggle}
+        aria-label={`Mark “${title || 'Untitled'}” ${done ? 'not done' : 'done'}`}
+      />
+      <RowTitle
+        title={title}
+        onOpen={onOpen}
+        className={done ? 'text-muted-foreground not-italic line-through decoration-faint' : undefined}
+      />
+      <Pill color={chip.color} className="shrink-0">
+        {chip.label}
+      </Pill>
+      <span
+        className={cx(
+          'min-w-18.5 shrink-0 text-right text-small tabular-nums',
+          isOverdue(task, today) ? 'font-medium text-danger-text' : 'text-muted-foreground',
+        )}
+      >
+        {dueDate ? formatDueDate(dueDate) : '—'}
+      </span>
+    </WidgetRow>
+  )
+}
