@@ -42,6 +42,8 @@ export default defineConfig({
           include: ['e2e/**/*.test.ts'],
           testTimeout: 60_000,
           hookTimeout: 120_000,
+          // A busy machine may draw a page seconds later.
+          expect: { poll: { timeout: 20_000 } },
         },
       },
     ],

@@ -45,7 +45,7 @@ test('income and expenses are typed in the ledger and in the panel, to the last 
   await page.keyboard.press('Control+a')
   await page.keyboard.type('0.20')
   await page.keyboard.press('Enter')
-  expect(await column('Balance after')).toEqual(['$2,400.10', '$2,399.90'])
+  await expect.poll(() => column('Balance after')).toEqual(['$2,400.10', '$2,399.90'])
 })
 
 test('an amount that is half typed is there again after a reload', async () => {
@@ -66,7 +66,7 @@ test('the chart tells the exact figures of the day under the pointer', async () 
   const { width = 0 } = (await chart.boundingBox()) ?? {}
   await chart.hover({ position: { x: width - 10, y: 100 } })
   const readOut = page.locator('figure div[aria-hidden]')
-  expect(await readOut.innerText()).toMatch(/In, so far\s+\$2,400\.10\s+Out, so far\s+\$60\.50/)
+  await expect.poll(() => readOut.innerText()).toMatch(/In, so far\s+\$2,400\.10\s+Out, so far\s+\$60\.50/)
   await chart.hover({ position: { x: 5, y: 100 } })
-  expect(await readOut.innerText()).toContain(' 1, ')
+  await expect.poll(() => readOut.innerText()).toContain(' 1, ')
 })

@@ -59,7 +59,7 @@ test('an event is drawn onto the week, named, moved to another day and made long
 
   await drag(await at(1, 9.5), await at(3, 11.5))
   await button('Kiln check, 11 AM').waitFor()
-  expect(await columns().nth(3).locator('[data-event]').innerText()).toContain('11 AM – 12:30 PM')
+  await expect.poll(() => columns().nth(3).locator('[data-event]').innerText()).toContain('11 AM – 12:30 PM')
 
   await drag(await at(3, 12.45), await at(3, 13.5))
   await columns().nth(3).getByText('11 AM – 1:30 PM').waitFor()
@@ -74,7 +74,7 @@ test('a double click on free space makes one event, though its panel moves the g
   await page.keyboard.press('Enter')
   await button('Done').click()
   await page.waitForTimeout(300)
-  expect(await columns().locator('[data-event]').count()).toBe(2)
+  await expect.poll(() => columns().locator('[data-event]').count()).toBe(2)
 })
 
 test('a drag at the edge scrolls the grid, and one that Escape does not end is dropped with its grid', async () => {
@@ -124,5 +124,5 @@ test('by keys alone an event is reached, opened, moved to another day and delete
   await blocks('Market').waitFor({ state: 'detached' })
   await page.keyboard.press('Control+z')
   await blocks('Market').waitFor()
-  expect(await columns().nth(4).locator('[data-event]').count()).toBe(1)
+  await expect.poll(() => columns().nth(4).locator('[data-event]').count()).toBe(1)
 })

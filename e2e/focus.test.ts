@@ -64,7 +64,7 @@ test('a session that is over reaches its page and its task once, however often i
 
   await page.reload()
   await essay().getByText('1h 35m / 3h').waitFor()
-  expect(await region('Today’s focus').getByText('Essay on city trees').count()).toBe(1)
+  await expect.poll(() => region('Today’s focus').getByText('Essay on city trees').count()).toBe(1)
 })
 
 test('the session has the keys while it covers the window, and gives way to what is opened', async () => {
@@ -80,7 +80,7 @@ test('the session has the keys while it covers the window, and gives way to what
     await page.keyboard.press('Tab')
     const within = (layer: Element) =>
       document.activeElement === document.body || layer.contains(document.activeElement)
-    expect(await session().evaluate(within)).toBe(true)
+    await expect.poll(() => session().evaluate(within)).toBe(true)
   }
 
   await page.keyboard.press('Escape')
@@ -107,7 +107,7 @@ test('a hidden page announces a phase in time, though the browser lets its timer
   await page.evaluate(() => Object.defineProperty(document, 'hidden', { value: true }))
   const now = await page.evaluate(() => Date.now())
   await page.clock.pauseAt(now + 1000)
-  expect(await phase()).toBe(0)
+  await expect.poll(() => phase()).toBe(0)
   await page.clock.setSystemTime(now + 26 * 60_000)
   await expect.poll(phase).toBe(1)
   await page.clock.resume()
@@ -118,6 +118,6 @@ test('a plan that ends while the window is closed is there in the morning, on th
   await page.reload()
   await button('Focus').first().click()
   await region('This week').waitFor()
-  expect(await pill().count()).toBe(0)
+  await expect.poll(() => pill().count()).toBe(0)
   await page.getByText('Nothing logged yet today').waitFor()
 })

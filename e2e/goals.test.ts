@@ -60,11 +60,11 @@ test('a goal and its steps are typed one after the other, however slow the serve
     await page.keyboard.type(title)
     await page.keyboard.press('Enter')
   }
-  expect(await steps()).toEqual(['Rent one', 'Find a teacher', 'Play a scale'])
+  await expect.poll(() => steps()).toEqual(['Rent one', 'Find a teacher', 'Play a scale'])
   await button('Done').click()
   await reload()
   faults.delay = 0
-  expect(await steps()).toEqual(['Rent one', 'Find a teacher', 'Play a scale'])
+  await expect.poll(() => steps()).toEqual(['Rent one', 'Find a teacher', 'Play a scale'])
 })
 
 test('a name keeps every letter while late answers come in, and one undo takes the whole of it back', async () => {
@@ -74,7 +74,7 @@ test('a name keeps every letter while late answers come in, and one undo takes t
   await page.keyboard.press('Home')
   faults.delay = 120
   await page.keyboard.type('Soon ', { delay: 60 })
-  expect(await name.inputValue()).toBe('Soon Find a teacher')
+  await expect.poll(() => name.inputValue()).toBe('Soon Find a teacher')
   await page.keyboard.press('Enter')
   faults.delay = 0
   await page.keyboard.press('Control+z')

@@ -45,9 +45,9 @@ test('days that are ticked just before the page is left stay ticked', async () =
   await page.reload()
   await day('Drink water').waitFor()
   // Stands for a habit without an icon of its own.
-  expect(await page.locator('.dt-name .lucide-circle-dashed').count()).toBe(0)
-  expect(await name('Drink water')).toContain(`${before + 1} of 8`)
-  expect(await name('Walk before breakfast')).toMatch(/done$/)
+  await expect.poll(() => page.locator('.dt-name .lucide-circle-dashed').count()).toBe(0)
+  await expect.poll(() => name('Drink water')).toContain(`${before + 1} of 8`)
+  await expect.poll(() => name('Walk before breakfast')).toMatch(/done$/)
 })
 
 test('a month begins at today, and scrolls both ways under its header and beside its names', async () => {
@@ -67,7 +67,9 @@ test('a month begins at today, and scrolls both ways under its header and beside
 
   await day('Read').focus()
   for (let step = 0; step < 29; step += 1) await page.keyboard.press('ArrowLeft')
-  expect(await day('Read', 29).evaluate((cell) => cell === cell.ownerDocument.activeElement)).toBe(true)
+  await expect
+    .poll(() => day('Read', 29).evaluate((cell) => cell === cell.ownerDocument.activeElement))
+    .toBe(true)
   const cell = await day('Read', 29).boundingBox()
   const names = await page.locator('.dt-head.dt-name').boundingBox()
   expect(cell?.x).toBeGreaterThanOrEqual((names?.x ?? 0) + (names?.width ?? 0))

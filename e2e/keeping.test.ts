@@ -47,7 +47,7 @@ test('the workspace that an older version kept here moves to a new account', asy
   await page.getByText(/^1 space, 10 pages and \d\d+ entries copied/).waitFor()
   await page.getByRole('button', { name: 'Open Nuvra' }).click()
   await page.getByRole('button', { name: 'My trips' }).first().waitFor()
-  expect(await page.getByText('Personal').count()).toBe(0)
+  await expect.poll(() => page.getByText('Personal').count()).toBe(0)
   await page.close()
 })
 
@@ -78,7 +78,7 @@ test('what is typed when the tab closes is there again, however slow the server 
   const next = await openTasks()
   await next.getByText('Water the fern on the landing', { exact: true }).waitFor()
   await next.getByText('Pay the bill', { exact: true }).waitFor()
-  expect(await next.evaluate(() => localStorage.getItem('nuvra:unsent-changes'))).toBeNull()
+  await expect.poll(() => next.evaluate(() => localStorage.getItem('nuvra:unsent-changes'))).toBeNull()
 })
 
 test('a new task that is answered while the desktop’s window closes has its half typed name at the next start', async () => {
@@ -107,5 +107,5 @@ test('a new task that is answered while the desktop’s window closes has its ha
   await next.goto(new URL(app.address).origin)
   const name = next.getByLabel('Task name')
   await name.waitFor()
-  expect(await name.inputValue()).toBe('Buy oat mil')
+  await expect.poll(() => name.inputValue()).toBe('Buy oat mil')
 })

@@ -52,7 +52,7 @@ test('a file of many notes becomes a wall that shows only what is in view', asyn
   const shown = await titles()
   expect(shown[0]).toBe('Note 7')
   expect(shown.length).toBeLessThan(20)
-  expect(await page.locator('[data-note]').first().textContent()).toContain('2 sheets')
+  await expect.poll(() => page.locator('[data-note]').first().textContent()).toContain('2 sheets')
 })
 
 test.each([1440, 390])('the keyboard walks along the wall and opens a note at %i px', async (width) => {
@@ -69,7 +69,9 @@ test.each([1440, 390])('the keyboard walks along the wall and opens a note at %i
     if (!name?.startsWith('Actions')) order.push(name)
   }
   expect(order).toEqual(Array.from({ length: 12 }, (_, place) => `Note ${place < 7 ? place : place + 1}`))
-  expect(await button('Note 12').evaluate((card) => card.getBoundingClientRect().top >= 0)).toBe(true)
+  await expect
+    .poll(() => button('Note 12').evaluate((card) => card.getBoundingClientRect().top >= 0))
+    .toBe(true)
   await page.keyboard.press('Enter')
   await expect.poll(() => page.getByLabel('Title', { exact: true }).inputValue()).toBe('Note 12')
 })

@@ -75,9 +75,9 @@ test('a focus ring shows for the keyboard only', async () => {
       (element) => element.matches(':focus') && !getComputedStyle(element).outlineColor.endsWith(', 0)'),
     )
   await button('Light').click()
-  expect(await rings(button('Light'))).toBe(false)
+  await expect.poll(() => rings(button('Light'))).toBe(false)
   await page.keyboard.press('Tab')
-  expect(await rings(button('Dark'))).toBe(true)
+  await expect.poll(() => rings(button('Dark'))).toBe(true)
 })
 
 test('a list inside a dialog scrolls under the wheel, and Escape closes one layer at a time', async () => {
@@ -90,7 +90,7 @@ test('a list inside a dialog scrolls under the wheel, and Escape closes one laye
   await expect.poll(() => late.evaluate((element) => element.getBoundingClientRect().bottom < 800)).toBe(true)
   await late.click({ trial: true })
   await close(late)
-  expect(await dialog.isVisible()).toBe(true)
+  await expect.poll(() => dialog.isVisible()).toBe(true)
   await close(dialog)
 })
 
@@ -126,14 +126,14 @@ test('a double click acts once, whatever has moved or faded under it', async () 
   await page.getByRole('menuitem', { name: 'Rename' }).dblclick()
   await button('Confirmation').click()
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).dblclick()
-  expect(await done.innerText()).toBe('Done: 2')
+  await expect.poll(() => done.innerText()).toBe('Done: 2')
   await button('Follow system').click()
 
   // The last day of the grid belongs to the next month, which the first click turns to.
   const last = page.locator('[data-day]').last()
   const day = await last.getAttribute('data-day')
   await last.dblclick()
-  expect(await page.locator('[aria-selected=true] [data-day]').getAttribute('data-day')).toBe(day)
+  await expect.poll(() => page.locator('[aria-selected=true] [data-day]').getAttribute('data-day')).toBe(day)
 })
 
 test('a grip carries its row to a new place, and opens its menu only on a plain click', async () => {
@@ -150,20 +150,20 @@ test('a grip carries its row to a new place, and opens its menu only on a plain 
   await page.mouse.move(x, y + 20)
   await page.mouse.move(x, y + 200)
   await page.mouse.up()
-  expect(await names()).toEqual(['Client', 'Studio', 'Writing'])
-  expect(await page.locator(FLOATING).count()).toBe(0)
-  expect(await page.locator('[data-reorder-id][style*=transform]').count()).toBe(0)
+  await expect.poll(() => names()).toEqual(['Client', 'Studio', 'Writing'])
+  await expect.poll(() => page.locator(FLOATING).count()).toBe(0)
+  await expect.poll(() => page.locator('[data-reorder-id][style*=transform]').count()).toBe(0)
 
   await button('Reorder Writing').click()
   await page.locator(FLOATING).getByRole('button', { name: 'Move up' }).click()
-  expect(await names()).toEqual(['Client', 'Writing', 'Studio'])
+  await expect.poll(() => names()).toEqual(['Client', 'Writing', 'Studio'])
 })
 
 test('a field with a counter shows as many pills as its line holds', async () => {
   const field = button(/^Tags on a line/)
-  expect(await field.innerText()).toMatch(/Writing\s*\+2/)
+  await expect.poll(() => field.innerText()).toMatch(/Writing\s*\+2/)
   const pill = field.locator('[data-pill]')
-  expect(await pill.evaluate((element) => element.scrollWidth <= element.clientWidth)).toBe(true)
+  await expect.poll(() => pill.evaluate((element) => element.scrollWidth <= element.clientWidth)).toBe(true)
 })
 
 test('a dialog leaves the window its handle and its buttons', async () => {
@@ -180,8 +180,8 @@ test('a dialog leaves the window its handle and its buttons', async () => {
   await own.mouse.click(400, 20)
   await own.getByRole('button', { name: 'Minimise', includeHidden: true }).last().click()
   await own.keyboard.type('Home')
-  expect(await dialog.getByRole('textbox').first().inputValue()).toContain('Home')
-  expect(await own.evaluate('minimized')).toBe(1)
+  await expect.poll(() => dialog.getByRole('textbox').first().inputValue()).toContain('Home')
+  await expect.poll(() => own.evaluate('minimized')).toBe(1)
   await own.mouse.click(400, 60)
   await dialog.waitFor({ state: 'detached' })
   await own.close()

@@ -43,7 +43,7 @@ test('a new user who slips keeps what was typed and arrives', async () => {
   await page.keyboard.type('taken@example.com')
   await page.getByRole('link', { name: 'Create an account' }).click()
   await heading(page, 'Create your account')
-  expect(await focused(page)).toBe('password')
+  await expect.poll(() => focused(page)).toBe('password')
   await page.keyboard.type('short')
   await page.keyboard.press('Enter')
   await page.getByText('Use at least 8 characters.').waitFor()
@@ -66,7 +66,7 @@ test('a new user who slips keeps what was typed and arrives', async () => {
   // The browser's own question about the application may lie over the page here.
   await page.getByRole('button', { name: 'Copy' }).dispatchEvent('click')
   await page.getByRole('button', { name: 'Copied' }).waitFor()
-  expect(await page.evaluate(() => navigator.clipboard.readText())).toBe(code)
+  await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toBe(code)
   await page.context().close()
 })
 
@@ -76,11 +76,13 @@ test('it works without scripts', async () => {
   await password(page).fill('wrong')
   await page.getByRole('button', { name: 'Sign in' }).click()
   await page.getByText('The email address or the password is wrong.').waitFor()
-  expect(await page.getByRole('button', { name: 'Show characters' }).isVisible()).toBe(false)
+  await expect.poll(() => page.getByRole('button', { name: 'Show characters' }).isVisible()).toBe(false)
   await password(page).fill(PASSWORD)
   await page.getByRole('button', { name: 'Sign in' }).click()
-  expect(await page.getByLabel('Copy this code').inputValue()).toMatch(/^[A-Z0-9]{8}$/)
-  expect(await page.getByRole('link', { name: 'Open Nuvra' }).getAttribute('href')).toMatch(/^nuvra:/)
+  await expect.poll(() => page.getByLabel('Copy this code').inputValue()).toMatch(/^[A-Z0-9]{8}$/)
+  await expect
+    .poll(() => page.getByRole('link', { name: 'Open Nuvra' }).getAttribute('href'))
+    .toMatch(/^nuvra:/)
   await page.context().close()
 })
 

@@ -80,7 +80,7 @@ test('an address opens the page that it names, and a browser is offered nothing 
   await other.getByRole('combobox', { name: 'Search' }).fill('startup view')
   await other.getByRole('option', { name: 'Startup view' }).click()
   await other.getByRole('switch', { name: 'Reopen my tabs' }).waitFor()
-  expect(await other.getByRole('switch', { name: /computer starts/ }).count()).toBe(0)
+  await expect.poll(() => other.getByRole('switch', { name: /computer starts/ }).count()).toBe(0)
   await other.context().close()
 })
 

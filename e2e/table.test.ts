@@ -69,14 +69,14 @@ test('columns are moved and resized by their headers, and stay so after a reload
   await drag([status.x + 20, status.middle], [priority.right - 10, status.middle])
   const [name = '', ...others] = before.filter((label) => label !== 'Status').slice(1)
   const moved = [before[0], name, ...others.toSpliced(others.indexOf('Priority') + 1, 0, 'Status')]
-  expect(await heads()).toEqual(moved)
+  await expect.poll(() => heads()).toEqual(moved)
 
   const due = await boxOf(head('Due date'))
   await drag([due.right - 1, due.middle], [due.right + 59, due.middle])
   expect((await boxOf(head('Due date'))).width).toBeCloseTo(due.width + 60, 0)
   await page.reload()
   await rows().first().waitFor()
-  expect(await heads()).toEqual(moved)
+  await expect.poll(() => heads()).toEqual(moved)
   expect((await boxOf(head('Due date'))).width).toBeCloseTo(due.width + 60, 0)
 })
 
@@ -95,7 +95,7 @@ test('a row is dragged by the handle beside it, and its subtasks go with it', as
   await expect.poll(names).toEqual(expected)
   const subtask = await boxOf(page.getByText('Make an outline'))
   expect(subtask.y).toBeGreaterThan((await boxOf(row(carried))).middle)
-  expect(await page.locator('.dt-block[style*=transform]').count()).toBe(0)
+  await expect.poll(() => page.locator('.dt-block[style*=transform]').count()).toBe(0)
 })
 
 test('a carried row scrolls the table to its end, also one that reaches out of the window', async () => {
@@ -146,7 +146,7 @@ test('a click on a cell in full view does not move the table', async () => {
   const offset = await scroll(right + 4 - view.right)
   await cell.click()
   await cell.and(page.locator('[data-editing]')).waitFor()
-  expect(await scroll(0)).toBe(offset)
+  await expect.poll(() => scroll(0)).toBe(offset)
   await page.keyboard.press('Escape')
   await page.setViewportSize({ width: 1440, height: 640 })
 })
@@ -158,7 +158,7 @@ test('after a pick the keyboard goes on from its cell, in a new row too', async 
   const cell = (label: string) => row('Buy a stamp').locator(`[data-label="${label}"]`)
   // The first cell after the name, as the columns stand here.
   await expect.poll(() => cell('Due date').evaluate((element) => element.matches(':focus'))).toBe(true)
-  expect(await cell('Due date').innerText()).not.toBe('—')
+  await expect.poll(() => cell('Due date').innerText()).not.toBe('—')
   await page.keyboard.press('Tab')
   await cell('Priority').and(page.locator('[data-editing]')).waitFor()
   await page.keyboard.press('Escape')
@@ -177,7 +177,7 @@ test('a new row left empty goes, but not by a press on its own next cell', async
 test('a search begun at the end of the table shows its first matches', async () => {
   const offset = () => page.locator('.dt-scroller').evaluate((box) => box.scrollTop)
   await page.locator('.dt-scroller').evaluate((box) => box.scrollTo(0, 400))
-  expect(await offset()).toBeGreaterThan(50)
+  await expect.poll(() => offset()).toBeGreaterThan(50)
   await page.getByRole('button', { name: 'Search tasks' }).click()
   await page.keyboard.type('t')
   await expect.poll(offset).toBe(0)

@@ -55,7 +55,7 @@ test('the first change of a new page asks about the examples, then the plan begi
   await page.keyboard.type('Call the printer')
   await page.keyboard.press('Enter')
   await button('Done').click()
-  expect(await names()).toEqual(['Call the printer'])
+  await expect.poll(() => names()).toEqual(['Call the printer'])
 })
 
 test('tasks are typed in one after the other without the mouse, and stay where they were added', async () => {
@@ -69,10 +69,14 @@ test('tasks are typed in one after the other without the mouse, and stay where t
     await page.keyboard.type(title)
     await page.keyboard.press('Enter')
   }
-  expect(await names()).toEqual(['Call the printer', 'Water the plants', 'Book a table', 'Answer Inés'])
+  await expect
+    .poll(() => names())
+    .toEqual(['Call the printer', 'Water the plants', 'Book a table', 'Answer Inés'])
 
   await reload()
-  expect(await names()).toEqual(['Answer Inés', 'Book a table', 'Call the printer', 'Water the plants'])
+  await expect
+    .poll(() => names())
+    .toEqual(['Answer Inés', 'Book a table', 'Call the printer', 'Water the plants'])
 })
 
 test('the keyboard leads through a row, and what it changes can be undone', async () => {
@@ -90,7 +94,7 @@ test('the keyboard leads through a row, and what it changes can be undone', asyn
   // A whole list that is still on its way when the page goes is not sent again.
   await stored
   await reload()
-  expect(await names()).toContain('Book a table for four')
+  await expect.poll(() => names()).toContain('Book a table for four')
 })
 
 test('a ticked task keeps its place until the view changes', async () => {
@@ -123,21 +127,21 @@ test('details are typed while a slow server still makes the task', async () => {
   await row('Write the speech').getByText('1h 30m').waitFor()
   await button('New task').click()
   await button('Done').click()
-  expect(await names()).toHaveLength(5)
+  await expect.poll(() => names()).toHaveLength(5)
 })
 
 test('what is typed in the details and not finished is a draft after a restart, to be typed on', async () => {
   await open('Write the speech')
   await panel().getByLabel('Task name').fill('Write the speech for')
   await reload()
-  expect(await names()).toContain('Write the speech')
-  expect(await panel().getByLabel('Task name').inputValue()).toBe('Write the speech for')
+  await expect.poll(() => names()).toContain('Write the speech')
+  await expect.poll(() => panel().getByLabel('Task name').inputValue()).toBe('Write the speech for')
   await page.keyboard.type(' everybody')
   await page.keyboard.press('Control+z')
-  expect(await panel().getByLabel('Task name').inputValue()).toBe('Write the speech for')
+  await expect.poll(() => panel().getByLabel('Task name').inputValue()).toBe('Write the speech for')
   await page.keyboard.type(' Inés')
   await button('Done').click()
-  expect(await names()).toContain('Write the speech for Inés')
+  await expect.poll(() => names()).toContain('Write the speech for Inés')
 })
 
 test.each([
@@ -153,7 +157,7 @@ test.each([
   if (reaches) await made
   await page.unroute('**/api/tasks/', hold)
   await reload()
-  expect(await panel().getByLabel('Task name').inputValue()).toBe('Order the')
+  await expect.poll(() => panel().getByLabel('Task name').inputValue()).toBe('Order the')
   await page.keyboard.type(' cake')
   await button('Done').click()
   await open('Order the cake')
@@ -169,7 +173,7 @@ test('on a phone the details have the focus, without a field that brings up the 
   await expect.poll(() => sheet.evaluate((element) => element === document.activeElement)).toBe(true)
   for (const key of ['Shift+Tab', 'Tab', 'Tab', 'Tab']) {
     await page.keyboard.press(key)
-    expect(await sheet.evaluate((element) => element.contains(document.activeElement))).toBe(true)
+    await expect.poll(() => sheet.evaluate((element) => element.contains(document.activeElement))).toBe(true)
   }
   await page.keyboard.press('Escape')
   await sheet.waitFor({ state: 'detached' })
@@ -183,14 +187,14 @@ test('a change that the server refuses waits beside the page, also over a restar
   await page.keyboard.type(' at nine')
   await page.keyboard.press('Enter')
   await page.getByRole('dialog', { name: 'Your change could not be saved' }).waitFor()
-  expect(await names()).toContain('Call the printer')
+  await expect.poll(() => names()).toContain('Call the printer')
   await reload()
   await page.getByRole('dialog', { name: 'Your change could not be saved' }).waitFor()
   faults.refuse = undefined
   await button('Try again').click()
   await row('Call the printer at nine').waitFor()
   await reload()
-  expect(await names()).toContain('Call the printer at nine')
+  await expect.poll(() => names()).toContain('Call the printer at nine')
 })
 
 test('a new task that the server refuses stays where it is being typed, also over a restart', async () => {

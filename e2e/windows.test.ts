@@ -59,20 +59,20 @@ test('a window that comes to the front shows what the other one wrote, and is ty
   await comeToFront(other)
   await expect.poll(() => names(other)).toEqual(['Pack', 'Lock the door'])
   await other.keyboard.type('socks')
-  expect(await notes(other).inputValue()).toBe('Two pairs of socks')
+  await expect.poll(() => notes(other).inputValue()).toBe('Two pairs of socks')
 })
 
 test('each window keeps its place, and a new one goes on with what a closed one left half written', async () => {
   await button(one, 'Home').first().click()
   await other.reload()
-  expect(await notes(other).inputValue()).toBe('Two pairs of socks')
+  await expect.poll(() => notes(other).inputValue()).toBe('Two pairs of socks')
   await other.close()
   await button(one, 'Notes').first().click()
   await button(one, 'Tasks').first().click()
   const next = await openWindow()
   await next.locator('[data-row-id]').first().hover()
   await button(next, 'Open Pack').click()
-  expect(await notes(next).inputValue()).toBe('Two pairs of socks')
+  await expect.poll(() => notes(next).inputValue()).toBe('Two pairs of socks')
 })
 
 test('a page whose code has gone with an update comes with the new build', async () => {

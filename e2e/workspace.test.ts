@@ -86,7 +86,7 @@ test('what is typed before the search has arrived arrives in it', async () => {
   const search = page.getByRole('combobox', { name: 'Search' })
   await search.waitFor()
   await page.keyboard.type('ndar')
-  expect(await search.inputValue()).toBe('calendar')
+  await expect.poll(() => search.inputValue()).toBe('calendar')
   await page.keyboard.press('Escape')
   await page.unroute(/CommandPalette/)
 })
@@ -98,9 +98,9 @@ test('the title bar gives clicks on its buttons to nobody else', async () => {
       const met = document.elementFromPoint(x + width / 2, y + height / 2)
       return { meets: element.contains(met), opacity: getComputedStyle(element).opacity }
     })
-  expect(await centre('Close Home')).toEqual({ meets: true, opacity: '1' })
+  await expect.poll(() => centre('Close Home')).toEqual({ meets: true, opacity: '1' })
   // The bar would take the second of two quick clicks for its own, and maximise the window.
-  expect(await centre('Back')).toEqual({ meets: true, opacity: '0.5' })
+  await expect.poll(() => centre('Back')).toEqual({ meets: true, opacity: '0.5' })
 })
 
 test('the sidebar goes and comes without a gap to the page', async () => {
@@ -131,7 +131,7 @@ test('what Enter has run in the search does not run again while that closes', as
   await page.keyboard.press('Enter')
   await page.keyboard.press('Enter')
   await page.getByRole('dialog').waitFor({ state: 'detached' })
-  expect(await page.locator('[inert] > aside').count()).toBe(1)
+  await expect.poll(() => page.locator('[inert] > aside').count()).toBe(1)
   await page.emulateMedia({ reducedMotion: 'reduce' })
 })
 
@@ -141,7 +141,7 @@ test('the collapsed sidebar stays over the page for as long as it is used', asyn
   await panel.waitFor()
   // Longer than any tip takes to come: it would lie over the switch.
   await page.waitForTimeout(600)
-  expect(await page.getByRole('tooltip').count()).toBe(0)
+  await expect.poll(() => page.getByRole('tooltip').count()).toBe(0)
   await panel.getByRole('tab', { name: 'Main' }).hover()
   const row = panel.getByRole('button', { name: 'Habits', exact: true })
   await row.click({ button: 'right' })
