@@ -87,7 +87,12 @@ const FEATURES: Readonly<Record<PageTypeId, Feature>> = {
     rows: async () => any((await import('@/features/budget/data')).transactions),
     settings: async () => (await import('@/features/budget/settingsSections')).BUDGET_SETTINGS_SECTIONS,
   },
-  bookshelf: { rows: async () => any((await import('@/features/bookshelf/data')).books) },
+  bookshelf: {
+    page: lazyPage(async () => (await import('@/features/bookshelf/BookshelfPage')).BookshelfPage),
+    hasTable: true,
+    rows: async () => any((await import('@/features/bookshelf/data')).books),
+    searchGroup: 'Books',
+  },
   focus: {
     page: lazyPage(async () => (await import('@/features/focus/FocusPage')).FocusPage),
     rows: async () => any((await import('@/features/focus/data')).sessions),

@@ -79,7 +79,7 @@ function BudgetIcon({ className, ...props }: GlyphProps) {
   )
 }
 
-function BookshelfIcon(props: GlyphProps) {
+export function BookshelfIcon(props: GlyphProps) {
   return (
     <svg viewBox="0 0 24 24" fill="none" {...props}>
       <path

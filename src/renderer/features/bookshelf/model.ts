@@ -87,6 +87,24 @@ export function emptyBook(overrides: Partial<Book> = {}): Book {
   }
 }
 
+/** The same book to be read anew. Its cover stays with the one it was given to. */
+export function duplicateOf(book: Book): Book {
+  const { id, createdAt, isSample } = emptyBook()
+  return {
+    ...book,
+    id,
+    createdAt,
+    isSample,
+    title: book.title && `${book.title} (copy)`,
+    status: book.status === 'read' ? 'tbr' : book.status,
+    position: 0,
+    sessions: [],
+    dateStarted: null,
+    dateFinished: null,
+    cover: false,
+  }
+}
+
 export const emptyQuote = (text = '', page = ''): BookQuote => ({
   id: randomId('q-'),
   text: text.trim(),
@@ -204,6 +222,15 @@ export function withFinishDay(day: string | null, book: Book): Partial<Book> {
   return { ...(book.status === 'read' && withStatusEffects('reading', book)), dateFinished: null }
 }
 
+const typedAmount = (text: string) => Math.max(0, Number(text)) || 0
+
+/** The bookmark as it was typed; it stays inside the book. */
+export function withPosition(text: string, { length }: Pick<Book, 'length'>): Pick<Book, 'position'> {
+  return { position: Math.min(typedAmount(text), length || Infinity) }
+}
+
+export const withLength = (text: string): Pick<Book, 'length'> => ({ length: typedAmount(text) || null })
+
 /** Logs what was read on a day; reading begins and ends with it. */
 export function withSession(book: Book, amount: number, day?: DayLike): Partial<Book> | null {
   const session: ReadingSession = {
@@ -314,5 +341,6 @@ export const BOOK_QUERY = rowQuery<Book, BookFilters>({
     finished: { label: 'Date finished', compare: missingLast(({ dateFinished }) => dateFinished) },
     added: { label: 'Added', compare: ascending(({ createdAt }) => createdAt) },
   },
+  firstSorts: [{ field: 'added', dir: 'desc' }],
   rank: ({ status }) => Number(status === 'read' || status === 'abandoned'),
 })

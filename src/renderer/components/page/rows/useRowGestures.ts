@@ -18,6 +18,8 @@ interface RowGesturesOptions<Row extends RecordRow> {
   confirmDelete: boolean
   /** What deleting a row takes along, for the question. */
   describeRemoval?: ((row: Row) => string | undefined) | undefined
+  /** The column in which a new row gets its name. */
+  nameColumn?: string | undefined
   /** A new row stays although it was left as it was made. */
   keepUntouched?: boolean | undefined
   /** The table is the whole page. */
@@ -52,6 +54,7 @@ export function useRowGestures<Row extends RecordRow>(options: RowGesturesOption
     copy,
     confirmDelete,
     describeRemoval,
+    nameColumn = 'name',
     keepUntouched = false,
     bare = false,
   } = options
@@ -66,7 +69,7 @@ export function useRowGestures<Row extends RecordRow>(options: RowGesturesOption
     const inRow = where !== 'panel' && !phone
     view.makeRoom(row, inRow)
     rows.add(row, {
-      column: inRow ? 'name' : undefined,
+      column: inRow ? nameColumn : undefined,
       panel: !inRow || where === 'both',
       keepOrder: true,
       // What another page hands over is the user's own, whatever becomes of the examples around it.
