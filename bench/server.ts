@@ -2,9 +2,10 @@ import { fork } from 'node:child_process'
 import { once } from 'node:events'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { performance } from 'node:perf_hooks'
 import { createServer } from '../src/server/app.ts'
+import { createMailer } from '../src/server/mail/mailer.ts'
 import { signUp } from '../src/server/testing.ts'
 import { connect, type Answer } from './tools/connection.ts'
 import { report } from './tools/report.ts'
@@ -20,7 +21,7 @@ const CONNECTIONS = 32
 
 /** The server runs in a process of its own, as it does for people. */
 async function serve(file: string) {
-  const app = await createServer({ file })
+  const app = await createServer({ file, mailer: createMailer(dirname(file), {}) })
   const { access, send } = await signUp(app)
   const { body } = await send<{ pages: { id: string; typeId: string }[] }[]>('GET', '/api/spaces/')
   const page = body.flatMap(({ pages }) => pages).find(({ typeId }) => typeId === 'tasks')?.id ?? ''

@@ -4,20 +4,26 @@ import Fastify from 'fastify'
 import { createAccounts } from './accounts/accounts.ts'
 import { authenticate } from './accounts/authenticate.ts'
 import { createCodes } from './accounts/codes.ts'
-import { createLimiter, LIMITS, type Limits } from './accounts/limits.ts'
-import { signInPage } from './accounts/signin/index.ts'
+import { createEmailChanges } from './accounts/emailChanges.ts'
+import { emailPage } from './accounts/emailPage.ts'
+import { createLimiter, createTries, LIMITS, type Limits } from './accounts/limits.ts'
+import { servePages } from './accounts/pages/servePages.ts'
 import { COST, type Cost } from './accounts/passwords.ts'
+import { signInPage } from './accounts/signin/index.ts'
 import { createTokens, LIFETIMES, type Lifetimes } from './accounts/tokens.ts'
 import { CATALOGUE, createCatalogue, type CatalogueOptions } from './catalogue/catalogue.ts'
 import { createContext, type App } from './context.ts'
 import { answerError, notFound, refusal } from './errors.ts'
 import { addFaults, type Faults } from './faults.ts'
+import { deletionRoute } from './routes/auth/deletion.ts'
+import { emailChangeRoute } from './routes/auth/emailChange.ts'
 import { accountRoutes, sessionRoutes } from './routes/auth/index.ts'
 import { captureRoutes } from './routes/captures/index.ts'
 import { lookupRoutes } from './routes/lookup/index.ts'
 import { pageRoutes } from './routes/pages/index.ts'
 import { rowRoutes } from './routes/rows/index.ts'
 import { spaceRoutes } from './routes/spaces/index.ts'
+import type { Mailer } from './mail/mailer.ts'
 import { openDatabase } from './store/database.ts'
 import { migrations } from './store/migrations.ts'
 import { isTooDeep, validatorCompiler } from './validation.ts'
@@ -32,6 +38,9 @@ export interface ServerOptions {
   faults?: Faults | undefined
   /** Where books are looked up. */
   catalogue?: Partial<CatalogueOptions> | undefined
+  mailer: Mailer
+  /** Where links in mail lead: this server as its users reach it. Without it, where it listens. */
+  publicAddress?: string | undefined
 }
 
 /** The interface's page: in the window, or in a browser on this machine. */
@@ -47,6 +56,8 @@ export async function createServer(options: ServerOptions): Promise<App> {
   const accounts = createAccounts(context)
   const tokens = createTokens(context, lifetimes)
   const codes = createCodes(context, lifetimes.code)
+  const emailChanges = createEmailChanges(context, lifetimes.emailLink)
+  const tries = createTries(limits, context.now)
 
   // A whole page of rows arrives in one request when it is replaced.
   const app: App = Fastify({
@@ -84,10 +95,22 @@ export async function createServer(options: ServerOptions): Promise<App> {
 
   app.get('/api/status/', async () => ({ status: 'ok' }))
   sessionRoutes(app, context, { codes, tokens, exchanges: createLimiter(limits.exchange, context.now) })
-  await app.register(async (app) => signInPage(app, { accounts, codes, limits, cost, now: context.now }))
+  await app.register(async (app) => {
+    servePages(app)
+    signInPage(app, { accounts, codes, tries, cost })
+    emailPage(app, emailChanges)
+  })
   await app.register(async (app: App) => {
     app.addHook('onRequest', authenticate(tokens))
-    accountRoutes(app, context, accounts)
+    accountRoutes(app, accounts)
+    emailChangeRoute(app, {
+      accounts,
+      changes: emailChanges,
+      mailer: options.mailer,
+      sent: createLimiter(limits.mail, context.now),
+      address: () => options.publicAddress || app.listeningOrigin,
+    })
+    deletionRoute(app, { accounts, tokens, tries, cost, mailer: options.mailer })
     spaceRoutes(app, context)
     pageRoutes(app, context)
     captureRoutes(app, context)

@@ -4,17 +4,21 @@ import { createServer } from './app.ts'
 import { CATALOGUE } from './catalogue/catalogue.ts'
 import { DATA_FAULT } from '../shared/exitCodes.ts'
 import { DataFault } from './DataFault.ts'
+import { createMailer } from './mail/mailer.ts'
 
 /** The server as a program of its own, for the people of this machine only. */
 const port = Number(process.env['NUVRA_SERVER_PORT'] || 27182)
 
 try {
+  const { data } = userFolders()
   const app = await createServer({
-    file: join(userFolders().data, 'nuvra.sqlite'),
+    file: join(data, 'nuvra.sqlite'),
     catalogue: {
       books: process.env['NUVRA_CATALOGUE_URL'] || CATALOGUE.books,
       covers: process.env['NUVRA_COVERS_URL'] || CATALOGUE.covers,
     },
+    mailer: createMailer(data, process.env),
+    publicAddress: process.env['NUVRA_PUBLIC_URL'],
   })
   const address = await app.listen({ host: '127.0.0.1', port })
   console.log(`Nuvra's server is ready on ${address}`)

@@ -5,7 +5,13 @@ import type { App } from './context.ts'
 
 /** A server in memory for one test file. Close it at the end. */
 export const testServer = (options: Partial<ServerOptions> = {}) =>
-  createServer({ file: ':memory:', passwordCost: { N: 2 ** 10, r: 8, p: 1 }, ...options })
+  createServer({
+    file: ':memory:',
+    passwordCost: { N: 2 ** 10, r: 8, p: 1 },
+    mailer: { send: () => Promise.resolve(), forget: () => undefined },
+    publicAddress: 'http://nuvra.test',
+    ...options,
+  })
 
 type Method = NonNullable<InjectOptions['method']>
 

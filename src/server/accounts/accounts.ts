@@ -11,6 +11,14 @@ export interface Account {
   has_password: boolean
 }
 
+/** What somebody who leaves may tell. */
+export interface Farewell {
+  reasons: string[]
+  detail: string
+  disliked: string[]
+  replacement: string
+}
+
 export type Accounts = ReturnType<typeof createAccounts>
 
 export function createAccounts({ db, now, today, write }: ServerContext) {
@@ -30,6 +38,9 @@ export function createAccounts({ db, now, today, write }: ServerContext) {
   const rename = db.prepare(
     'UPDATE accounts SET first_name = coalesce(?, first_name), last_name = coalesce(?, last_name) WHERE id = ?',
   )
+
+  const remove = db.prepare('DELETE FROM accounts WHERE id = ?')
+  const addFarewell = db.prepare('INSERT INTO farewells (day, answers) VALUES (?, ?)')
 
   return {
     /** With its starting space and example rows; null when the address has an account already. */
@@ -57,6 +68,15 @@ export function createAccounts({ db, now, today, write }: ServerContext) {
 
     rename(id: string, names: { first_name?: string; last_name?: string }) {
       write(() => rename.run(names.first_name ?? null, names.last_name ?? null, id))
+    },
+
+    /** With everything that belongs to it. Answers, if any, stay without a sign of whose they were. */
+    remove(id: string, farewell: Farewell) {
+      write(() => {
+        const existed = remove.run(id).changes > 0
+        const answered = Object.values(farewell).some(({ length }: string | string[]) => length > 0)
+        if (existed && answered) addFarewell.run(today(), JSON.stringify(farewell))
+      })
     },
   }
 }

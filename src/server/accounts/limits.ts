@@ -11,6 +11,8 @@ export interface Limits {
   machine: Limit
   /** Sign-in codes tried from one machine. */
   exchange: Limit
+  /** Mail sent for one account. */
+  mail: Limit
 }
 
 const MINUTE = 60_000
@@ -18,6 +20,7 @@ export const LIMITS: Limits = {
   signIn: { tries: 8, within: 10 * MINUTE },
   machine: { tries: 100, within: 10 * MINUTE },
   exchange: { tries: 30, within: 5 * MINUTE },
+  mail: { tries: 5, within: 60 * MINUTE },
 }
 
 export type Limiter = ReturnType<typeof createLimiter>
@@ -42,5 +45,24 @@ export function createLimiter({ tries, within }: Limit, now: () => number) {
     },
     /** After a success: earlier mistakes are forgiven. */
     clear: (key: string) => counts.delete(key),
+  }
+}
+
+export type Tries = ReturnType<typeof createTries>
+
+/** Counts the passwords that are tried and made, wherever that is. */
+export function createTries({ signIn, machine }: Limits, now: () => number) {
+  const byAddress = createLimiter(signIn, now)
+  const byMachine = createLimiter(machine, now)
+
+  return {
+    /** Takes one try for the account with this email address, or for a new password. Gives why there is none, if so. */
+    take(ip: string, email?: string): string | undefined {
+      const wait = byMachine.take(ip) || (email === undefined ? 0 : byAddress.take(email))
+      if (wait === 0) return undefined
+      const minutes = Math.ceil(wait / MINUTE)
+      return `Too many tries. Wait ${minutes === 1 ? 'a minute' : `${minutes} minutes`}, then try again.`
+    },
+    clear: (email: string) => byAddress.clear(email),
   }
 }

@@ -6,12 +6,19 @@ export interface Lifetimes {
   /** Counted from the last renewal, so whoever uses Nuvra stays signed in. */
   refresh: number
   code: number
+  /** The link that confirms a new email address. */
+  emailLink: number
 }
 
 const MINUTE = 60_000
-export const LIFETIMES: Lifetimes = { access: 60 * MINUTE, refresh: 365 * 24 * 60 * MINUTE, code: 5 * MINUTE }
+export const LIFETIMES: Lifetimes = {
+  access: 60 * MINUTE,
+  refresh: 365 * 24 * 60 * MINUTE,
+  code: 5 * MINUTE,
+  emailLink: 60 * MINUTE,
+}
 
-const newToken = () => randomBytes(32).toString('base64url')
+export const newToken = () => randomBytes(32).toString('base64url')
 export const digest = (secret: string) => hash('sha256', secret, 'base64url')
 
 interface Known {
@@ -81,6 +88,11 @@ export function createTokens({ db, now, write }: ServerContext, lifetimes: Lifet
     revoke(refresh: string) {
       const session = endSession.get(digest(refresh)) as { id: number } | undefined
       for (const [key, { sessionId }] of known) if (sessionId === session?.id) known.delete(key)
+    },
+
+    /** After the account is gone, and its sessions with it. */
+    forget(accountId: string) {
+      for (const [key, token] of known) if (token.accountId === accountId) known.delete(key)
     },
 
     accountOf(access: string): string | undefined {

@@ -102,4 +102,21 @@ export const migrations: readonly Migration[] = [
       CREATE INDEX answers_by_age ON answers (given_at);
     `,
   },
+  {
+    name: 'leaving and moving',
+    sql: `
+      CREATE TABLE email_changes (
+        account_id TEXT PRIMARY KEY REFERENCES accounts ON DELETE CASCADE,
+        hash TEXT NOT NULL UNIQUE,
+        email TEXT NOT NULL,
+        expires_at INTEGER NOT NULL
+      ) STRICT, WITHOUT ROWID;
+
+      -- What people said who deleted their account, with nothing that tells who they were.
+      CREATE TABLE farewells (
+        day TEXT NOT NULL,
+        answers TEXT NOT NULL
+      ) STRICT;
+    `,
+  },
 ]

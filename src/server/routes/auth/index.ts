@@ -47,7 +47,7 @@ export function sessionRoutes(app: App, { write }: ServerContext, { codes, token
   })
 }
 
-export function accountRoutes(app: App, _context: ServerContext, accounts: Accounts) {
+export function accountRoutes(app: App, accounts: Accounts) {
   const name = Type.Optional(Type.String({ maxLength: 150 }))
   const Names = Type.Object({ first_name: name, last_name: name }, { additionalProperties: false })
 

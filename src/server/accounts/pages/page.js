@@ -7,7 +7,7 @@ function show(text) {
   const next = new DOMParser().parseFromString(text, 'text/html')
   const card = next.getElementById('card')
   if (!card) throw new Error('The answer is no page.')
-  const typed = ['email', 'password'].map((id) => [id, document.getElementById(id).value])
+  const typed = [...document.querySelectorAll('#email, #password')].map(({ id, value }) => [id, value])
   document.title = next.title
   document.getElementById('card').replaceWith(card)
   openNuvra()

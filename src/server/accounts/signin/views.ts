@@ -1,6 +1,6 @@
+import { fault, icon, mark, page, unreachable } from '../pages/page.ts'
+import { html } from '../pages/html.ts'
 import { MIN_PASSWORD } from '../passwords.ts'
-import { asset } from './assets.ts'
-import { html, type Html } from './html.ts'
 
 export interface FormView {
   /** The address the form is sent to: this page with the attempt in it. */
@@ -12,9 +12,6 @@ export interface FormView {
     { email?: string | undefined; password?: string | undefined; form?: string | undefined } | undefined
 }
 
-const icon = (paths: Html, className = '') =>
-  html`<svg class="icon ${className}" viewBox="0 0 24 24" aria-hidden="true">${paths}</svg>`
-const ALERT = html`<circle cx="12" cy="12" r="10" /> <path d="M12 8v4M12 16h.01" />`
 const EYE = html`<path
     d="M2.062 12.348a1 1 0 0 1 0-.696 10.75 10.75 0 0 1 19.876 0 1 1 0 0 1 0 .696 10.75 10.75 0 0 1-19.876 0"
   />
@@ -28,48 +25,6 @@ const EYE_OFF = html`<path
 const COPY = html`<rect width="14" height="14" x="8" y="8" rx="2" />
   <path d="M4 16c-1.1 0-2-.9-2-2V4c0-1.1.9-2 2-2h10c1.1 0 2 .9 2 2" />`
 const CHECK = html`<path d="M20 6 9 17l-5-5" />`
-
-const fault = (id: string, text: string | undefined) =>
-  text && html`<p class="fault" id="${id}">${icon(ALERT)}<span>${text}</span></p>`
-
-const BACK_HILL = 'M0 104C150 92 250 74 400 82S640 116 800 108 1050 70 1200 78'
-
-/** What the sun can be seen in, when the hills take a share of the window's height: it sets behind the back hill. */
-const skyAbove = (id: string, share: number) =>
-  html`<clipPath id="${id}" clipPathUnits="objectBoundingBox">
-    <path d="${BACK_HILL}V-9999H0Z" transform="translate(0 ${1 - share}) scale(${1 / 1200} ${share / 152})" />
-  </clipPath>`
-
-function page(title: string, card: Html): string {
-  return html`<!doctype html>
-    <html lang="en">
-      <head>
-        <meta charset="utf-8" />
-        <title>${title} · Nuvra</title>
-        <meta name="viewport" content="width=device-width, initial-scale=1" />
-        <meta name="color-scheme" content="light dark" />
-        <link rel="icon" href="${asset('mark.svg')}" />
-        <link rel="preload" as="font" type="font/woff2" crossorigin href="${asset('inter.woff2')}" />
-        <link rel="preload" as="font" type="font/woff2" crossorigin href="${asset('hanken.woff2')}" />
-        <link rel="stylesheet" href="${asset('page.css')}" />
-        <script src="${asset('page.js')}" defer></script>
-      </head>
-      <body>
-        <div class="horizon" aria-hidden="true">
-          <div class="glow"></div>
-          <div class="sky"><div class="sun"></div></div>
-          <svg class="hills" viewBox="0 0 1200 152" preserveAspectRatio="none">
-            ${skyAbove('sky', 0.48)}${skyAbove('narrow-sky', 0.3)}
-            <path d="${BACK_HILL}V152H0Z" fill-opacity=".2" />
-            <path d="M0 126C190 112 330 120 520 130S900 140 1200 112V152H0Z" fill-opacity=".27" />
-          </svg>
-        </div>
-        <main class="card" id="card">${card}</main>
-      </body>
-    </html>`.text
-}
-
-const mark = html`<img class="mark" src="${asset('mark.svg')}" alt="" width="52" height="52" />`
 
 export function formPage({ address, isNew, email = '', faults = {} }: FormView): string {
   const title = isNew ? 'Create your account' : 'Sign in to Nuvra'
@@ -118,11 +73,7 @@ export function formPage({ address, isNew, email = '', faults = {} }: FormView):
         </div>
         ${fault('password-fault', faults.password)}
         ${isNew && !faults.password && html`<p class="hint" id="password-hint">At least ${MIN_PASSWORD} characters.</p>`}
-        <div role="alert">
-          <div id="unreachable" hidden>
-            ${fault('', 'The server does not answer. Try again in a moment.')}
-          </div>
-        </div>
+        ${unreachable}
         <button class="primary" type="submit">${isNew ? 'Create account' : 'Sign in'}</button>
       </form>
       <hr />

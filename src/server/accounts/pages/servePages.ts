@@ -1,0 +1,35 @@
+import type { FastifyReply } from 'fastify'
+import type { App } from '../../context.ts'
+import { serveAssets } from './assets.ts'
+
+/** Nothing but the page's own files, no frame around it, and forms that go nowhere else. */
+const POLICY = [
+  "default-src 'none'",
+  "script-src 'self'",
+  "style-src 'self'",
+  "font-src 'self'",
+  "img-src 'self'",
+  "connect-src 'self'",
+  "form-action 'self'",
+  "base-uri 'none'",
+  "frame-ancestors 'none'",
+].join('; ')
+
+/** Lets the routes that are added to `app` answer with pages and take their forms. */
+export function servePages(app: App) {
+  serveAssets(app)
+  app.addContentTypeParser<string>(
+    'application/x-www-form-urlencoded',
+    { parseAs: 'string', bodyLimit: 8192 },
+    (_request, body, done) => done(null, Object.fromEntries(new URLSearchParams(body))),
+  )
+}
+
+export const answerPage = (reply: FastifyReply, page: string, status = 200) =>
+  reply
+    .code(status)
+    .header('content-security-policy', POLICY)
+    .header('referrer-policy', 'no-referrer')
+    .header('cache-control', 'no-store')
+    .type('text/html; charset=utf-8')
+    .send(page)

@@ -1,0 +1,114 @@
+import { once } from 'node:events'
+import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs'
+import { createServer, type AddressInfo, type Server } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, expect, test } from 'vitest'
+import { createMailer, type Mail } from './mailer.ts'
+
+const mail: Mail = {
+  accountId: 'a1',
+  to: 'anna@example.com',
+  subject: 'Confirm',
+  text: `Grüße\n.\nhttps://nuvra.test/${'x'.repeat(100)}\n`,
+}
+
+let server: Server | undefined
+afterEach(() => void server?.close())
+
+/** A mail server that answers each line with what `answers` has for its first word, and notes it. */
+async function mailServer(answers: Record<string, string>, host = '127.0.0.1') {
+  const lines: string[] = []
+  server = createServer((socket) => {
+    socket.on('error', () => undefined).write('220-hello\r\n220 there\r\n')
+    let text = ''
+    socket.on('data', (part) => {
+      text += String(part)
+      const whole = text.split('\r\n')
+      text = whole.pop() ?? ''
+      for (const line of whole) {
+        lines.push(line)
+        const answer = answers[line] ?? answers[line.split(' ')[0] ?? '']
+        if (answer) socket.write(`${answer}\r\n`)
+      }
+    })
+  }).listen(0, host)
+  await once(server, 'listening')
+  const { port } = server.address() as AddressInfo
+  const send = (to = mail.to) => {
+    const env = {
+      NUVRA_SMTP_URL: `smtp://nuvra%40example.com:se%2Fcret@${host}:${port}`,
+      NUVRA_MAIL_FROM: 'nuvra@example.com',
+    }
+    return createMailer('', env).send({ ...mail, to })
+  }
+  return { lines, send }
+}
+
+const base64 = (text: string) => Buffer.from(text).toString('base64')
+const POLITE = { MAIL: '250 ok', RCPT: '250 ok', DATA: '354 go on', '.': '250 taken' }
+
+test.each([
+  [
+    '250-me\r\n250 AUTH LOGIN PLAIN',
+    { AUTH: '235 ok' },
+    [`AUTH PLAIN ${base64('\0nuvra@example.com\0se/cret')}`],
+  ],
+  [
+    '250-AUTH LOGIN\r\n250 me',
+    { AUTH: '334 name', [base64('nuvra@example.com')]: '334 secret', [base64('se/cret')]: '235 ok' },
+    ['AUTH LOGIN', base64('nuvra@example.com'), base64('se/cret')],
+  ],
+])('a mail server that offers %j gets the mail', async (EHLO, login, said) => {
+  const { lines, send } = await mailServer({ EHLO, ...login, ...POLITE })
+  await send()
+  const start = 1 + said.length
+  expect(lines.slice(1, start)).toEqual(said)
+  expect(lines.slice(start, start + 3)).toEqual([
+    'MAIL FROM:<nuvra@example.com>',
+    'RCPT TO:<anna@example.com>',
+    'DATA',
+  ])
+  const content = lines.slice(start + 3, lines.indexOf('.'))
+  expect(content).toContain('Subject: Confirm')
+  expect(Buffer.from(content.slice(content.indexOf('')).join(''), 'base64').toString()).toBe(mail.text)
+})
+
+test('a server elsewhere that does not encrypt learns nothing', async () => {
+  // This machine as well, by an address that is not taken for it.
+  const { lines, send } = await mailServer({ EHLO: '250 me', STARTTLS: '502 what?', ...POLITE }, '127.0.0.2')
+  await expect(send()).rejects.toThrow('The mail server answers 502 to STARTTLS.')
+  expect(lines).toEqual(['EHLO [127.0.0.1]', 'STARTTLS'])
+})
+
+test('a refusal names neither the secret nor the address', async () => {
+  const { send } = await mailServer({ EHLO: '250 AUTH PLAIN', AUTH: '535 not se/cret', ...POLITE })
+  await expect(send()).rejects.toThrow(/^The mail server answers 535 to AUTH\.$/)
+})
+
+test.each(['a>b@example.com', 'a\r\nRCPT TO:<b@example.com>'])('%j is no recipient', async (to) => {
+  const { lines, send } = await mailServer({})
+  await expect(send(to)).rejects.toThrow('would not understand the address')
+  expect(lines).toEqual([])
+})
+
+test('without a mail server the latest mail is a file for this user alone, until the account goes', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'nuvra-mail-'))
+  const mailer = createMailer(folder, {})
+  await mailer.send({ ...mail, text: 'an older one' })
+  await mailer.send(mail)
+  const [name = ''] = readdirSync(join(folder, 'mail'))
+  const path = join(folder, 'mail', name)
+  expect(readFileSync(path, 'utf8')).toBe(`To: anna@example.com\nSubject: Confirm\n\n${mail.text}`)
+  expect([path, join(folder, 'mail')].map((place) => statSync(place).mode & 0o077)).toEqual([0, 0])
+  mailer.forget('a1')
+  expect(readdirSync(join(folder, 'mail'))).toEqual([])
+  rmSync(folder, { recursive: true })
+})
+
+test.each([
+  [{ NUVRA_SMTP_URL: 'mail.example.com' }, 'NUVRA_SMTP_URL must look like'],
+  [{ NUVRA_SMTP_URL: 'smtp://mail.example.com' }, 'NUVRA_MAIL_FROM must name'],
+])('%j is not enough to send mail', (env, words) => {
+  expect(() => createMailer('', env)).toThrow(words)
+})

@@ -1,0 +1,41 @@
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { sendBySmtp } from './smtp.ts'
+
+export interface Mail {
+  accountId: string
+  to: string
+  /** ASCII without line breaks. */
+  subject: string
+  text: string
+}
+
+export interface Mailer {
+  send: (mail: Mail) => Promise<void>
+  /** Takes away what lies here for an account. */
+  forget: (accountId: string) => void
+}
+
+/** By the mail server that the environment names or, without one, as a file that only this machine's user can read. */
+export function createMailer(folder: string, env: NodeJS.ProcessEnv): Mailer {
+  const server = env['NUVRA_SMTP_URL']
+  if (!server) return fileMailer(join(folder, 'mail'))
+  if (!/^smtps?:\/\/./.test(server) || !URL.canParse(server)) {
+    throw new Error('NUVRA_SMTP_URL must look like smtp://name:password@mail.example.com.')
+  }
+  const from = env['NUVRA_MAIL_FROM']
+  if (!from) throw new Error('NUVRA_MAIL_FROM must name the address that mail comes from.')
+  return { send: (mail) => sendBySmtp(new URL(server), from, mail), forget: () => undefined }
+}
+
+/** The latest mail of each account. */
+function fileMailer(folder: string): Mailer {
+  const fileOf = (accountId: string) => join(folder, `${accountId}.txt`)
+  return {
+    async send({ accountId, to, subject, text }) {
+      mkdirSync(folder, { recursive: true, mode: 0o700 })
+      writeFileSync(fileOf(accountId), `To: ${to}\nSubject: ${subject}\n\n${text}`, { mode: 0o600 })
+    },
+    forget: (accountId) => rmSync(fileOf(accountId), { force: true }),
+  }
+}

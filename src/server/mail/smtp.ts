@@ -1,0 +1,115 @@
+import { randomUUID } from 'node:crypto'
+import { on } from 'node:events'
+import { connect as connectPlain, isIP, type Socket } from 'node:net'
+import { connect as connectSecure } from 'node:tls'
+import { domainToASCII } from 'node:url'
+import type { Mail } from './mailer.ts'
+
+const LIMIT_MS = 30_000
+const THIS_MACHINE = ['localhost', '127.0.0.1']
+
+interface Reply {
+  code: number
+  text: string
+}
+
+const base64 = (text: string) => Buffer.from(text).toString('base64')
+
+/**
+ * Hands one mail to a server: encrypted from the start (`smtps:`), else after STARTTLS. Only on this machine it goes
+ * in the clear. Errors name the step and the server's code, never an address or a secret.
+ */
+export async function sendBySmtp(server: URL, from: string, mail: Mail): Promise<void> {
+  const { hostname: host, username, password } = server
+  const sender = envelope(from)
+  const recipient = envelope(mail.to)
+  const secure = server.protocol === 'smtps:'
+  const place = { host, port: Number(server.port) || (secure ? 465 : 587) }
+  const identity = { host, ...(!isIP(host) && { servername: host }) }
+  const signal = AbortSignal.timeout(LIMIT_MS)
+
+  let socket: Socket = secure ? connectSecure({ ...place, ...identity }) : connectPlain(place)
+  let replies = readReplies(socket, signal)
+  /** Sends a line, if there is one, and gives the server's answer to it. */
+  async function say(step: string, expected: number, line?: string): Promise<string> {
+    if (line !== undefined) socket.write(`${line}\r\n`)
+    const { value } = await replies.next()
+    if (value?.code !== expected) {
+      throw new Error(`The mail server answers ${value?.code ?? 'nothing'} to ${step}.`)
+    }
+    return value.text
+  }
+  const greet = () => say('EHLO', 250, 'EHLO [127.0.0.1]')
+
+  try {
+    await say('the connection', 220)
+    let offers = await greet()
+    if (!secure && !THIS_MACHINE.includes(host)) {
+      await say('STARTTLS', 220, 'STARTTLS')
+      await replies.return(undefined)
+      socket = connectSecure({ socket, ...identity })
+      replies = readReplies(socket, signal)
+      // What was said in the clear counts for nothing.
+      offers = await greet()
+    }
+    if (username) {
+      const [name, secret] = [username, password].map(decodeURIComponent) as [string, string]
+      if (/^250.AUTH .*\bPLAIN\b/im.test(offers)) {
+        await say('AUTH', 235, `AUTH PLAIN ${base64(`\0${name}\0${secret}`)}`)
+      } else {
+        await say('AUTH', 334, 'AUTH LOGIN')
+        await say('AUTH', 334, base64(name))
+        await say('AUTH', 235, base64(secret))
+      }
+    }
+    await say('MAIL', 250, `MAIL FROM:<${sender}>`)
+    await say('RCPT', 250, `RCPT TO:<${recipient}>`)
+    await say('DATA', 354, 'DATA')
+    await say('the mail', 250, `${compose(sender, recipient, mail)}\r\n.`)
+    socket.end('QUIT\r\n', () => socket.destroy())
+  } catch (error) {
+    socket.destroy()
+    throw error
+  }
+}
+
+/** Each whole reply, whose last line has a space or nothing after the code. Ends with the connection. */
+async function* readReplies(socket: Socket, signal: AbortSignal): AsyncGenerator<Reply, undefined> {
+  // Once nobody reads any more, a broken connection is no news.
+  socket.on('error', () => undefined)
+  let text = ''
+  for await (const [part] of on(socket, 'data', { signal, close: ['close'] })) {
+    text += String(part)
+    const [, code] = /(?:^|\n)(\d{3})(?: .*)?\r?\n$/.exec(text) ?? []
+    if (code === undefined) continue
+    yield { code: Number(code), text }
+    text = ''
+  }
+  return undefined
+}
+
+/** An address as it may stand in a command, where nothing must end it early. */
+function envelope(address: string): string {
+  const at = address.lastIndexOf('@')
+  const ascii = `${address.slice(0, at)}@${domainToASCII(address.slice(at + 1))}`
+  if (!/^[!-;=?-~]+@[\w.-]+$/.test(ascii))
+    throw new Error('The mail server would not understand the address.')
+  return ascii
+}
+
+/** The text goes as base64, whose lines are short and never begin with the dot that ends a mail. */
+function compose(from: string, to: string, { subject, text }: Mail): string {
+  return [
+    `From: Nuvra <${from}>`,
+    `To: <${to}>`,
+    `Subject: ${subject}`,
+    `Date: ${new Date().toUTCString().replace('GMT', '+0000')}`,
+    `Message-ID: <${randomUUID()}@${from.split('@').pop()}>`,
+    'Auto-Submitted: auto-generated',
+    'MIME-Version: 1.0',
+    'Content-Type: text/plain; charset=utf-8',
+    'Content-Transfer-Encoding: base64',
+    '',
+    ...(base64(text).match(/.{1,76}/g) ?? []),
+  ].join('\r\n')
+}

@@ -1,0 +1,82 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import Sqlite from 'better-sqlite3'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import type { App } from '../../context.ts'
+import { codeIn, newAttempt, PASSWORD, signUp, submitForm, testServer, type Person } from '../../testing.ts'
+
+const folder = mkdtempSync(join(tmpdir(), 'nuvra-deletion-'))
+const file = join(folder, 'nuvra.sqlite')
+const forget = vi.fn()
+let app: App
+beforeAll(async () => {
+  const clock = () => Date.parse('2026-03-10T12:00:00Z')
+  app = await testServer({
+    file,
+    clock,
+    mailer: { send: () => Promise.resolve(), forget },
+    limits: { signIn: { tries: 3, within: 60_000 } },
+  })
+})
+afterAll(async () => {
+  await app.close()
+  rmSync(folder, { recursive: true })
+})
+
+const remove = ({ send }: Person, body: object) => send('POST', '/api/auth/delete-account/', body)
+const signIn = (email: string) => submitForm(app, newAttempt().address, { email, password: PASSWORD })
+
+/** Every row of every table, as text. */
+function everything() {
+  const db = new Sqlite(file, { readonly: true })
+  const tables = db.prepare(`SELECT name FROM sqlite_schema WHERE type = 'table'`).pluck().all() as string[]
+  const rows = tables.map((table) => JSON.stringify(db.prepare(`SELECT * FROM "${table}"`).all()))
+  db.close()
+  return rows.join('\n')
+}
+
+test('takes all of an account away at once, on every device, and nothing of others', async () => {
+  const ben = await signUp(app)
+  const before = everything()
+  const anna = await signUp(app)
+  const { body: me } = await anna.send<{ id: string }>('GET', '/api/auth/me/')
+  await anna.send('POST', '/api/captures/?key=1', { body: 'mine' })
+  await anna.send('POST', '/api/auth/email-change/request/', { new_email: 'next@example.com' })
+  const elsewhere = codeIn((await signIn(anna.email)).body)
+  expect(elsewhere).not.toBe('')
+
+  const farewell = { reasons: ['price', 'bugs'], detail: 'Bye', disliked: ['look'], replacement: 'Trello' }
+  expect((await remove(anna, { password: PASSWORD, ...farewell })).status).toBe(204)
+
+  expect((await anna.send('GET', '/api/auth/me/')).status).toBe(401)
+  const renewal = { method: 'POST', url: '/api/token/refresh/', payload: { refresh: anna.refresh } } as const
+  expect((await app.inject(renewal)).statusCode).toBe(401)
+  expect(forget).toHaveBeenCalledWith(me.id)
+  const answers = JSON.stringify([{ day: '2026-03-10', answers: JSON.stringify(farewell) }])
+  expect(everything()).toBe(before.replace(/\[\]$/, answers))
+  expect((await ben.send('GET', '/api/auth/me/')).status).toBe(200)
+  // The address is free again.
+  expect((await signUp(app, anna.email)).access).not.toBe('')
+})
+
+test('needs the password, whose tries count with those at sign-in', async () => {
+  const anna = await signUp(app)
+  const wrong = { status: 400, body: { password: ['That is not your password.'] } }
+  expect(await remove(anna, { confirm: 'delete my account' })).toEqual(wrong)
+  expect(await remove(anna, { password: 'a guess' })).toEqual(wrong)
+  expect((await submitForm(app, newAttempt().address, { email: anna.email, password: 'x' })).statusCode).toBe(
+    400,
+  )
+  expect((await remove(anna, { password: PASSWORD })).status).toBe(429)
+  expect((await anna.send('GET', '/api/auth/me/')).status).toBe(200)
+})
+
+test('needs the phrase, in any case, where there is no password', async () => {
+  const anna = await signUp(app)
+  const db = new Sqlite(file)
+  db.prepare(`UPDATE accounts SET password = '' WHERE email = ?`).run(anna.email)
+  db.close()
+  expect((await remove(anna, { confirm: 'delete it' })).status).toBe(400)
+  expect((await remove(anna, { confirm: ' Delete my ACCOUNT ' })).status).toBe(204)
+})
