@@ -14,6 +14,12 @@ export const PILL_COLORS = [
   { id: 'grey', label: 'Grey' },
 ] as const
 
+/** Of pill colours there are more than of icon colours; these stand in for the others. */
+const INKS: Readonly<Record<string, string>> = { yellow: 'amber', mint: 'teal', sky: 'blue' }
+
+/** The icon colour of what has a pill colour, such as a chart's part or a dot. */
+export const inkOf = (pillColor = 'grey') => INKS[pillColor] ?? pillColor
+
 /** The colours of page icons, charts, jackets and avatars; the theme has `--icon-<id>` for each but the first. */
 export const ICON_COLORS = [
   { id: null, label: 'White' },

@@ -11,6 +11,8 @@ export const buttonVariants = cva(
           'bg-primary text-primary-foreground shadow-card inset-shadow-[0_1px_0_rgb(255_255_255/0.12)] hover:bg-primary-hover',
         secondary:
           'border border-border-strong bg-card text-foreground shadow-card hover:bg-fill-2 active:bg-fill-3 data-[state=open]:bg-fill-3',
+        /** The main action of one card among several. */
+        soft: 'bg-soft-primary text-primary-strong hover:bg-active-fill',
         danger: 'bg-danger text-white hover:brightness-95',
         ghost:
           'text-soft-foreground hover:bg-fill-2 hover:text-foreground active:bg-fill-3 data-[state=open]:bg-fill-3',

@@ -108,6 +108,8 @@ interface NewSessionCardProps {
   /** Opens more of what a session can be given. */
   onDetailed?: (() => void) | undefined
   disabled?: boolean | undefined
+  /** One card among several, which have no filled button. */
+  quiet?: boolean | undefined
   /** Whether it has buttons of its own. */
   actions?: boolean | undefined
   heading?: string | undefined
@@ -121,6 +123,7 @@ export function NewSessionCard({
   onStart,
   onDetailed,
   disabled = false,
+  quiet = false,
   actions = true,
   heading = 'New session',
   className,
@@ -173,7 +176,7 @@ export function NewSessionCard({
               Detailed
             </Button>
           )}
-          <Button size="sm" disabled={disabled} onClick={onStart}>
+          <Button variant={quiet ? 'soft' : 'primary'} size="sm" disabled={disabled} onClick={onStart}>
             <Play />
             Start
           </Button>

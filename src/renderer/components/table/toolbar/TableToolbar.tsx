@@ -75,15 +75,12 @@ export function TableToolbar<Filters extends object>(props: TableToolbarProps<Fi
     <div role="toolbar" aria-label={`${noun} tools`} className="flex min-w-0 items-center gap-1.5">
       {canCreate && (
         <Button
+          variant={compact ? 'soft' : 'primary'}
           size="sm"
           aria-label={addLabel}
           aria-disabled={locked || undefined}
           title={locked ? 'This page is locked' : addLabel}
-          className={cx(
-            'min-w-9 pl-2.5',
-            compact &&
-              'h-7 rounded-menu bg-soft-primary px-2 text-primary-strong shadow-none hover:bg-active-fill',
-          )}
+          className={cx('min-w-9 pl-2.5', compact && 'h-7 rounded-menu px-2')}
           onClick={() => props.onAdd()}
         >
           <Plus />

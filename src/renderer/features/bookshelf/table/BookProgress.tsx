@@ -18,7 +18,11 @@ export function BookProgress({ book }: { book: Book }) {
       title={length ? `${formatAmount(position, unit, false)} of ${formatAmount(length, unit)}` : undefined}
       className="flex w-full items-center gap-3"
     >
-      <ProgressBar percent={asPercent(progress)} abandoned={book.status === 'abandoned'} className="flex-1" />
+      <ProgressBar
+        percent={asPercent(progress)}
+        ink={book.status === 'abandoned' ? 'bg-muted-foreground/50' : undefined}
+        className="flex-1"
+      />
       <span className="w-9 flex-none text-right font-display text-small text-muted-foreground tabular-nums">
         {asPercent(progress)}%
       </span>

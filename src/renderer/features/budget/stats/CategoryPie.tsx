@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { inkOf } from '@/lib/colors'
 import { cx } from '@/lib/cx'
 import { formatMoney, type Currency, type Minor } from '@/lib/money'
 import { asPercent } from '@/lib/percent'
@@ -10,9 +11,6 @@ const RADIUS = 78
 /** A smaller slice has no room for its share. */
 const NAMED_SHARE = 0.08
 
-/** Charts are drawn in the icon colours, of which there are fewer than pill colours. */
-const INKS: Readonly<Record<string, string>> = { yellow: 'amber', mint: 'teal', sky: 'blue' }
-const inkOf = (color = 'grey') => INKS[color] ?? color
 const fillOf = (color: string | undefined) => `var(--icon-${inkOf(color)}, var(--icon-grey))`
 
 interface CategoryPieProps {
