@@ -16,6 +16,7 @@ import { useKeptOrder, type KeptOrder } from './rows/useKeptOrder'
 import { useOpenRow, type OpenRow } from './rows/useOpenRow'
 import { useQuestions, type Questions } from './rows/useQuestions'
 import { useRowFile, type RowFile } from './rows/useRowFile'
+import { updateOf, type Adjust } from './rows/updateOf'
 
 interface RowsPageOptions<Row extends RecordRow> {
   page: Page
@@ -23,8 +24,7 @@ interface RowsPageOptions<Row extends RecordRow> {
   titleOf: (row: Row) => string
   /** Without it the page's menu neither exports nor imports. */
   file?: RowFile<Row> | undefined
-  /** A change to a row with what it brings along, such as a status that follows. */
-  adjust?: ((patch: Partial<Row>, row: Row) => Partial<Row>) | undefined
+  adjust?: Adjust<Row> | undefined
   /** Names the removal of all rows in the page menu; "clear tasks" by default. */
   clearLabel?: string | undefined
   /** What the question before clearing example rows says. */
@@ -140,7 +140,6 @@ function besideTarget(
 }
 
 const NONE: readonly never[] = []
-const asGiven = <Patch,>(patch: Patch) => patch
 
 /**
  * What all pages that keep rows have in common: the rows, and the one road of every change to them. `useRowView` adds
@@ -148,7 +147,7 @@ const asGiven = <Patch,>(patch: Patch) => patch
  * detail panel is a `PanelFrame` whose texts are kept by `useDraft`. The tasks page shows all of it together.
  */
 export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>): RowsPage<Row> {
-  const { page, records, titleOf, file, adjust = asGiven } = options
+  const { page, records, titleOf, file, adjust } = options
   const { name, noun } = records
   const { id: pageId, locked } = page
   const plural = `${noun}s`
@@ -324,13 +323,8 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     create,
     add,
     patch(id, fields, label, how) {
-      const seen = all.find((row) => row.id === id)
-      const given = typeof fields === 'function' ? (row: Row) => adjust(fields(row), row) : fields
-      const patch = seen && typeof given !== 'function' ? adjust(given, seen) : given
-      edit(label ?? `edit ${noun}`, () => writes.update.mutate({ id, patch, seen }), {
-        keepOrder: isNew(id),
-        ...how,
-      })
+      const update = updateOf(all, id, fields, adjust)
+      edit(label ?? `edit ${noun}`, () => writes.update.mutate(update), { keepOrder: isNew(id), ...how })
     },
     remove(id, { ask: asks, description }) {
       if (!asks) {

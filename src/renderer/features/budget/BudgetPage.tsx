@@ -24,10 +24,9 @@ import {
   dayOf,
   duplicateOf,
   emptyTransaction,
-  isIncome,
   kindMeta,
-  monthOf,
   readLedger,
+  spentBeside,
   TRANSACTION_QUERY,
   within,
   type Transaction,
@@ -172,9 +171,6 @@ export function BudgetPage({ page, space, bare = false }: PageProps) {
 
   const limitMonth = period === 'day' || period === 'month' ? periodRange('month', anchor) : null
   const open = rows.panelRow
-  const spentBeside = (transaction: Transaction) =>
-    categorySpend(all.filter((each) => monthOf(each) === monthOf(transaction))).get(transaction.categoryId) ??
-    0
 
   return (
     <>
@@ -276,7 +272,7 @@ export function BudgetPage({ page, space, bare = false }: PageProps) {
           settings={settings}
           balance={ledger.balances.get(open.id)}
           limitLeft={ledger.limitsLeft.get(open.id)}
-          monthSpend={isIncome(open) ? 0 : spentBeside(open)}
+          monthSpend={spentBeside(open, all)}
           locked={locked}
           onPatch={rows.patch}
           onDelete={gestures.remove}

@@ -121,6 +121,14 @@ export function categorySpend(transactions: readonly Transaction[]): Spending {
   return spending
 }
 
+/** All that was spent on an expense's category in its month. */
+export const spentBeside = (transaction: Transaction, all: readonly Transaction[]): Minor =>
+  isIncome(transaction)
+    ? 0
+    : (categorySpend(all.filter((each) => monthOf(each) === monthOf(transaction))).get(
+        transaction.categoryId,
+      ) ?? 0)
+
 /** What each transaction left, by its id. */
 export interface Ledger {
   /** On the account. */

@@ -19,7 +19,7 @@ import { goals } from './data'
 import { GoalDiagram } from './diagram/GoalDiagram'
 import { goalMenu } from './goalMenu'
 import { GoalsSkeleton } from './GoalsSkeleton'
-import { duplicateOf, emptyGoal, GOAL_QUERY, isDone, noteStatus, withAutoStatus, type Goal } from './model'
+import { duplicateOf, emptyGoal, GOAL_QUERY, goalChange, isDone, toggledStep, type Goal } from './model'
 import { GoalDetailPanel } from './panel'
 import { useGoalSettings, type GoalSettings } from './settings'
 import { GOAL_COLUMNS } from './table/columns'
@@ -53,11 +53,7 @@ export function GoalsPage({ page, space, bare = false }: PageProps) {
       write: (all) => goalsToCsv(all, settings),
       read: (text) => goalsFromCsv(text, settings),
     },
-    adjust(patch, goal) {
-      const whole = withAutoStatus(patch, goal, settings)
-      noteStatus(whole, goal)
-      return whole
-    },
+    adjust: (patch, goal) => goalChange(patch, goal, settings),
   })
   const { ids, locked } = rows
   const view = useRowView({ rows, query: GOAL_QUERY, ranked: settings.sinkCompleted })
@@ -176,13 +172,7 @@ export function GoalsPage({ page, space, bare = false }: PageProps) {
                 onOpenDetails: gestures.openDetails,
                 onPatch: rows.patch,
                 onToggleStep: (id, stepId) =>
-                  rows.patch(
-                    id,
-                    ({ steps }) => ({
-                      steps: steps.map((step) => (step.id === stepId ? { ...step, done: !step.done } : step)),
-                    }),
-                    'tick step',
-                  ),
+                  rows.patch(id, (goal) => toggledStep(goal, stepId), 'tick step'),
                 menuOf(goal, onAddLine) {
                   const { open, addLine, duplicate, move, remove } = sharedItems(goal, {
                     noun: 'goal',

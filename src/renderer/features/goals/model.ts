@@ -210,6 +210,17 @@ export function withoutFullCompletion(goal: Goal): Pick<Goal, 'steps' | 'status'
   return { steps, status: statusFromSteps(steps) ?? 'todo' }
 }
 
+/** A change to a goal with all that follows from it. */
+export function goalChange(...[patch, goal, settings]: Parameters<typeof withAutoStatus>): Partial<Goal> {
+  const whole = withAutoStatus(patch, goal, settings)
+  noteStatus(whole, goal)
+  return whole
+}
+
+export const toggledStep = ({ steps }: Goal, stepId: string): Pick<Goal, 'steps'> => ({
+  steps: steps.map((step) => (step.id === stepId ? { ...step, done: !step.done } : step)),
+})
+
 /** The day it should be reached by has passed. */
 export const isBehind = (goal: Pick<Goal, 'status' | 'targetDate'>, today: DayLike = new Date()) =>
   !isDone(goal) && isPastDay(goal.targetDate, today)

@@ -1,0 +1,16 @@
+import type { Patch, RecordRow } from '@/workspace/records/types'
+
+/** A change to a row with what it brings along, such as a status that follows. */
+export type Adjust<Row> = (patch: Partial<Row>, row: Row) => Partial<Row>
+
+/** What the page's rows are given for an edit that was made to the row on screen. */
+export function updateOf<Row extends RecordRow>(
+  shown: readonly Row[],
+  id: string,
+  fields: Patch<Row>,
+  adjust: Adjust<Row> = (patch) => patch,
+) {
+  const seen = shown.find((row) => row.id === id)
+  if (typeof fields === 'function') return { id, seen, patch: (row: Row) => adjust(fields(row), row) }
+  return { id, seen, patch: seen ? adjust(fields, seen) : fields }
+}
