@@ -16,3 +16,18 @@ export function fillStorage(only?: string): void {
     },
   })
 }
+
+/** From here to the end of the test, the browser's storage holds so many characters and no more. */
+export function limitStorage(most: number): void {
+  const kept = localStorage
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => kept.getItem(key),
+    removeItem: (key: string) => kept.removeItem(key),
+    clear: () => kept.clear(),
+    setItem(key: string, text: string) {
+      const others = Object.entries(kept).filter(([other]) => other !== key)
+      if ([...others, [key, text]].flat().join('').length > most) throw new Error('full')
+      kept.setItem(key, text)
+    },
+  })
+}

@@ -1,4 +1,5 @@
-import { readText, removeText, writeText } from '@/lib/storage'
+import { readText, removeText } from '@/lib/storage'
+import { encodePicture, keepPicture } from './pictures'
 import type { BannerSetting, PageTypeId } from './types'
 
 interface BannerGradient {
@@ -82,29 +83,16 @@ export const sessionOwner = (pageId: string) => `focus:${pageId}`
 export const imageKey = (ownerId: string) => `nuvra:banner-img:${ownerId}`
 
 const MAX_EDGE = 2400
-const JPEG_QUALITY = 0.82
 
 /** Keeps a picked image on this machine and answers its data URL; throws a message that can be shown. */
 export async function storeBannerImage(ownerId: string, file: File): Promise<string> {
-  if (!file.type.startsWith('image/')) throw new Error('That file is not an image. Pick a JPG, PNG or WebP.')
-  const data = await encode(file)
-  if (!writeText(imageKey(ownerId), data)) {
+  const data = await encodePicture(file, MAX_EDGE)
+  if (!keepPicture(imageKey(ownerId), data)) {
     throw new Error(
       'Not enough local storage for this image. Remove a banner from another page, or use a smaller file.',
     )
   }
   return data
-}
-
-async function encode(file: File): Promise<string> {
-  const image = await createImageBitmap(file)
-  const scale = Math.min(1, MAX_EDGE / Math.max(image.width, image.height))
-  const canvas = document.createElement('canvas')
-  canvas.width = Math.round(image.width * scale)
-  canvas.height = Math.round(image.height * scale)
-  canvas.getContext('2d')?.drawImage(image, 0, 0, canvas.width, canvas.height)
-  image.close()
-  return canvas.toDataURL('image/jpeg', JPEG_QUALITY)
 }
 
 export const readBannerImage = (ownerId: string): string | null => readText(imageKey(ownerId))
@@ -114,5 +102,5 @@ export const clearBannerImage = (ownerId: string): void => removeText(imageKey(o
 /** False when there is no image to copy or no room for it. */
 export function copyBannerImage(fromOwnerId: string, toOwnerId: string): boolean {
   const image = readBannerImage(fromOwnerId)
-  return image !== null && writeText(imageKey(toOwnerId), image)
+  return image !== null && keepPicture(imageKey(toOwnerId), image)
 }

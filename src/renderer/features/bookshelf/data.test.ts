@@ -47,6 +47,17 @@ test('a cover moves to the stored id of a new book; one that is not there is not
   expect((await bare).cover).toBe(false)
 })
 
+test('a cover that a new book gets before the server has answered stays with it', async () => {
+  const created = page.create.mutateAsync(emptyBook({ id: 'tmp-1', title: 'A' }))
+  putCover('tmp-1', 'A')
+  page.update.mutate({ id: 'tmp-1', patch: { cover: true } })
+  await server.answerAll()
+  await created
+  expect(shown()).toEqual({ A: picture('A') })
+  expect(server.rows()).toMatchObject([{ title: 'A', has_cover: true }])
+  expect(stored()).toBe(1)
+})
+
 test('a cover goes with its book once the server agrees, and comes back with undo', async () => {
   await addWithCover('A')
   const b = await addWithCover('B')

@@ -69,6 +69,9 @@ function fromWire(wire: Wire): Book {
   return book
 }
 
+/** A book promises no picture that is not there. */
+const withCover = (book: Book, has: boolean): Book => (book.cover && !has ? { ...book, cover: false } : book)
+
 export const books = createRecords<Book>({
   ...form,
   fromWire,
@@ -80,7 +83,9 @@ export const books = createRecords<Book>({
   prefix: 'b-',
   samples: async () => (await import('@samples/books')).sampleBooks(todayISO()).map(form.fromWire),
   belongings: {
-    copy: (fromId, book) => (book.cover && !covers.copy(fromId, book.id) ? { ...book, cover: false } : book),
+    copy: (fromId, book) => withCover(book, book.cover && covers.copy(fromId, book.id)),
+    // The book may have got its cover before the server had answered: then the change that says so is still to come.
+    move: (fromId, book) => withCover(book, covers.move(fromId, book.id)),
     remove: covers.remove,
   },
 })

@@ -75,6 +75,10 @@ export const notes = createRecords<Note>({
       if (note.cover?.type === 'image') covers.copy(fromId, note.id)
       return note
     },
+    move(fromId, note) {
+      covers.move(fromId, note.id)
+      return note
+    },
     remove: covers.remove,
   },
 })

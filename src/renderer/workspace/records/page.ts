@@ -27,6 +27,8 @@ import { askAgain, asWrite, send, type Attempt } from './write'
 interface Belongings<Row> {
   /** Copies it from the id that the row had before, also after its removal; answers the row as it now stands. */
   copy: (fromId: string, row: Row) => Row
+  /** As `copy`, where the id before is no longer in use. */
+  move: (fromId: string, row: Row) => Row
   remove: (id: string) => void
 }
 

@@ -70,20 +70,19 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
     const patch = carryRow(made, first, row, written)
     const stored =
       Object.keys(patch).length > 0 ? ((await provider.update(pageId, made.id, patch)) ?? made) : made
-    if (!belongings || stored.id === row.id) return stored
-    // In this order no room is needed for two.
-    belongings.remove(row.id)
-    return belongings.copy(row.id, stored)
+    return belongings && stored.id !== row.id ? belongings.move(row.id, stored) : stored
   }
 
-  async function erase(id: string) {
+  /** `moved`: the row as it lives on elsewhere. */
+  async function erase(id: string, moved?: Row) {
     try {
       await provider.delete(pageId, id)
     } catch (error) {
       // Somebody else was faster.
       if (!(error instanceof ApiError && error.status === 404)) throw error
     }
-    belongings?.remove(id)
+    if (moved) belongings?.move(id, moved)
+    else belongings?.remove(id)
   }
 
   const withStored = (stored: Row | null) => (rows: readonly Row[]) =>
@@ -210,7 +209,7 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
         belongings?.copy(id, moved)
         // What names the row would lose its link with it.
         await parts.moved?.(moved, toPageId, id)
-        await erase(id)
+        await erase(id, moved)
         return moved
       },
       reread: () => false,
