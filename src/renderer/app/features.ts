@@ -101,7 +101,10 @@ const FEATURES: Readonly<Record<PageTypeId, Feature>> = {
   dashboard: {
     page: lazyPage(async () => (await import('@/features/dashboard/DashboardPage')).DashboardPage),
   },
-  trips: {},
+  trips: {
+    page: lazyPage(async () => (await import('@/features/trips/TripsPage')).TripsPage),
+    rows: async () => any((await import('@/features/trips/data')).trips),
+  },
 }
 
 const features: ReadonlyMap<string, Feature> = new Map(Object.entries(FEATURES))

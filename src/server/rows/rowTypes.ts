@@ -7,6 +7,7 @@ import { notes } from './types/notes.ts'
 import { sessions } from './types/sessions.ts'
 import { tasks } from './types/tasks.ts'
 import { transactions } from './types/transactions.ts'
+import { trips } from './types/trips.ts'
 
 export const rowTypes: readonly RowType[] = [
   tasks,
@@ -17,4 +18,5 @@ export const rowTypes: readonly RowType[] = [
   habits,
   transactions,
   books,
+  trips,
 ]

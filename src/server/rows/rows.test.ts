@@ -70,7 +70,7 @@ describe('a new account', () => {
         return rows.length
       }),
     )
-    expect(counts).toEqual([8, 6, 5, 14, 9, 8, 35, 7])
+    expect(counts).toEqual([8, 6, 5, 14, 9, 8, 35, 7, 1])
 
     const tasks = await list('/api/tasks/', page('tasks'))
     const goals = await list('/api/goals/', page('goals'))
@@ -87,7 +87,7 @@ describe('a new account', () => {
     const { send } = me
     for (const { path } of rowTypes) {
       const { body } = await send<Row[]>('GET', `${path}sample/`)
-      expect(body.length).toBeGreaterThan(4)
+      expect(body.length).toBeGreaterThan(path === '/api/trips/' ? 0 : 4)
       expect(JSON.stringify(body)).not.toMatch(/"(goal|task|task_id|pageId)":"/)
     }
     // Put into a page, they keep what the interface cannot write.
@@ -520,4 +520,16 @@ test('a copied page has its own rows, without links to the original’s events',
     )
     expect(copies.some(({ id }) => rows.some((row) => row.id === id))).toBe(false)
   }
+})
+
+test('the expenses of a copied trip are not those that a budget page shows', async () => {
+  const { send, page, list } = await someone()
+  const [trip] = (await list('/api/trips/', page('trips'))) as [Row]
+  const expense = { id: 'e1', name: 'Flights', transaction_id: 'b-1', budget_page_id: page('budget') }
+  await send('PATCH', `/api/trips/${trip.id}/`, { expenses: [expense] })
+  const { body } = await send<{ id: string }>('POST', `/api/pages/${page('trips')}/copy/`, { entries: true })
+  expect((await list('/api/trips/', body.id))[0]?.expenses).toEqual([
+    { ...expense, transaction_id: null, budget_page_id: null },
+  ])
+  expect((await list('/api/trips/', page('trips')))[0]?.expenses).toEqual([expense])
 })

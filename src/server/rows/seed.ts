@@ -7,6 +7,7 @@ import { sampleNotes } from '../../../samples/notes.ts'
 import { sampleSessions } from '../../../samples/sessions.ts'
 import { sampleTasks } from '../../../samples/tasks.ts'
 import { sampleTransactions } from '../../../samples/transactions.ts'
+import { sampleTrips } from '../../../samples/trips.ts'
 import type { Database } from '../store/database.ts'
 import { newRow, ownFields } from './rows.ts'
 import { createRowStore } from './store.ts'
@@ -19,6 +20,7 @@ import { notes } from './types/notes.ts'
 import { sessions } from './types/sessions.ts'
 import { tasks } from './types/tasks.ts'
 import { transactions } from './types/transactions.ts'
+import { trips } from './types/trips.ts'
 
 /** Rows come after those that they name. */
 const EXAMPLES: readonly [RowType, (today: string, links: Links) => SampleRow[]][] = [
@@ -30,6 +32,7 @@ const EXAMPLES: readonly [RowType, (today: string, links: Links) => SampleRow[]]
   [habits, sampleHabits],
   [transactions, sampleTransactions],
   [books, sampleBooks],
+  [trips, sampleTrips],
 ]
 
 const complete = (type: RowType, sample: SampleRow) => ({

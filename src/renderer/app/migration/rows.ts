@@ -2,8 +2,11 @@ import { covers } from '@/features/bookshelf/covers'
 import type { RecordRow } from '@/workspace/records/types'
 import { recordsOf } from '../features'
 
-/** Page types of this version that keep no rows on the server. */
-const WITHOUT_ROWS = ['dashboard', 'trips']
+/** Page types that keep no rows on the server. */
+const WITHOUT_ROWS = ['dashboard']
+
+/** No local workspace has ever kept any, so all that could be copied are examples. */
+const NEVER_LOCAL = 'trips'
 
 interface RowsToCopy {
   typeId: string
@@ -16,7 +19,7 @@ interface RowsToCopy {
 /** Fills a copied page with the rows of the local one and answers how many there are. */
 export async function copyRows({ typeId, localId, serverId, fresh }: RowsToCopy): Promise<number> {
   const load = recordsOf(typeId)
-  if (!load) return 0
+  if (!load || typeId === NEVER_LOCAL) return 0
   const { mock, apiProvider } = await load()
   const rows = await mock.list(localId)
   if (rows.length === 0) return 0

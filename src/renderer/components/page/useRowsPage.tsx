@@ -64,10 +64,17 @@ interface AddOptions<Row> extends CreateOptions<Row> {
   own?: boolean | undefined
 }
 
-interface RemoveOptions {
+interface PatchOptions extends EditOptions {
+  /** Runs once the server has taken the change, also when the page has gone by then. */
+  onStored?: (() => void) | undefined
+}
+
+interface RemoveOptions<Row> {
   /** The page's setting that deleting asks first. */
   ask: boolean
   description?: string | undefined
+  /** Runs once the server has deleted the row, with the row as it stood; also when the page has gone by then. */
+  onDeleted?: ((row: Row) => void) | undefined
 }
 
 export interface MoveTarget<Row> {
@@ -105,8 +112,8 @@ export interface RowsPage<Row extends RecordRow>
   /** Makes a row, selects it and scrolls to it, all without waiting for the server. */
   add: (row: Row, options?: AddOptions<Row>) => void
   /** Of lists and maps, only those entries change in which `fields` differs from the row on screen. */
-  patch: (id: string, fields: Patch<Row>, label?: string, options?: EditOptions) => void
-  remove: (id: string, options: RemoveOptions) => void
+  patch: (id: string, fields: Patch<Row>, label?: string, options?: PatchOptions) => void
+  remove: (id: string, options: RemoveOptions<Row>) => void
   /** Puts a row beside another one. */
   reorder: (draggedId: string, targetId: string, after: boolean) => void
   /** Puts the rows in this order. */
@@ -237,9 +244,10 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     )
   }
 
-  const deleteNow = (id: string) =>
+  const deleteNow = (id: string, onDeleted: RemoveOptions<Row>['onDeleted']) =>
     edit(`delete ${noun}`, () => {
-      writes.delete.mutate(id)
+      const row = read().find((each) => each.id === ids.current(id))
+      writes.delete.mutate(id, { onSuccess: () => row && onDeleted?.(row) })
       forget([id])
     })
 
@@ -322,13 +330,16 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     gate: question.gate,
     create,
     add,
-    patch(id, fields, label, how) {
+    patch(id, fields, label, { onStored, ...how } = {}) {
       const update = updateOf(all, id, fields, adjust)
-      edit(label ?? `edit ${noun}`, () => writes.update.mutate(update), { keepOrder: isNew(id), ...how })
+      edit(label ?? `edit ${noun}`, () => writes.update.mutate(update, { onSuccess: onStored }), {
+        keepOrder: isNew(id),
+        ...how,
+      })
     },
-    remove(id, { ask: asks, description }) {
+    remove(id, { ask: asks, description, onDeleted }) {
       if (!asks) {
-        deleteNow(id)
+        deleteNow(id, onDeleted)
         return
       }
       const row = all.find((candidate) => candidate.id === ids.current(id))
@@ -337,7 +348,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
         title: rowTitle ? `Delete “${rowTitle}”?` : `Delete this ${noun}?`,
         description: description ?? 'It will be removed from this page. You can undo it.',
         confirmLabel: 'Delete',
-        onConfirm: () => deleteNow(id),
+        onConfirm: () => deleteNow(id, onDeleted),
       })
     },
     reorder(draggedId, targetId, after) {

@@ -15,6 +15,8 @@ import { notes } from '@/features/notes/data'
 import { emptyNote } from '@/features/notes/model'
 import { tasks } from '@/features/tasks/data'
 import { emptyTask } from '@/features/tasks/model'
+import { trips } from '@/features/trips/data'
+import { emptyTrip } from '@/features/trips/model'
 import type { RecordProvider, RecordRow } from './types'
 import type { Wire } from './wire'
 
@@ -395,4 +397,55 @@ check('books', {
     ],
   ],
   reads: [[{ id: 1 }, { unit: 'pages', cover: false, position: 0, sessions: [], length: null }]],
+})
+
+const expense = { id: 'e', name: 'Tram', date: '', category: 'transport', notes: '' }
+const place = { id: 'l', name: 'Castle', notes: '', rating: 4 }
+check('trips', {
+  provider: trips.apiProvider,
+  path: '/api/trips/',
+  bulkKey: 'trips',
+  row: emptyTrip({
+    startDate: '',
+    expenses: [{ ...expense, amount: 12.6, transactionId: 'b', budgetPageId: 'p' }],
+    places: [{ ...place, visitedOn: '2026-03-01', media: ['m'] }],
+    createdAt: at,
+  }),
+  wire: {
+    title: '',
+    destination: '',
+    start_date: null,
+    end_date: null,
+    status: 'planning',
+    budget_minor: null,
+    color: null,
+    notes: '',
+    itinerary: [],
+    packing: [],
+    expenses: [{ ...expense, amount_minor: 13, transaction_id: 'b', budget_page_id: 'p' }],
+    places: [{ ...place, visited_on: '2026-03-01', media: ['m'] }],
+    created_at: at,
+  },
+  patches: [
+    [
+      { endDate: '', budget: null },
+      { end_date: null, budget_minor: null },
+    ],
+    [
+      { expenses: [{ ...expense, amount: -5, transactionId: null, budgetPageId: null }] },
+      { expenses: [{ ...expense, amount_minor: 0, transaction_id: null, budget_page_id: null }] },
+    ],
+  ],
+  reads: [
+    [
+      { id: 1, status: 'odd', expenses: [{ id: 2, amount_minor: '1250' }], places: [{ id: 3 }] },
+      {
+        status: 'odd',
+        startDate: null,
+        packing: [],
+        expenses: [{ id: '2', amount: 1250, category: 'other', transactionId: null }],
+        places: [{ id: '3', visitedOn: '', rating: null, media: [] }],
+      },
+    ],
+  ],
 })

@@ -1,0 +1,14 @@
+import { NotesArea } from './NotesArea'
+import type { TripSectionProps } from './section'
+
+export function Notes({ trip, onPatch }: TripSectionProps) {
+  return (
+    <NotesArea
+      aria-label="Notes"
+      rows={12}
+      placeholder="Bookings, addresses, things people told you to try…"
+      value={trip.notes}
+      onCommit={(notes) => onPatch({ notes }, 'edit notes')}
+    />
+  )
+}

@@ -1,0 +1,25 @@
+import { X } from 'lucide-react'
+import { IconButton } from '@/components/ui/IconButton'
+import { cx } from '@/lib/cx'
+
+interface RemoveButtonProps {
+  label: string
+  onClick: () => void
+  className?: string | undefined
+}
+
+/** Stands in a row of the class `group`, and shows while the row is pointed at. */
+export function RemoveButton({ className, ...props }: RemoveButtonProps) {
+  return (
+    <IconButton
+      size="sm"
+      {...props}
+      className={cx(
+        'size-6 opacity-0 transition group-hover:opacity-100 focus-visible:opacity-100 max-md:opacity-50 pointer-coarse:opacity-50',
+        className,
+      )}
+    >
+      <X className="size-3.5" />
+    </IconButton>
+  )
+}

@@ -1,0 +1,171 @@
+import { byName } from '@/components/table/toolbar/sorting'
+import { daysBetween, daysFrom, daysUntil, formatDate, formatDayDate, todayISO } from '@/lib/dates'
+import { randomId } from '@/lib/ids'
+import type { Minor } from '@/lib/money'
+
+export interface TripPlanItem {
+  id: string
+  /** Empty for no day. */
+  day: string
+  /** "HH:mm", or empty for any time. */
+  time: string
+  title: string
+  notes: string
+  done: boolean
+}
+
+export interface PackingItem {
+  id: string
+  title: string
+  done: boolean
+}
+
+export interface TripExpense {
+  id: string
+  name: string
+  amount: Minor
+  /** A day, or empty. */
+  date: string
+  category: string
+  notes: string
+  /** The transaction that stands for this expense on a budget page. */
+  transactionId: string | null
+  budgetPageId: string | null
+}
+
+export interface TripPlace {
+  id: string
+  name: string
+  /** A day, or empty. */
+  visitedOn: string
+  notes: string
+  /** 1 to 5. */
+  rating: number | null
+  /** Ids of photos, which are kept on this machine only. */
+  media: string[]
+}
+
+export interface Trip {
+  id: string
+  title: string
+  destination: string
+  startDate: string | null
+  /** The last day, not the day after it. */
+  endDate: string | null
+  status: string
+  budget: Minor | null
+  color: string | null
+  notes: string
+  itinerary: TripPlanItem[]
+  packing: PackingItem[]
+  expenses: TripExpense[]
+  places: TripPlace[]
+  createdAt: string
+  isSample?: boolean | undefined
+}
+
+export const STATUSES = [
+  { id: 'idea', label: 'Someday', color: 'grey' },
+  { id: 'planning', label: 'Planning', color: 'sky' },
+  { id: 'booked', label: 'Booked', color: 'mint' },
+  { id: 'done', label: 'Been there', color: 'green' },
+] as const
+
+/** The colours are those of pills and of icons alike. */
+export const EXPENSE_CATEGORIES = [
+  { id: 'transport', label: 'Transport', color: 'blue' },
+  { id: 'stay', label: 'Stay', color: 'violet' },
+  { id: 'food', label: 'Food & drink', color: 'orange' },
+  { id: 'activities', label: 'Activities', color: 'green' },
+  { id: 'shopping', label: 'Shopping', color: 'pink' },
+  { id: 'other', label: 'Other', color: 'grey' },
+] as const
+
+export const statusMeta = (id: string) => STATUSES.find((status) => status.id === id) ?? STATUSES[1]
+
+export const expenseCategory = (id: string) =>
+  EXPENSE_CATEGORIES.find((category) => category.id === id) ?? EXPENSE_CATEGORIES[5]
+
+/** Trips, plan items, packing items, expenses and places. */
+type IdPrefix = 'tmp' | 'i' | 'p' | 'e' | 'l'
+
+export const newId = (prefix: IdPrefix) => randomId(`${prefix}-`)
+
+export function emptyTrip(overrides: Partial<Trip> = {}): Trip {
+  return {
+    id: newId('tmp'),
+    title: '',
+    destination: '',
+    startDate: null,
+    endDate: null,
+    status: 'planning',
+    budget: null,
+    color: null,
+    notes: '',
+    itinerary: [],
+    packing: [],
+    expenses: [],
+    places: [],
+    createdAt: new Date().toISOString(),
+    ...overrides,
+  }
+}
+
+export const spentOf = ({ expenses }: Pick<Trip, 'expenses'>): Minor =>
+  expenses.reduce((sum, { amount }) => sum + amount, 0)
+
+type Dates = Pick<Trip, 'startDate' | 'endDate'>
+
+/** In days, the last one included; null without both dates. */
+export function tripLength({ startDate, endDate }: Dates): number | null {
+  const days = daysBetween(startDate, endDate)
+  return Number.isNaN(days) ? null : days + 1
+}
+
+const LONGEST_PLAN = 366
+
+/** The days of a trip; none for one that is too long to be planned day by day. */
+export function tripDays(trip: Dates): string[] {
+  const length = tripLength(trip)
+  return trip.startDate && length && length <= LONGEST_PLAN ? daysFrom(trip.startDate, length) : []
+}
+
+/** How far away a trip is, or was; null without a date. */
+export function whenText(trip: Dates, today = todayISO()): string | null {
+  const toStart = daysUntil(trip.startDate, today)
+  if (Number.isNaN(toStart)) return null
+  if (toStart > 1) return `In ${toStart} days`
+  if (toStart === 1) return 'Tomorrow'
+  const sinceEnd = -daysUntil(trip.endDate ?? trip.startDate, today)
+  if (sinceEnd <= 0) return `Day ${1 - toStart} of ${tripLength(trip) ?? 1}`
+  if (sinceEnd < 14) return sinceEnd === 1 ? '1 day ago' : `${sinceEnd} days ago`
+  if (sinceEnd < 60) return `${Math.round(sinceEnd / 7)} weeks ago`
+  return formatDate(trip.startDate, 'MMM yyyy')
+}
+
+export function dateRangeText({ startDate, endDate }: Dates): string {
+  const start = formatDayDate(startDate)
+  return !startDate || !endDate || endDate === startDate ? start : `${start} – ${formatDayDate(endDate)}`
+}
+
+export function matchesQuery({ title, destination, notes, places }: Trip, query: string): boolean {
+  const text = [title, destination, notes, ...places.map(({ name }) => name)].join(' ')
+  return text.toLowerCase().includes(query.trim().toLowerCase())
+}
+
+/** What lies ahead comes first, the next trip before all others; then what has no date; then the past, backwards. */
+export function sortTrips(trips: readonly Trip[], today = todayISO()): Trip[] {
+  const rank = ({ status, startDate, endDate }: Trip) => {
+    const end = endDate ?? startDate
+    if (status === 'done' || (end && end < today)) return 2
+    return startDate ? 0 : 1
+  }
+  const start = ({ startDate }: Trip) => startDate ?? ''
+  const compare = (a: string, b: string) => (a < b ? -1 : Number(a > b))
+  return trips.toSorted((a, b) => {
+    const ranks = rank(a) - rank(b)
+    if (ranks !== 0) return ranks
+    if (rank(a) === 2) return compare(start(b), start(a))
+    return compare(start(a), start(b)) || byName(a.title, b.title)
+  })
+}

@@ -1,0 +1,27 @@
+import { asRecord } from '@/components/table/columns/tableSettings'
+import { USD, type Currency } from '@/lib/money'
+import { pageSettingsKey, usePageSettingsStore } from '@/lib/settings/pageSettings'
+
+export interface TripsSettings {
+  currency: Currency
+  /** New expenses are written to a budget page as well. */
+  budgetLink: boolean
+  budgetPageId: string | null
+  confirmDelete: boolean
+}
+
+export const DEFAULT_SETTINGS: TripsSettings = {
+  currency: USD,
+  budgetLink: false,
+  budgetPageId: null,
+  confirmDelete: true,
+}
+
+export const SETTINGS_KEY = (pageId: string) => pageSettingsKey('trips', pageId)
+
+export const load = (stored: unknown): TripsSettings => {
+  const given = asRecord(stored)
+  return { ...DEFAULT_SETTINGS, ...given, currency: { ...USD, ...asRecord(given['currency']) } }
+}
+
+export const useTripsSettings = (pageId: string) => usePageSettingsStore(SETTINGS_KEY(pageId), load)

@@ -1,0 +1,30 @@
+import { longText, numberOrNull, records, text, textOrNull } from '../fields.ts'
+import type { RowType } from '../type.ts'
+
+export const trips: RowType = {
+  name: 'trips',
+  path: '/api/trips/',
+  list: 'trips',
+  fields: {
+    title: text(),
+    destination: text(),
+    start_date: textOrNull(),
+    end_date: textOrNull(),
+    status: text('planning'),
+    budget_minor: numberOrNull(),
+    color: textOrNull(),
+    notes: longText(),
+    itinerary: records(),
+    packing: records(),
+    expenses: records(),
+    places: records(),
+  },
+  // The transactions on a budget page stand for the expenses of the original.
+  copied: ({ expenses }) => ({
+    expenses: (expenses as object[]).map((expense) => ({
+      ...expense,
+      transaction_id: null,
+      budget_page_id: null,
+    })),
+  }),
+}
