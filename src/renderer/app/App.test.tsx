@@ -63,7 +63,7 @@ it.each([
   ['/p/gone', '/', 'Home'],
   ['/settings', '/', 'Home'],
   ['/nowhere', '/nowhere', 'We couldn’t find that page'],
-  ['/quick-capture/new', '/quick-capture/new', 'Quick capture'],
+  ['/quick-capture', '/quick-capture', 'Quick capture'],
 ])('%s leads to %s and shows "%s"', async (path, address, heading) => {
   open(path)
   expect(await screen.findByRole('heading', { level: 1, name: heading })).toBeVisible()

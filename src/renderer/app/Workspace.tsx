@@ -6,8 +6,7 @@ import { SessionHost } from '@/features/focus/session/SessionHost'
 import { useIdle } from '@/lib/idle'
 import { lazyLayer, loadLayers } from '@/lib/lazyPage'
 import { HistoryProvider } from '@/workspace/history'
-import { QUICK_CAPTURE } from '@/workspace/pageTypes'
-import { HOME_ROUTE, SETTINGS_ROUTE } from '@/workspace/routes'
+import { CAPTURE_ROUTE, HOME_ROUTE, isCaptureRoute, SETTINGS_ROUTE } from '@/workspace/routes'
 import { SpacesProvider, useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { TabStateProvider } from '@/workspace/tabState'
 import { TabsProvider, useTabs } from '@/workspace/tabs/TabsProvider'
@@ -15,7 +14,7 @@ import { AuthChecking } from './AuthChecking'
 import { HomePage } from './home/HomePage'
 import { PageUnavailable } from './home/PageUnavailable'
 import { MigrationGate } from './migration/MigrationGate'
-import { CAPTURES, pageComponent } from './features'
+import { CAPTURE, CAPTURE_INBOX, pageComponent } from './features'
 import { PageRoute, PageSettingsRedirect } from './PageRoute'
 import { PageSettingsDialogProvider } from './settings/PageSettingsDialogProvider'
 import { SettingsDialogProvider } from './settings/SettingsDialogProvider'
@@ -79,12 +78,17 @@ function WorkspaceGate({ children }: { children: ReactNode }) {
   return loading ? <AuthChecking /> : children
 }
 
+function captureScreen(path: string) {
+  if (path === CAPTURE_ROUTE) return CAPTURE_INBOX
+  return isCaptureRoute(path) ? CAPTURE : undefined
+}
+
 /** Waits for all that the first frame shows, so that the first thing to appear is the page the window opens on. */
 function StartPage({ children }: { children: ReactNode }) {
   const { active } = useTabs()
   const { resolvePage, spaces } = useSpaces()
   const typeId = active.pageId ? resolvePage(active.pageId)?.page.typeId : undefined
-  const page = typeId === undefined ? undefined : pageComponent('page', typeId)
+  const page = typeId === undefined ? captureScreen(active.path) : pageComponent('page', typeId)
   const withIcons = spaces.some(({ pages }) => pages.some(({ icon }) => isSetIcon(icon?.id)))
   const [ready, setReady] = useState(!page && !withIcons)
   useEffect(() => {
@@ -99,8 +103,8 @@ function Screens() {
     <Routes>
       <Route element={<AppShell />}>
         <Route path={HOME_ROUTE} element={<HomePage />} />
-        <Route path={QUICK_CAPTURE.route} element={<CAPTURES.Page />} />
-        <Route path={`${QUICK_CAPTURE.route}/:captureId`} element={<CAPTURES.Page />} />
+        <Route path={CAPTURE_ROUTE} element={<CAPTURE_INBOX.Page />} />
+        <Route path={`${CAPTURE_ROUTE}/:captureId`} element={<CAPTURE.Page />} />
         <Route path="/p/:pageId" element={<PageRoute />} />
         <Route path="/p/:pageId/table" element={<PageRoute view="table" />} />
         <Route path="/p/:pageId/settings" element={<PageSettingsRedirect />} />

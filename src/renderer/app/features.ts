@@ -1,6 +1,6 @@
 import type { PageSettingsSection } from '@/components/page/settingsSection'
 import { loadSetIcons } from '@/components/ui/icons/PageIcon'
-import { lazyPage, type LazyPage } from '@/lib/lazyPage'
+import { lazyPage, loadLater, type LazyPage } from '@/lib/lazyPage'
 import type { Records } from '@/workspace/records/records'
 import type { RecordRow } from '@/workspace/records/types'
 import type { Reminder, ReminderSetting, WatchedPage } from '@/workspace/reminders'
@@ -123,5 +123,11 @@ export function pageComponent(view: PageView, typeId: string): LazyPage<PageProp
   return view === 'table' && feature?.hasTable ? feature.page : view === 'item' ? feature?.item : undefined
 }
 
-/** The screens of quick capture. */
-export const CAPTURES = lazyPage(async () => (await import('./ComingLater')).CapturesComingLater)
+export const CAPTURE_INBOX = lazyPage(
+  async () => (await import('@/features/capture/inbox/QuickCapturePage')).QuickCapturePage,
+)
+export const CAPTURE = lazyPage(
+  async () => (await import('@/features/capture/editor/CaptureNotePage')).CaptureNotePage,
+)
+// A thought does not wait, not even for the first time.
+loadLater(CAPTURE.load)

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useState, useSyncExternalStore } from 'react'
+import { useLocation } from 'react-router'
 import { createAutosave, type Autosave, type AutosaveOptions } from './records/autosave'
 import type { RecordRow } from './records/types'
 import { useTabId, useTabStateAccess, type TabStateAccess } from './tabState'
@@ -25,6 +26,8 @@ export function useAutosave<Row extends RecordRow>(options: Options<Row>): Opene
   const { movePath } = useTabs()
   const tabId = useTabId()
   const tab = useTabStateAccess()
+  // The address of a new row may be opened once more, for another one.
+  const { key: visit } = useLocation()
 
   const move = (from: string | null, to: string | null) => {
     options.onMove?.(from, to, tab)
@@ -32,14 +35,14 @@ export function useAutosave<Row extends RecordRow>(options: Options<Row>): Opene
     movePath(pathOf(from), pathOf(to), from === null || to === null ? tabId : undefined)
   }
   const open = () => createAutosave<Row>({ ...options, onMove: move })
-  const [now, setNow] = useState(() => ({ draft: open(), key: 0, id, tabId }))
+  const [now, setNow] = useState(() => ({ draft: open(), key: 0, id, tabId, visit }))
   let { draft, key } = now
-  if (now.id !== id || now.tabId !== tabId) {
+  if (now.id !== id || now.tabId !== tabId || now.visit !== visit) {
     if (!draft.is(id) || (id === null && now.tabId !== tabId)) {
       draft = open()
       key += 1
     }
-    setNow({ draft, key, id, tabId })
+    setNow({ draft, key, id, tabId, visit })
   }
 
   useEffect(() => draft.attend(), [draft])

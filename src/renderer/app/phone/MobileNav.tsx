@@ -1,10 +1,11 @@
 import { House, Layers, Menu, Search } from 'lucide-react'
 import { useState } from 'react'
 import type { ReactNode } from 'react'
+import { useStartCapture } from '@/features/capture/startCapture'
 import type { Icon } from '@/lib/menu'
 import { lazyLayer } from '@/lib/lazyPage'
 import { QUICK_CAPTURE } from '@/workspace/pageTypes'
-import { HOME_ROUTE, NEW_CAPTURE_ROUTE } from '@/workspace/routes'
+import { HOME_ROUTE } from '@/workspace/routes'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
 
 const TabsSheet = lazyLayer(async () => (await import('./TabsSheet')).TabsSheet)
@@ -16,6 +17,7 @@ interface MobileNavProps {
 
 export function MobileNav({ onSearch, onMenu }: MobileNavProps) {
   const { active, tabs, openPath } = useTabs()
+  const startCapture = useStartCapture()
   const [tabsOpen, setTabsOpen] = useState(false)
   return (
     <>
@@ -30,11 +32,7 @@ export function MobileNav({ onSearch, onMenu }: MobileNavProps) {
           onClick={() => openPath(HOME_ROUTE)}
         />
         <Item label="Search" icon={Search} onClick={onSearch} />
-        <Item
-          label="Capture"
-          icon={QUICK_CAPTURE.icon}
-          onClick={() => openPath(NEW_CAPTURE_ROUTE, { newTab: true })}
-        />
+        <Item label="Capture" icon={QUICK_CAPTURE.icon} onClick={startCapture} />
         <Item label="Tabs" icon={Layers} onClick={() => setTabsOpen(true)}>
           <span
             aria-hidden

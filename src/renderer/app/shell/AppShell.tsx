@@ -4,13 +4,13 @@ import { MobileNav } from '@/app/phone/MobileNav'
 import { MobileTopBar } from '@/app/phone/MobileTopBar'
 import { RefusedChanges } from '@/app/RefusedChanges'
 import { Sidebar } from '@/app/sidebar/Sidebar'
+import { closeDialogs } from '@/components/ui/layers/closeDialogs'
+import { useStartCapture } from '@/features/capture/startCapture'
 import { leaveSession, useSessionShown } from '@/features/focus/runningSession'
 import { lazyLayer } from '@/lib/lazyPage'
 import { readText, writeText } from '@/lib/storage'
 import { useMediaQuery, usePhone } from '@/lib/useMediaQuery'
-import { NEW_CAPTURE_ROUTE } from '@/workspace/routes'
 import type { Shell } from '@/workspace/shell'
-import { useTabs } from '@/workspace/tabs/TabsProvider'
 import { TitleBar } from './TitleBar'
 import { useMainScroll } from './useMainScroll'
 import { usePeek } from './usePeek'
@@ -26,7 +26,7 @@ export function AppShell() {
   const phone = usePhone()
   const narrow = useMediaQuery(NARROW)
   const { pathname } = useLocation()
-  const { openPath } = useTabs()
+  const startCapture = useStartCapture()
   const hidden = useSessionShown()
 
   const [collapsed, setCollapsed] = useState(() => readText(SIDEBAR_KEY) === 'true')
@@ -60,7 +60,9 @@ export function AppShell() {
     },
     q: () => {
       leaveSession()
-      openPath(NEW_CAPTURE_ROUTE, { newTab: true })
+      closeDialogs()
+      setDrawer(false)
+      startCapture()
     },
   })
 

@@ -3,13 +3,14 @@ import { ArrowLeft, ArrowRight, PanelLeft, Search, Target } from 'lucide-react'
 import type { MouseEvent } from 'react'
 import { useLocation } from 'react-router'
 import { WindowButtons } from '@/components/ui/window/WindowButtons'
+import { useStartCapture } from '@/features/capture/startCapture'
 import { SessionPill } from '@/features/focus/session/SessionPill'
 import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
 import { IconButton } from '@/components/ui/IconButton'
 import { cx } from '@/lib/cx'
 import { useFocusMode } from '@/workspace/focusMode'
 import { QUICK_CAPTURE } from '@/workspace/pageTypes'
-import { isCaptureRoute, NEW_CAPTURE_ROUTE } from '@/workspace/routes'
+import { isCaptureRoute } from '@/workspace/routes'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
 import { TabBar } from './TabBar'
 import { useReturnMotion } from './useReturnMotion'
@@ -113,7 +114,7 @@ function NavigationCluster({
 }
 
 function CaptureButton() {
-  const { openPath } = useTabs()
+  const startCapture = useStartCapture()
   const { pathname } = useLocation()
   const { settings } = useAppSettings()
   if (!settings.showCaptureButton) return null
@@ -122,7 +123,7 @@ function CaptureButton() {
       size="md"
       label={QUICK_CAPTURE.label}
       title={`${QUICK_CAPTURE.label} — Ctrl+Q`}
-      onClick={() => openPath(NEW_CAPTURE_ROUTE, { newTab: true })}
+      onClick={startCapture}
       className={cx('mx-1.5', isCaptureRoute(pathname) && 'bg-fill-3 text-primary-strong')}
     >
       <QUICK_CAPTURE.icon />

@@ -21,14 +21,20 @@ export function MainView({ expansion }: { expansion: Expansion }) {
   const { active, openPath } = useTabs()
   const { pathname } = useLocation()
   const navigate = useNavigate()
+  const captures = isCaptureRoute(pathname)
   return (
     <>
       <ul>
-        <NavLink icon={House} label="Home" active={!active.pageId} onClick={() => openPath(HOME_ROUTE)} />
+        <NavLink
+          icon={House}
+          label="Home"
+          active={!active.pageId && !captures}
+          onClick={() => openPath(HOME_ROUTE)}
+        />
         <NavLink
           icon={QUICK_CAPTURE.icon}
           label={QUICK_CAPTURE.label}
-          active={isCaptureRoute(pathname)}
+          active={captures}
           onClick={() => void navigate(QUICK_CAPTURE.route)}
         />
       </ul>

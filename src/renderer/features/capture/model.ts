@@ -1,3 +1,4 @@
+import { addDays, asDateOnly, formatDate, todayISO } from '@/lib/dates'
 import { randomId } from '@/lib/ids'
 
 /** A thought written down to be sent on to a page later. Captures belong to the user, not to a page. */
@@ -26,4 +27,37 @@ export function emptyCapture(fields: Partial<Capture> = {}): Capture {
     isSample: false,
     ...fields,
   }
+}
+
+export const isBlankCapture = ({ title, body }: Capture) => !`${title}${body}`.trim()
+
+/** What is sent to a page when a capture goes there as a whole. */
+export const textOf = ({ title, body }: Capture) => `${title}\n${body}`
+
+/** Pinned ones first, then the newest. */
+export const inInboxOrder = (captures: readonly Capture[]) =>
+  captures.toSorted(
+    (a, b) =>
+      Number(b.pinned) - Number(a.pinned) ||
+      Number(b.createdAt > a.createdAt) - Number(b.createdAt < a.createdAt),
+  )
+
+const HEADING = 80
+
+/** Heads a capture without a title. */
+export function firstLine(body: string): string {
+  const [line = ''] = body.trim().split('\n', 1)
+  const letters = Array.from(line.trimEnd())
+  return letters.length > HEADING ? `${letters.slice(0, HEADING).join('')}…` : letters.join('')
+}
+
+/** The time by the clock here, "09:05". */
+export const clockOf = (moment: Date) => moment.toTimeString().slice(0, 5)
+
+/** When a capture was written: the nearer, the finer. */
+export function formatCaptured(iso: string, today = todayISO()): string {
+  const day = asDateOnly(iso) ?? ''
+  if (day === today) return clockOf(new Date(iso))
+  if (day === addDays(today, -1)) return 'Yesterday'
+  return formatDate(day, day.slice(0, 4) === today.slice(0, 4) ? 'MMM d' : 'MMM d, yyyy')
 }

@@ -55,41 +55,48 @@ interface Target {
 }
 
 /** The pages of each receiver, and how a text is sent to one of them. */
-function useReceivers(getText: () => string, onSent: OnSent) {
+function useReceivers() {
   const { spaces } = useSpaces()
   const { openPage } = useTabs()
-  return RECEIVERS.map((receiver) => {
-    const targets: Target[] = spaces.flatMap((space) =>
-      space.pages
-        .filter(({ typeId }) => typeId === receiver.typeId)
-        .map((page) => ({ page, label: `${space.name} / ${page.name}` })),
-    )
-    const send = ({ id, name }: Page) => {
-      const fields = splitForRow(getText(), receiver)
-      if (!fields) return
-      stageHandoff(id, { ...fields })
-      openPage(id)
-      onSent?.({ pageId: id, pageName: name })
-    }
-    const items: MenuItem[] = targets.map(({ page, label }) => ({
-      id: page.id,
-      label,
-      icon: page.locked ? Lock : undefined,
-      disabled: page.locked,
-      onSelect: () => send(page),
-    }))
-    return { receiver, targets, send, items }
-  })
+  return (getText: () => string, onSent: OnSent) =>
+    RECEIVERS.map((receiver) => {
+      const targets: Target[] = spaces.flatMap((space) =>
+        space.pages
+          .filter(({ typeId }) => typeId === receiver.typeId)
+          .map((page) => ({ page, label: `${space.name} / ${page.name}` })),
+      )
+      const send = ({ id, name }: Page) => {
+        const fields = splitForRow(getText(), receiver)
+        if (!fields) return
+        stageHandoff(id, { ...fields })
+        openPage(id)
+        onSent?.({ pageId: id, pageName: name })
+      }
+      const items: MenuItem[] = targets.map(({ page, label }) => ({
+        id: page.id,
+        label,
+        icon: page.locked ? Lock : undefined,
+        disabled: page.locked,
+        onSelect: () => send(page),
+      }))
+      return { receiver, targets, send, items }
+    })
 }
 
-/** The menu entries that turn a text into a row of another page. */
-export function useSendToItems(getText: () => string, onSent?: OnSent): MenuItem[] {
-  return useReceivers(getText, onSent).map(({ receiver: { typeId, label, icon }, items }) =>
-    items.length > 0
-      ? { id: typeId, label: `Add to ${label}`, icon, items }
-      : { id: typeId, label: `Add to ${label} — no page yet`, icon, disabled: true },
-  )
+/** Makes the menu entries that turn a text into a row of another page. */
+export function useSendTo(): (getText: () => string, onSent?: OnSent) => MenuItem[] {
+  const receiversOf = useReceivers()
+  return (getText, onSent) =>
+    receiversOf(getText, onSent).map(({ receiver: { typeId, label, icon }, items }) =>
+      items.length > 0
+        ? { id: typeId, label: `Add to ${label}`, icon, items }
+        : { id: typeId, label: `Add to ${label} — no page yet`, icon, disabled: true },
+    )
 }
+
+/** The entries for one text. */
+export const useSendToItems = (getText: () => string, onSent?: OnSent): MenuItem[] =>
+  useSendTo()(getText, onSent)
 
 interface SendToBarProps {
   text: string
@@ -102,7 +109,7 @@ const buttonLook =
 
 /** Offers to send the selected text on, over the page that it was selected on. */
 export function SendToBar({ text, onSent, onDismiss }: SendToBarProps) {
-  const receivers = useReceivers(() => text, onSent)
+  const receivers = useReceivers()(() => text, onSent)
   return (
     <div
       role="toolbar"

@@ -1,13 +1,14 @@
-import type { KeyboardEvent } from 'react'
+import type { KeyboardEvent as ReactKeyboardEvent } from 'react'
 
 /**
  * Whether a key belongs to a word that is still being composed (Japanese, Chinese, accents). The Enter that
  * confirms such a word must do nothing else.
  */
-export function isComposing(event: KeyboardEvent): boolean {
+export function isComposing(event: KeyboardEvent | ReactKeyboardEvent): boolean {
+  const { isComposing: composes } = 'nativeEvent' in event ? event.nativeEvent : event
   // WebKit ends the composition before it reports the key; the old code is then the only sign.
   // eslint-disable-next-line @typescript-eslint/no-deprecated
-  return event.nativeEvent.isComposing || event.keyCode === 229
+  return composes || event.keyCode === 229
 }
 
 const LAYERS = ':is([role=dialog], [role=alertdialog], [role=menu])[data-state=open]'

@@ -18,6 +18,8 @@ export interface AutosaveOptions<Row extends RecordRow> {
   isBlank: (row: Row) => boolean
   /** Adds what a stored row needs to be written in. That alone is no change. */
   complete?: ((row: Row) => Row) | undefined
+  /** The words of a row that somebody else deletes stay, as those of a new one. By default they go, too. */
+  outlives?: boolean | undefined
   /** The row goes by another id now; null stands for a row that is not made yet. */
   onMove?: ((from: string | null, to: string | null) => void) | undefined
 }
@@ -35,6 +37,8 @@ export interface Autosave<Row> {
   state: () => SaveState
   subscribe: (listener: () => void) => () => void
   edit: (patch: Patch<Row>) => void
+  /** Saves the last words now. */
+  hurry: () => void
   /** Takes over the row as it is stored by now, unless words of its own wait to be saved. */
   follow: (all: readonly Row[]) => void
   /** Whether this is the row of that id; null stands for a row that is not made yet. */
@@ -82,7 +86,7 @@ function changes<Row extends RecordRow>(from: Row | undefined, to: Row): Partial
  * what is refused by then is left to the user like any other change.
  */
 export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<Row>): Autosave<Row> {
-  const { rows, id: openedId, fresh, isBlank, complete = (stored: Row) => stored, onMove } = options
+  const { rows, id: openedId, fresh, isBlank, complete = (stored: Row) => stored, outlives, onMove } = options
   let row = openedId === null ? fresh() : undefined
   let life = newLife(openedId ?? row?.id ?? '', openedId, row)
   life.made = openedId !== null
@@ -187,10 +191,10 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
     )
   }
 
-  function empty(emptied: Row) {
+  /** The row is gone, and the next words make another one. */
+  function beginAnew(next: Row) {
     const id = rows.ids.current(life.id)
-    rows.delete.mutate(id)
-    row = fresh(emptied)
+    row = next
     life = newLife(row.id, null, row)
     tell(NOTHING_SAVED)
     if (attended) onMove?.(id, null)
@@ -203,15 +207,20 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
     while (!removed && row && row !== life.sent && (hurry || life.open === 0)) {
       if (isBlank(row)) {
         if (!life.made) return
-        empty(row)
+        rows.delete.mutate(rows.ids.current(life.id))
+        beginAnew(fresh(row))
       } else if (life.made && !life.remake) update(life, row)
       else make(life, row)
     }
   }
 
   function follow(all: readonly Row[]) {
-    if (!life.made || life.open > 0 || row !== life.sent) return
+    if (removed || !life.made || life.open > 0 || row !== life.sent) return
     const stored = all.find(({ id }) => id === rows.ids.current(life.id))
+    if (outlives && row && !stored) {
+      beginAnew({ ...row, id: randomId('tmp-') })
+      return
+    }
     const whole = stored && complete(stored)
     // What says the same stays the same object, and is not drawn again.
     const next = whole && replaceEqualDeep<Row>(row, whole)
@@ -236,6 +245,7 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
       schedule(SAVE_DELAY)
       tell({ ...state, savedAt: null })
     },
+    hurry,
     follow,
     is(id) {
       if (!life.made) return id === life.from

@@ -184,7 +184,8 @@ export function movePath(strip: Strip, from: string, to: string, tabId?: string)
   const tabs = strip.tabs.map((tab) => {
     if (!follows(tab)) return tab
     const history = tab.history.map((path) => (path === from ? to : path))
-    return tab.path === from ? { ...tab, history, path: to, formerPath: from } : { ...tab, history }
+    const moved = { ...tab, history, ...(tab.openedPath === from && { openedPath: to }) }
+    return tab.path === from ? { ...moved, path: to, formerPath: from } : moved
   })
   return { ...strip, tabs }
 }

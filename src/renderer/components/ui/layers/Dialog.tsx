@@ -4,10 +4,14 @@ import { useLayoutEffect, useRef, useState, type ComponentProps } from 'react'
 import { cx } from '@/lib/cx'
 import { Button } from '@/components/ui/Button'
 import { isOnWindowStrip, WindowStrip } from '@/components/ui/window/WindowStrip'
+import { useClosing } from './closeDialogs'
 import { wayBackTo } from './focusPlace'
 import { dropLateClick } from './Popover'
 
-export const Dialog = Primitive.Root
+export function Dialog(props: ComponentProps<typeof Primitive.Root>) {
+  useClosing(props.open, props.onOpenChange)
+  return <Primitive.Root {...props} />
+}
 
 type ContentProps = ComponentProps<typeof Primitive.Content> & { showCloseButton?: boolean | undefined }
 

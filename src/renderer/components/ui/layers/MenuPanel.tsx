@@ -107,7 +107,10 @@ function Entries({ items, leave }: { items: MenuItems; leave: () => void }) {
       return [
         separator,
         <Menu.Sub key={item.id}>
-          <Menu.SubTrigger className={cx(menuRow, 'data-[state=open]:bg-fill-2')}>
+          <Menu.SubTrigger
+            disabled={item.disabled ?? false}
+            className={cx(menuRow, 'data-[state=open]:bg-fill-2')}
+          >
             {body}
             <ChevronRight className="size-3.5 shrink-0 text-muted-foreground" />
           </Menu.SubTrigger>

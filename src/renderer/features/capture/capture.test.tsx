@@ -1,0 +1,199 @@
+import { act, fireEvent, screen, waitFor, within } from '@testing-library/react'
+import { Route, Routes } from 'react-router'
+import { beforeEach, expect, test } from 'vitest'
+import { takeHandoff } from '@/workspace/revealBus'
+import { useTabs } from '@/workspace/tabs/TabsProvider'
+import { heldServer, type WireRow } from '../../../../test/renderer/heldServer'
+import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
+import { captures } from './data'
+import { CaptureNotePage } from './editor/CaptureNotePage'
+import { QuickCapturePage } from './inbox/QuickCapturePage'
+import { useStartCapture } from './startCapture'
+
+let server: ReturnType<typeof heldServer>
+beforeEach(() => {
+  server = heldServer('/api/captures/', '')
+})
+
+/** Stands for the shell, with its way to a new capture and the pages that texts are sent to. */
+function Around() {
+  const start = useStartCapture()
+  const { tabs } = useTabs()
+  return (
+    <>
+      <button onClick={start}>Start</button>
+      <p data-testid="tabs">{tabs.map(({ path }) => path).join(' ')}</p>
+    </>
+  )
+}
+
+async function open(path: string, ...stored: Partial<WireRow>[]) {
+  for (const [place, fields] of stored.entries()) {
+    server.add('')
+    Object.assign(server.rows()[place] as WireRow, { created_at: '2026-03-09T08:30:00.000Z', ...fields })
+  }
+  const pages = [
+    aPage('t', 'tasks', { name: 'This week' }),
+    aPage('n', 'notes', { name: 'Notes', locked: true }),
+  ]
+  const { user } = renderInWorkspace(
+    <>
+      <Around />
+      <Routes>
+        <Route path="/quick-capture" element={<QuickCapturePage />} />
+        <Route path="/quick-capture/:captureId" element={<CaptureNotePage />} />
+        <Route path="*" element={<p>Elsewhere</p>} />
+      </Routes>
+    </>,
+    { spaces: [aSpace('s', 'Home', pages)], path },
+  )
+  await act(() => server.answerAll())
+  return user
+}
+
+const answer = () => act(() => server.answerAll())
+const title = () => screen.getByRole<HTMLTextAreaElement>('textbox', { name: 'Title' })
+const body = () => screen.getByRole<HTMLTextAreaElement>('textbox', { name: 'Text' })
+const texts = () => server.rows().map((row) => [row['title'], row['body']].filter(Boolean).join(' | '))
+const asked = (method: string) =>
+  waitFor(() => expect(server.open().join()).toContain(method), { timeout: 2000 })
+/** Goes through a menu with the keys. */
+const pick = async (user: Awaited<ReturnType<typeof open>>, ...names: string[]) => {
+  for (const [place, name] of names.entries()) {
+    const entry = await screen.findByRole('menuitem', { name })
+    act(() => entry.focus())
+    await user.keyboard(place < names.length - 1 ? '{ArrowRight}' : '{Enter}')
+  }
+}
+
+test('the inbox shows pinned captures first, then the newest, each with as much text as it needs', async () => {
+  const at = (day: string) => ({ created_at: `${day}T12:00:00.000Z` })
+  const long = 'x'.repeat(100)
+  await open(
+    '/quick-capture',
+    { title: 'Old', body: 'With\nlines', ...at('2020-03-08') },
+    { body: '\nPlumber\n', ...at('2020-03-10') },
+    { body: long, ...at('2020-03-09') },
+    { title: 'Pinned', pinned: true, triaged_to: 't', triaged_to_name: 'This week', ...at('2020-03-01') },
+  )
+  expect((await screen.findAllByRole('article')).map(({ textContent }) => textContent)).toEqual([
+    'PinnedMar 1, 2020Filed in This week',
+    'PlumberMar 10, 2020',
+    `${'x'.repeat(80)}…Mar 9, 2020${long}`,
+    'OldMar 8, 2020With\nlines',
+  ])
+})
+
+test('a capture is sent to a page as a whole, and its card says where it went', async () => {
+  const user = await open('/quick-capture', { title: 'Paper', body: 'Heavy, grey' })
+  await user.click(await screen.findByRole('button', { name: 'Capture actions' }))
+  await pick(user, 'Send to a page', 'Add to Tasks', 'Home / This week')
+  await waitFor(() => expect(location.hash).toBe('#/p/t'))
+  expect((await server.request('PATCH')).body).toEqual({ triaged_to: 't' })
+})
+
+test('the first words make a capture, which keeps its fields while its address changes', async () => {
+  const user = await open('/quick-capture/new')
+  expect(title()).toHaveFocus()
+  expect(screen.getByText('Saves as you write')).toBeVisible()
+  await user.keyboard(' {Enter}Tides')
+  const typing = body()
+  await asked('POST')
+  await user.keyboard('?')
+  await answer()
+  await asked('PATCH')
+  await answer()
+  expect(location.hash).toBe('#/quick-capture/s1')
+  expect(texts()).toEqual(['  | Tides?'])
+  expect(body()).toBe(typing)
+  expect(typing).toHaveFocus()
+  expect(screen.getByText(/^Saved \d\d:\d\d$/)).toBeVisible()
+
+  await user.clear(title())
+  await user.clear(typing)
+  await asked('DELETE')
+  await answer()
+  expect(location.hash).toBe('#/quick-capture/new')
+  expect([texts(), body() === typing, document.activeElement]).toEqual([[], true, typing])
+  expect(screen.getByText('Saves as you write')).toBeVisible()
+})
+
+test('each thought gets a capture of its own, however fast the next one comes', async () => {
+  const user = await open('/quick-capture/new')
+  const start = async () => {
+    fireEvent.click(screen.getByRole('button', { name: 'Start' }))
+    // The first letters may come before the field.
+    await user.keyboard('N')
+    await waitFor(() => expect(title()).toHaveValue('N'))
+    expect(title()).toHaveFocus()
+  }
+  for (let count = 0; count < 7; count++) {
+    await start()
+    await user.keyboard(`o ${count}`)
+  }
+  await start()
+  await answer()
+  expect(texts()).toEqual(['No 0', 'No 1', 'No 2', 'No 3', 'No 4', 'No 5', 'No 6'])
+})
+
+test('a refused first save leaves the words where they are', async () => {
+  const user = await open('/quick-capture/new')
+  await user.keyboard('Kept')
+  await asked('POST')
+  await act(async () => (await server.request('POST')).refuse())
+  await answer()
+  expect(screen.getByRole('alert')).toHaveTextContent('Not saved yet')
+  expect(title()).toHaveValue('Kept')
+})
+
+test('a capture that is deleted elsewhere becomes a new one with its next words', async () => {
+  const user = await open('/quick-capture/s1', { title: 'Paper' })
+  await user.type(body(), 'Grey')
+  await asked('PATCH')
+  await answer()
+  act(() => captures.delete.mutate('s1'))
+  await answer()
+  expect(location.hash).toBe('#/quick-capture/new')
+  expect([title().value, body().value, texts()]).toEqual(['Paper', 'Grey', []])
+  await user.keyboard('!')
+  await asked('POST')
+  await answer()
+  expect(texts()).toEqual(['Paper | Grey!'])
+})
+
+test('a selected part is sent alone, and Escape drops it before it leads to the inbox', async () => {
+  const user = await open('/quick-capture/s1', { title: 'Paper', body: 'Heavy, grey' })
+  const select = () => {
+    act(() => body().focus())
+    body().setSelectionRange(0, 5)
+    fireEvent.select(body())
+  }
+  select()
+  expect(screen.getByRole('toolbar')).toHaveTextContent('“Heavy”')
+  await user.keyboard('{Escape}')
+  expect(screen.queryByRole('toolbar')).toBeNull()
+  expect(location.hash).toBe('#/quick-capture/s1')
+  select()
+  await user.click(within(screen.getByRole('toolbar')).getByRole('button', { name: 'Tasks' }))
+  await waitFor(() => expect(location.hash).toBe('#/p/t'))
+  expect(takeHandoff('t')?.fields).toEqual({ title: 'Heavy', notes: '' })
+  expect(server.open()).toEqual([])
+})
+
+test('the whole capture is sent with its last words and filed', async () => {
+  const user = await open('/quick-capture/s1', { title: 'Paper' })
+  await user.type(body(), 'Grey')
+  await user.click(await screen.findByRole('button', { name: 'Capture actions' }))
+  await pick(user, 'Send this capture to', 'Add to Tasks', 'Home / This week')
+  await waitFor(() => expect(location.hash).toBe('#/p/t'))
+  expect(takeHandoff('t')?.fields).toEqual({ title: 'Paper Grey', notes: '' })
+  await answer()
+  expect(server.rows()[0]).toMatchObject({ body: 'Grey', triaged_to: 't' })
+})
+
+test('a capture that is not there is gone, and one that could not be read is not', async () => {
+  const user = await open('/quick-capture/s9')
+  expect(screen.getByText('This capture is gone')).toBeVisible()
+  await user.click(screen.getByRole('button', { name: 'Back to the inbox' }))
+  expect(await screen.findByText('Nothing captured yet')).toBeVisible()
+})

@@ -1,0 +1,128 @@
+import { ArrowLeft, Send, Trash2 } from 'lucide-react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { PageShell } from '@/components/page/PageShell'
+import { WritingField } from '@/components/ui/fields/WritingField'
+import { ActionsButton } from '@/components/ui/layers/menu'
+import { SendToBar, useSendToItems } from '@/features/links/sendTo'
+import { isComposing, isCovered } from '@/lib/input/keys'
+import type { Autosave } from '@/workspace/records/autosave'
+import { QUICK_CAPTURE } from '@/workspace/pageTypes'
+import { useDraftPart } from '@/workspace/useAutosave'
+import { DeleteQuestion } from '../DeleteQuestion'
+import { isBlankCapture, textOf, type Capture } from '../model'
+import { takeEarlyKeys, useCaptureStart } from '../startCapture'
+import { SaveState } from './SaveState'
+import { useInbox } from './useInbox'
+import { useSelectedText } from './useSelectedText'
+
+/** A title and a text that save themselves. Both, or a part of them, can be sent on to a page. */
+export function CaptureEditor({ draft }: { draft: Autosave<Capture> }) {
+  const openInbox = useInbox()
+  const title = useDraftPart(draft, (capture) => capture?.title ?? '')
+  const body = useDraftPart(draft, (capture) => capture?.body ?? '')
+  const isBlank = useDraftPart(draft, (capture) => !capture || isBlankCapture(capture))
+  const [asksDelete, setAsksDelete] = useState(false)
+  const fields = useRef<HTMLDivElement>(null)
+  const fieldAt = (place: number) => fields.current?.querySelectorAll('textarea')[place]
+  const selection = useSelectedText()
+
+  // Counts how often this very capture was asked for as a new one.
+  const [asked, setAsked] = useState(() => (draft.is(null) ? 1 : 0))
+  useCaptureStart(() => {
+    draft.hurry()
+    if (draft.is(null)) setAsked(asked + 1)
+  })
+  const begin = useEffectEvent(() => {
+    fieldAt(0)?.focus()
+    const keys = takeEarlyKeys()
+    if (keys) draft.edit({ title: title + keys })
+  })
+  useEffect(() => {
+    if (asked > 0) begin()
+  }, [asked])
+
+  const leave = useEffectEvent((event: KeyboardEvent) => {
+    if (event.key !== 'Escape' || event.defaultPrevented || isComposing(event) || isCovered()) return
+    if (selection.text) selection.drop()
+    else openInbox()
+  })
+  useEffect(() => {
+    const listener = (event: KeyboardEvent) => leave(event)
+    addEventListener('keydown', listener)
+    return () => removeEventListener('keydown', listener)
+  }, [])
+
+  const sendTo = useSendToItems(
+    () => selection.text || textOf(draft.row() as Capture),
+    (triagedTo) => {
+      if (!selection.text && !draft.is(null)) draft.edit({ triagedTo })
+    },
+  )
+
+  return (
+    <PageShell width="narrow" className="flex flex-1 flex-col">
+      <header className="group mb-5.5 flex h-8 shrink-0 items-center gap-2 text-small text-muted-foreground">
+        <button
+          type="button"
+          onClick={openInbox}
+          className="-ml-2 flex h-8 items-center gap-2 rounded-control px-2 focus-ring transition-colors group-focus-within:text-soft-foreground group-hover:text-soft-foreground hover:bg-fill-2"
+        >
+          <ArrowLeft className="size-3.75" />
+          {QUICK_CAPTURE.label}
+        </button>
+        <span className="ml-auto">
+          <SaveState draft={draft} />
+        </span>
+        <ActionsButton
+          label="Capture actions"
+          align="end"
+          className="-mr-2 size-8 rounded-control"
+          items={[
+            { id: 'send', label: 'Send this capture to', icon: Send, items: sendTo, disabled: isBlank },
+            {
+              id: 'delete',
+              label: 'Delete',
+              icon: Trash2,
+              danger: true,
+              separatorBefore: true,
+              onSelect: () => setAsksDelete(true),
+            },
+          ]}
+        />
+      </header>
+      <div ref={fields} onSelect={selection.read} className="flex flex-1 flex-col">
+        <WritingField
+          text={title}
+          // What is pasted may have several lines.
+          onText={(text) => draft.edit({ title: text.replace(/\s*\n\s*/g, ' ') })}
+          placeholder="Title, if it wants one"
+          aria-label="Title"
+          onKeyDown={(event) => {
+            if (event.key !== 'Enter' || isComposing(event)) return
+            event.preventDefault()
+            fieldAt(1)?.focus()
+          }}
+          className="mb-3 w-full shrink-0 font-display text-page"
+        />
+        <WritingField
+          text={body}
+          onText={(text) => draft.edit({ body: text })}
+          placeholder="What's on your mind? Don't worry about where it goes — you can send any part of this to a page later."
+          aria-label="Text"
+          className="min-h-[55dvh] w-full shrink-0 grow text-[16px]/[26px]"
+        />
+      </div>
+      {selection.text && (
+        <SendToBar text={selection.text} onSent={selection.drop} onDismiss={selection.drop} />
+      )}
+      <DeleteQuestion
+        open={asksDelete}
+        onOpenChange={setAsksDelete}
+        onConfirm={() => {
+          draft.remove()
+          openInbox()
+        }}
+      />
+    </PageShell>
+  )
+}

@@ -1,0 +1,21 @@
+import { useState, useSyncExternalStore } from 'react'
+import { formatDate } from '@/lib/dates'
+import type { Autosave } from '@/workspace/records/autosave'
+import { clockOf, type Capture } from '../model'
+
+/** Says "Saved" only of what the server has. */
+export function SaveState({ draft }: { draft: Autosave<Capture> }) {
+  const { savedAt, failed } = useSyncExternalStore(draft.subscribe, draft.state)
+  const now = useSyncExternalStore(draft.subscribe, draft.row)
+  const [opened] = useState(() => (draft.is(null) ? undefined : now))
+  if (failed)
+    return (
+      <span role="alert" className="text-danger-text">
+        Not saved yet
+      </span>
+    )
+  if (savedAt) return `Saved ${clockOf(savedAt)}`
+  if (!opened || opened !== now) return 'Saves as you write'
+  const { createdAt } = opened
+  return `Captured ${formatDate(createdAt, 'd MMM')}, ${clockOf(new Date(createdAt))}`
+}

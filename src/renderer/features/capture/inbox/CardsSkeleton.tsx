@@ -1,0 +1,23 @@
+import { Skeleton } from '@/components/ui/Skeleton'
+import { cardGrid } from './cardGrid'
+
+/** How wide each card's last line is, in per cent. */
+const LAST_LINES = [55, 72, 89, 71]
+
+/** Stands in the cards' place until the captures have arrived. */
+export function CardsSkeleton() {
+  return (
+    <div aria-hidden className={cardGrid}>
+      {LAST_LINES.map((width) => (
+        <div
+          key={width}
+          className="flex flex-col gap-3 rounded-card border border-border bg-card p-4 shadow-card"
+        >
+          <Skeleton className="h-4 w-2/3 rounded-menu" />
+          <Skeleton className="h-3 rounded-menu" />
+          <Skeleton className="h-3 rounded-menu" style={{ width: `${width}%` }} />
+        </div>
+      ))}
+    </div>
+  )
+}

@@ -1,0 +1,104 @@
+import { Inbox, Plus } from 'lucide-react'
+import { useState } from 'react'
+import { PageShell } from '@/components/page/PageShell'
+import { EmptyState, ErrorState } from '@/components/page/states'
+import { useSteady } from '@/components/table/useSteady'
+import { Button } from '@/components/ui/Button'
+import { useSendTo } from '@/features/links/sendTo'
+import { useToday } from '@/lib/today'
+import { QUICK_CAPTURE } from '@/workspace/pageTypes'
+import { captureRoute, NEW_CAPTURE_ROUTE } from '@/workspace/routes'
+import { useTabs } from '@/workspace/tabs/TabsProvider'
+import { useQuickCaptureBanner } from '../banner'
+import { captures, useCaptures } from '../data'
+import { DeleteQuestion } from '../DeleteQuestion'
+import { inInboxOrder, textOf, type Capture } from '../model'
+import { CaptureCard, type CardTools } from './CaptureCard'
+import { cardGrid } from './cardGrid'
+import { cardMenu } from './cardMenu'
+import { CardsSkeleton } from './CardsSkeleton'
+
+/** Every thought that was written down, until it has found its page and beyond. */
+export function QuickCapturePage() {
+  const { data, isFetching, error, refetch } = useCaptures()
+  const [banner, setBanner] = useQuickCaptureBanner()
+  const { openPath } = useTabs()
+  const sendTo = useSendTo()
+  const today = useToday()
+  const [doomed, setDoomed] = useState<Capture | null>(null)
+  const add = () => openPath(NEW_CAPTURE_ROUTE)
+
+  const tools = useSteady<CardTools>({
+    today,
+    onOpen: ({ id }) => openPath(captureRoute(id)),
+    menuOf(capture) {
+      const { id, pinned } = capture
+      const update = (patch: Partial<Capture>) => captures.update.mutate({ id, patch })
+      return cardMenu(capture, {
+        sendTo: sendTo(
+          () => textOf(capture),
+          (triagedTo) => update({ triagedTo }),
+        ),
+        onOpen: () => openPath(captureRoute(id)),
+        onPin: () => update({ pinned: !pinned }),
+        onOpenTab: () => openPath(captureRoute(id), { newTab: true }),
+        onDelete: () => setDoomed(capture),
+      })
+    },
+  })
+
+  return (
+    <PageShell bannerFor={{ id: QUICK_CAPTURE.id, banner }} onBannerChange={setBanner} pageId={null}>
+      <CaptureTitle />
+      {data ? (
+        data.length > 0 ? (
+          <div className={cardGrid}>
+            {inInboxOrder(data).map((capture) => (
+              <CaptureCard key={captures.ids.key(capture.id)} capture={capture} tools={tools} />
+            ))}
+          </div>
+        ) : (
+          <EmptyState
+            icon={Inbox}
+            title="Nothing captured yet"
+            description="Write the thought down now and decide where it belongs later. Anything goes here — a task, a book, a number you don't want to lose."
+            action={
+              <Button size="sm" onClick={add}>
+                Capture something
+              </Button>
+            }
+          />
+        )
+      ) : isFetching || !error ? (
+        <CardsSkeleton />
+      ) : (
+        <ErrorState error={error} onRetry={() => void refetch()} />
+      )}
+      <button
+        type="button"
+        aria-label="Capture something"
+        title="Capture something"
+        onClick={add}
+        className="fixed right-6 bottom-6 z-drawer grid size-13 place-items-center rounded-pill bg-primary text-primary-foreground shadow-menu focus-ring transition-colors hover:bg-primary-hover max-md:right-4 max-md:bottom-[calc(79px+env(safe-area-inset-bottom))]"
+      >
+        <Plus className="size-5.5" />
+      </button>
+      <DeleteQuestion
+        open={doomed !== null}
+        onOpenChange={() => setDoomed(null)}
+        onConfirm={() => doomed && captures.delete.mutate(doomed.id)}
+      />
+    </PageShell>
+  )
+}
+
+function CaptureTitle() {
+  return (
+    <header className="mb-4 flex items-center gap-3.5">
+      <span className="page-tile size-12 rounded-[13px]">
+        <QUICK_CAPTURE.icon className="size-6.5" />
+      </span>
+      <h1 className="font-display text-page">{QUICK_CAPTURE.label}</h1>
+    </header>
+  )
+}
