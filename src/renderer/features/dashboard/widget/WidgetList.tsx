@@ -1,7 +1,7 @@
-import { useRef, type ReactNode } from 'react'
+import type { ReactNode } from 'react'
 import { LongList } from '@/components/page/LongList'
-import { useSmoothWheel } from '@/components/ui/useSmoothWheel'
 import { WidgetBody } from './WidgetBody'
+import { WidgetScroller } from './WidgetScroller'
 
 export const WIDGET_ROW = 40
 
@@ -27,14 +27,9 @@ export function WidgetList<Item extends { id: string }>({
   onLeave,
   children,
 }: WidgetListProps<Item>) {
-  const scroller = useRef<HTMLDivElement>(null)
-  useSmoothWheel(scroller)
   return (
     <WidgetBody>
-      <div
-        ref={scroller}
-        data-lenis-prevent
-        className="min-h-0 flex-1 overflow-y-auto"
+      <WidgetScroller
         onPointerLeave={({ currentTarget }) => !currentTarget.contains(document.activeElement) && onLeave?.()}
         onBlur={({ currentTarget, relatedTarget }) => {
           if (!currentTarget.contains(relatedTarget) && !currentTarget.matches(':hover')) onLeave?.()
@@ -46,7 +41,7 @@ export function WidgetList<Item extends { id: string }>({
             {children}
           </LongList>
         </div>
-      </div>
+      </WidgetScroller>
     </WidgetBody>
   )
 }

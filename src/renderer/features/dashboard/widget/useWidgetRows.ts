@@ -1,5 +1,6 @@
 import { useEffect, useState, type ReactNode } from 'react'
 import { useKeptOrder } from '@/components/page/rows/useKeptOrder'
+import { updateOf, type Adjust } from '@/components/page/rows/updateOf'
 import { useQuestions } from '@/components/page/rows/useQuestions'
 import type { RowQuery } from '@/components/table/toolbar/rowQuery'
 import type { SortRule } from '@/components/table/types'
@@ -16,6 +17,7 @@ interface WidgetRowsOptions<Row extends RecordRow, Filters extends object> {
   records: Records<Row>
   query: RowQuery<Row, Filters>
   titleOf: (row: Row) => string
+  adjust?: Adjust<Row> | undefined
   /** The rows that the widget is about; by default all of the page. */
   scope?: ((row: Row, today: string) => boolean) | undefined
   /** How rows stand while no sort is chosen; by default in the page's order. */
@@ -67,7 +69,7 @@ export function useWidgetRows<Row extends RecordRow, Filters extends object>(
   { page, widgetId, panelOpen, onPanelOpen, onPanelClose }: WidgetProps,
   options: WidgetRowsOptions<Row, Filters>,
 ): WidgetRows<Row, Filters> {
-  const { records, query: type, titleOf, scope, rank } = options
+  const { records, query: type, titleOf, adjust, scope, rank } = options
   const { locked } = page
   const { data, isError } = useRows(records, page.id)
   const ids = useRowIds(records, page.id)
@@ -113,7 +115,7 @@ export function useWidgetRows<Row extends RecordRow, Filters extends object>(
     onPanelOpen()
   }
   const patch = (id: string, fields: Patch<Row>) => {
-    if (!locked) writes.update.mutate({ id, patch: fields, seen: all.find((row) => row.id === id) })
+    if (!locked) writes.update.mutate(updateOf(all, id, fields, adjust))
   }
 
   return {

@@ -1,3 +1,4 @@
+import { loadSetIcons } from '@/components/ui/icons/PageIcon'
 import { lazyPage, type LazyPage } from '@/lib/lazyPage'
 import type { WidgetKindId } from '../kinds'
 import type { WidgetProps } from '../widget/widgetProps'
@@ -5,4 +6,12 @@ import type { WidgetProps } from '../widget/widgetProps'
 /** What draws each kind of widget. */
 export const WIDGETS: Readonly<Partial<Record<WidgetKindId, LazyPage<WidgetProps>>>> = {
   tasks: lazyPage(async () => (await import('./TasksWidget')).TasksWidget),
+  habits: lazyPage(async () => {
+    const [{ HabitsWidget }] = await Promise.all([import('./HabitsWidget'), loadSetIcons()])
+    return HabitsWidget
+  }),
+  calendar: lazyPage(async () => (await import('./CalendarWidget')).CalendarWidget),
+  goals: lazyPage(async () => (await import('./GoalsWidget')).GoalsWidget),
+  focus: lazyPage(async () => (await import('./FocusWidget')).FocusWidget),
+  budget: lazyPage(async () => (await import('./BudgetWidget')).BudgetWidget),
 }

@@ -1,0 +1,108 @@
+import { transactions } from '@/features/budget/data'
+import {
+  categorySpend,
+  dayOf,
+  emptyTransaction,
+  monthOf,
+  readLedger,
+  spentBeside,
+  TRANSACTION_QUERY,
+  type Transaction,
+} from '@/features/budget/model'
+import { TransactionPanel } from '@/features/budget/panel'
+import { limitOf, useBudgetSettings } from '@/features/budget/settings'
+import { BudgetToolbar } from '@/features/budget/toolbar'
+import { periodLabel } from '@/lib/periods'
+import { useToday } from '@/lib/today'
+import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
+import { useWidgetRows } from '../widget/useWidgetRows'
+import { WidgetCard } from '../widget/WidgetCard'
+import { WidgetList } from '../widget/WidgetList'
+import { NOTHING_MATCHES, WidgetNote } from '../widget/WidgetNote'
+import type { WidgetProps } from '../widget/widgetProps'
+import { limitMeters, MonthOverview } from './MonthOverview'
+import { TransactionRow } from './TransactionRow'
+
+const inMonth = (transaction: Transaction, today: string) => monthOf(transaction) === today.slice(0, 7)
+
+const newestFirst = (all: readonly Transaction[]) =>
+  all.toSorted((a, b) => (dayOf(a) === dayOf(b) ? 0 : dayOf(a) < dayOf(b) ? 1 : -1))
+
+/** The month that holds today. */
+export function BudgetWidget(props: WidgetProps) {
+  const { page, view } = props
+  const { settings } = useBudgetSettings(page.id)
+  const { categories, currency } = settings
+  const { openPageSettings } = usePageSettingsDialog()
+  const today = useToday()
+  const rows = useWidgetRows(props, {
+    records: transactions,
+    query: TRANSACTION_QUERY,
+    titleOf: ({ name }) => name,
+    scope: inMonth,
+    rank: newestFirst,
+  })
+  const { all, ids, panelRow, toolbar, locked } = rows
+  const month = all.filter((transaction) => inMonth(transaction, today))
+  const meters = limitMeters(categories, categorySpend(month))
+  const over = meters.filter(({ ratio }) => ratio > 1).length
+  const ledger = panelRow && readLedger(all, settings.openingBalance ?? 0, (id) => limitOf(categories, id))
+  const isNarrowed = toolbar.query !== '' || TRANSACTION_QUERY.countFilters(toolbar.filters) > 0
+
+  return (
+    <>
+      <WidgetCard
+        {...props}
+        rows={rows.query}
+        summary={over > 0 ? `${over} over limit` : null}
+        locked={locked}
+        toolbar={
+          view.id === 'transactions'
+            ? (tools) => (
+                <BudgetToolbar
+                  {...toolbar}
+                  {...tools}
+                  categories={categories}
+                  currency={currency}
+                  scopeLabel={periodLabel('month', today)}
+                  onAdd={() => rows.add(emptyTransaction(settings.defaults))}
+                />
+              )
+            : undefined
+        }
+      >
+        {view.id === 'overview' ? (
+          <MonthOverview month={month} meters={meters} currency={currency} />
+        ) : rows.visible.length === 0 ? (
+          <WidgetNote>{isNarrowed ? NOTHING_MATCHES : 'No transactions this month.'}</WidgetNote>
+        ) : (
+          <WidgetList {...rows.list}>
+            {(transaction) => (
+              <TransactionRow
+                transaction={transaction}
+                settings={settings}
+                open={transaction === panelRow}
+                onOpen={() => rows.open(transaction.id)}
+              />
+            )}
+          </WidgetList>
+        )}
+      </WidgetCard>
+      {panelRow && (
+        <TransactionPanel
+          key={ids.key(panelRow.id)}
+          {...rows.panel}
+          transaction={panelRow}
+          balance={ledger?.balances.get(panelRow.id)}
+          limitLeft={ledger?.limitsLeft.get(panelRow.id)}
+          monthSpend={spentBeside(panelRow, all)}
+          pageId={page.id}
+          settings={settings}
+          onPatch={rows.patch}
+          onOpenSettings={() => void openPageSettings(page.id, 'categories')}
+        />
+      )}
+      {rows.dialogs}
+    </>
+  )
+}

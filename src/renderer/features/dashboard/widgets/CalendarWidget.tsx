@@ -1,0 +1,112 @@
+import { Bell } from 'lucide-react'
+import { accentColor } from '@/components/ui/fields/ColorSwatches'
+import { useEvents } from '@/features/calendar/data'
+import { rangeTitle, type CalendarView } from '@/features/calendar/model'
+import { calendarMeta, useCalendarSettings, type CalendarEntry } from '@/features/calendar/settings'
+import { inkOf } from '@/lib/colors'
+import { cx } from '@/lib/cx'
+import { formatDate } from '@/lib/dates'
+import { useMinuteNow } from '@/lib/minuteNow'
+import { useHour12, useWeekStartsOn } from '@/lib/settings/AppSettingsProvider'
+import { formatTime } from '@/lib/time'
+import { useToday } from '@/lib/today'
+import { WidgetCard } from '../widget/WidgetCard'
+import { WIDGET_ROW, WidgetList } from '../widget/WidgetList'
+import { WidgetNote } from '../widget/WidgetNote'
+import type { WidgetProps } from '../widget/widgetProps'
+import { WidgetRow } from '../widget/WidgetRow'
+import { agendaOf, isEvent, type AgendaEvent } from './agenda'
+
+const DAY = 'EEE, MMM d'
+const HEADING = 32
+
+export function CalendarWidget(props: WidgetProps) {
+  const { page } = props
+  const view = props.view.id as CalendarView
+  const query = useEvents(page.id)
+  const { settings } = useCalendarSettings(page.id)
+  const today = useToday()
+  const minute = useMinuteNow()
+  const weekStartsOn = useWeekStartsOn()
+  const { rows, toCome } = agendaOf(query.data ?? [], settings, { view, today, minute, weekStartsOn })
+  const range = view === 'day' ? formatDate(today, DAY) : rangeTitle(view, today, { weekStartsOn })
+
+  return (
+    <WidgetCard
+      {...props}
+      rows={query}
+      summary={rows.length === 0 ? null : toCome > 0 ? `${toCome} to come` : 'nothing left'}
+      toolbar={() => (
+        <p title={range} className="truncate text-muted-foreground">
+          {range}
+        </p>
+      )}
+    >
+      {rows.length === 0 ? (
+        <WidgetNote>{`Nothing scheduled ${view === 'day' ? 'today' : `this ${view}`}.`}</WidgetNote>
+      ) : (
+        <WidgetList items={rows} heightOf={(row) => (isEvent(row) ? WIDGET_ROW : HEADING)}>
+          {(row) =>
+            isEvent(row) ? (
+              <EventRow {...row} calendar={calendarMeta(settings.calendars, row.event.calendarId)} />
+            ) : (
+              <h3
+                className={cx(
+                  'flex h-full items-center border-t border-border bg-fill-1 px-3 text-label font-medium',
+                  row.day !== today && 'text-muted-foreground',
+                )}
+              >
+                {row.day === today ? 'Today' : formatDate(row.day, DAY)}
+              </h3>
+            )
+          }
+        </WidgetList>
+      )}
+    </WidgetCard>
+  )
+}
+
+function EventRow({ event, slice, past, now, calendar }: AgendaEvent & { calendar: CalendarEntry }) {
+  const hour12 = useHour12()
+  const title = event.title || 'Untitled'
+  const reminders = event.reminders.length
+  const faded = past && 'text-muted-foreground'
+  return (
+    <WidgetRow open={now}>
+      <span
+        aria-hidden
+        className="size-2 shrink-0 rounded-pill"
+        style={{ background: accentColor(inkOf(calendar.color)) }}
+      />
+      <span
+        className={cx(
+          'shrink-0 font-display text-row whitespace-nowrap tabular-nums',
+          hour12 ? 'w-32' : 'w-22',
+          faded,
+        )}
+      >
+        {slice ? `${formatTime(slice.from, hour12)}–${formatTime(slice.to, hour12)}` : 'All day'}
+      </span>
+      <span
+        title={`${title} — ${calendar.label}`}
+        className={cx('min-w-0 flex-1 truncate', now && 'font-medium', faded)}
+      >
+        {title}
+      </span>
+      {reminders > 0 && (
+        <span
+          role="img"
+          aria-label={`${reminders} ${reminders === 1 ? 'reminder' : 'reminders'}`}
+          title={`${reminders} ${reminders === 1 ? 'reminder' : 'reminders'}`}
+        >
+          <Bell className="size-3.5 text-muted-foreground" />
+        </span>
+      )}
+      {now && (
+        <span className="shrink-0 rounded-pill bg-soft-primary px-2 py-0.5 text-label font-medium text-primary-strong">
+          Now
+        </span>
+      )}
+    </WidgetRow>
+  )
+}

@@ -1,0 +1,96 @@
+import { Timer } from 'lucide-react'
+import { Button } from '@/components/ui/Button'
+import { ProgressRing } from '@/components/ui/ProgressRing'
+import { useSessions } from '@/features/focus/data'
+import {
+  clampPlan,
+  formatMinutes,
+  sessionsOn,
+  totalBreak,
+  totalFocus,
+  type FocusSession,
+} from '@/features/focus/model'
+import { NewSessionCard } from '@/features/focus/parts'
+import { useFocusSession } from '@/features/focus/runningSession'
+import { defaultPlan, useFocusSettings } from '@/features/focus/settings'
+import { useToday } from '@/lib/today'
+import { useTabState } from '@/workspace/tabState'
+import { WidgetCard } from '../widget/WidgetCard'
+import type { WidgetProps } from '../widget/widgetProps'
+import { WidgetScroller } from '../widget/WidgetScroller'
+
+export function FocusWidget(props: WidgetProps) {
+  const { page } = props
+  const query = useSessions(page.id)
+  const { settings } = useFocusSettings(page.id)
+  const running = useFocusSession()
+  const [plan, setPlan] = useTabState(`dashboard:focus:${page.id}:plan`, defaultPlan(settings))
+  const sessions = sessionsOn(query.data ?? [], useToday())
+
+  return (
+    <WidgetCard
+      {...props}
+      rows={query}
+      summary={sessions.length > 0 ? `${sessions.length} today` : null}
+      locked={page.locked}
+    >
+      <WidgetScroller className="@container">
+        <div className="flex min-h-full flex-col items-center justify-center gap-5 @sm:flex-row">
+          <TodayRing sessions={sessions} />
+          {running.session ? (
+            <div className="flex flex-1 flex-col items-center gap-3 text-center">
+              <p className="text-soft-foreground">A session is running.</p>
+              <Button variant="secondary" size="sm" onClick={() => running.setMinimized(false)}>
+                <Timer />
+                Back to session
+              </Button>
+            </div>
+          ) : (
+            <NewSessionCard
+              quiet
+              heading=""
+              plan={plan}
+              onChange={(change) => setPlan((now) => clampPlan({ ...now, ...change }))}
+              onStart={() => running.start(page.id, { plan })}
+              disabled={page.locked}
+              className="w-full min-w-0 flex-1 border-0 bg-transparent p-0 shadow-none"
+            />
+          )}
+        </div>
+      </WidgetScroller>
+    </WidgetCard>
+  )
+}
+
+/** How much of today's time was focus. */
+function TodayRing({ sessions }: { sessions: readonly FocusSession[] }) {
+  const focus = totalFocus(sessions)
+  const pause = totalBreak(sessions)
+  const logged = focus + pause
+  const count = sessions.length
+  return (
+    <div className="flex w-36 shrink-0 flex-col items-center gap-3 text-center">
+      <ProgressRing
+        fraction={logged > 0 ? focus / logged : 0}
+        size={124}
+        thickness={9}
+        label={
+          logged > 0
+            ? `${formatMinutes(focus)} of focus today, out of ${formatMinutes(logged)} logged`
+            : 'No time logged today'
+        }
+      >
+        <span className="block font-display text-dialog tabular-nums">{formatMinutes(focus)}</span>
+        <span className="flex items-center justify-center gap-1 text-label text-muted-foreground">
+          <Timer className="size-3.5" />
+          focused
+        </span>
+      </ProgressRing>
+      <p className="text-small text-balance text-muted-foreground">
+        {count === 0
+          ? 'Nothing logged yet today.'
+          : `${count} ${count === 1 ? 'session' : 'sessions'}, ${formatMinutes(pause)} on breaks.`}
+      </p>
+    </div>
+  )
+}

@@ -1,0 +1,133 @@
+import { ChoiceField } from '@/components/ui/fields/ChoiceField'
+import { goals } from '@/features/goals/data'
+import {
+  emptyGoal,
+  GOAL_QUERY,
+  goalChange,
+  isBehind,
+  isDone,
+  toggledStep,
+  type Goal,
+} from '@/features/goals/model'
+import { GoalDetailPanel } from '@/features/goals/panel'
+import { useGoalSettings } from '@/features/goals/settings'
+import { GoalToolbar } from '@/features/goals/toolbar'
+import { useToday } from '@/lib/today'
+import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
+import { useWidgetRows } from '../widget/useWidgetRows'
+import { WidgetCard, type CardTools } from '../widget/WidgetCard'
+import { WidgetList } from '../widget/WidgetList'
+import { NOTHING_MATCHES, WidgetNote } from '../widget/WidgetNote'
+import type { WidgetProps } from '../widget/widgetProps'
+import { GoalRow, GoalStatus, statusHeight } from './goalRows'
+import { rankGoals } from './rankGoals'
+import { SingleGoal } from './SingleGoal'
+
+/** The most pressing number of the goals that are not done. */
+function summaryOf(live: readonly Goal[], today: string): string | null {
+  const behind = live.filter((goal) => isBehind(goal, today)).length
+  if (behind > 0) return `${behind} behind`
+  return live.length > 0 ? `${live.length} in progress` : null
+}
+
+export function GoalsWidget(props: WidgetProps) {
+  const { page, view, option, onOption } = props
+  const { settings } = useGoalSettings(page.id)
+  const { openPageSettings } = usePageSettingsDialog()
+  const today = useToday()
+  const rows = useWidgetRows(props, {
+    records: goals,
+    query: GOAL_QUERY,
+    titleOf: ({ title }) => title,
+    rank: rankGoals,
+    adjust: (patch, goal) => goalChange(patch, goal, settings),
+  })
+  const { all, ids, panelRow, locked } = rows
+  const live = all.filter((goal) => !isDone(goal))
+  const chosen = live.find(({ id }) => id === ids.current(String(option))) ?? live[0]
+
+  const toolbar = (tools: CardTools) => (
+    <GoalToolbar
+      {...rows.toolbar}
+      {...tools}
+      tags={settings.tags}
+      onAdd={() => rows.add(emptyGoal({ diagram: settings.defaults.diagram }))}
+    />
+  )
+  const goalChoice = () => (
+    <ChoiceField
+      overflow
+      aria-label="Goal"
+      options={live.map(({ id, title }) => ({ id, label: title || 'Untitled goal', color: 'grey' }))}
+      value={chosen?.id}
+      onChange={onOption}
+      placeholder="Pick a goal"
+      className="-ml-1.5"
+    />
+  )
+  const rowProps = (goal: Goal) => ({
+    goal,
+    today,
+    open: goal === panelRow,
+    onOpen: () => rows.open(goal.id),
+  })
+
+  const body = () => {
+    if (all.length === 0) return <WidgetNote>No goals yet.</WidgetNote>
+    if (view.id === 'goal') {
+      if (!chosen) return <WidgetNote>Every goal on this page is done.</WidgetNote>
+      return (
+        <SingleGoal
+          goal={chosen}
+          today={today}
+          locked={locked}
+          onToggle={(step) => rows.patch(chosen.id, (now) => toggledStep(now, step.id))}
+        />
+      )
+    }
+    if (rows.visible.length === 0) return <WidgetNote>{NOTHING_MATCHES}</WidgetNote>
+    if (view.id === 'status')
+      return (
+        <WidgetList {...rows.list} heightOf={statusHeight}>
+          {(goal) => <GoalStatus {...rowProps(goal)} />}
+        </WidgetList>
+      )
+    return (
+      <WidgetList {...rows.list}>
+        {(goal) => (
+          <GoalRow
+            {...rowProps(goal)}
+            locked={locked}
+            onToggle={() => rows.patchInPlace(goal.id, { status: isDone(goal) ? 'in_progress' : 'done' })}
+          />
+        )}
+      </WidgetList>
+    )
+  }
+
+  return (
+    <>
+      <WidgetCard
+        {...props}
+        rows={rows.query}
+        summary={summaryOf(live, today)}
+        locked={locked}
+        toolbar={view.id !== 'goal' ? toolbar : chosen && goalChoice}
+      >
+        {body()}
+      </WidgetCard>
+      {panelRow && (
+        <GoalDetailPanel
+          key={ids.key(panelRow.id)}
+          {...rows.panel}
+          goal={panelRow}
+          pageId={page.id}
+          settings={settings}
+          onPatch={rows.patch}
+          onOpenSettings={() => void openPageSettings(page.id, 'categories')}
+        />
+      )}
+      {rows.dialogs}
+    </>
+  )
+}

@@ -1,0 +1,100 @@
+import { habits } from '@/features/habits/data'
+import {
+  countAfter,
+  dayScore,
+  emptyHabit,
+  HABIT_QUERY,
+  onDayList,
+  withLog,
+  type Habit,
+} from '@/features/habits/model'
+import { HabitPanel } from '@/features/habits/panel'
+import { HabitCell, HabitGlyph, StreakBadge } from '@/features/habits/parts'
+import { useHabitSettings } from '@/features/habits/settings'
+import { HabitToolbar } from '@/features/habits/toolbar'
+import { useWeekStartsOn } from '@/lib/settings/AppSettingsProvider'
+import { useToday } from '@/lib/today'
+import { useWidgetRows } from '../widget/useWidgetRows'
+import { WidgetCard } from '../widget/WidgetCard'
+import { WidgetList } from '../widget/WidgetList'
+import { NOTHING_MATCHES, WidgetNote } from '../widget/WidgetNote'
+import type { WidgetProps } from '../widget/widgetProps'
+import { RowTitle, WidgetRow } from '../widget/WidgetRow'
+
+/** What today asks for comes first; otherwise the habits stand as on their tracker. */
+const todayFirst = (all: readonly Habit[], today: string, weekStartsOn: number) => [
+  ...all.filter((habit) => onDayList(habit, today, weekStartsOn)),
+  ...all.filter((habit) => !onDayList(habit, today, weekStartsOn)),
+]
+
+export function HabitsWidget(props: WidgetProps) {
+  const { page } = props
+  const { settings } = useHabitSettings(page.id)
+  const today = useToday()
+  const weekStartsOn = useWeekStartsOn()
+  const rows = useWidgetRows(props, {
+    records: habits,
+    query: HABIT_QUERY,
+    titleOf: ({ title }) => title,
+    scope: ({ archived }) => !archived,
+    rank: todayFirst,
+  })
+  const { all, ids, panelRow, locked } = rows
+  const { done, due } = dayScore(all, today, weekStartsOn)
+
+  return (
+    <>
+      <WidgetCard
+        {...props}
+        rows={rows.query}
+        summary={due > 0 ? `${done} of ${due} done` : null}
+        locked={locked}
+        toolbar={(tools) => (
+          <HabitToolbar
+            {...rows.toolbar}
+            {...tools}
+            tags={settings.tags}
+            onAdd={() => rows.add(emptyHabit())}
+          />
+        )}
+      >
+        {rows.visible.length === 0 ? (
+          <WidgetNote>{all.length > 0 ? NOTHING_MATCHES : 'No habits yet.'}</WidgetNote>
+        ) : (
+          <WidgetList {...rows.list}>
+            {(habit) => (
+              <WidgetRow open={habit === panelRow}>
+                <HabitCell
+                  habit={habit}
+                  day={today}
+                  today={today}
+                  locked={locked}
+                  onLog={({ id }, day, step) =>
+                    rows.patchInPlace(id, (now) => ({ log: withLog(now, day, countAfter(now, day, step)) }))
+                  }
+                />
+                <HabitGlyph habit={habit} />
+                <RowTitle title={habit.title} untitled="Untitled habit" onOpen={() => rows.open(habit.id)} />
+                <StreakBadge habit={habit} today={today} weekStartsOn={weekStartsOn} />
+              </WidgetRow>
+            )}
+          </WidgetList>
+        )}
+      </WidgetCard>
+      {panelRow && (
+        <HabitPanel
+          key={ids.key(panelRow.id)}
+          {...rows.panel}
+          habit={panelRow}
+          pageId={page.id}
+          settings={settings}
+          today={today}
+          weekStartsOn={weekStartsOn}
+          onPatch={rows.patch}
+          onArchive={({ id, archived }) => rows.patch(id, { archived: !archived })}
+        />
+      )}
+      {rows.dialogs}
+    </>
+  )
+}

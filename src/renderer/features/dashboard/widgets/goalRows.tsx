@@ -1,0 +1,108 @@
+import { CalendarDays } from 'lucide-react'
+import { Checkbox } from '@/components/ui/fields/Checkbox'
+import { Pill } from '@/components/ui/Pill'
+import { ProgressBar } from '@/components/ui/ProgressBar'
+import { formatTargetDate, isBehind, isDone, progressOf, type Goal } from '@/features/goals/model'
+import { cx } from '@/lib/cx'
+import { asPercent } from '@/lib/percent'
+import { statusMeta } from '@/lib/statuses'
+import { RowTitle, WidgetRow } from '../widget/WidgetRow'
+
+interface GoalRowProps {
+  goal: Goal
+  today: string
+  /** It is the one in the side panel. */
+  open: boolean
+  onOpen: () => void
+}
+
+const UNTITLED = 'Untitled goal'
+
+interface TargetDateProps {
+  goal: Goal
+  today: string
+  className?: string | undefined
+}
+
+export function TargetDate({ goal, today, className }: TargetDateProps) {
+  return (
+    <span
+      className={cx(
+        'flex shrink-0 items-center gap-1.5 text-small tabular-nums',
+        isBehind(goal, today) ? 'font-medium text-danger-text' : 'text-muted-foreground',
+        className,
+      )}
+    >
+      <CalendarDays aria-hidden className="size-3.5" />
+      {formatTargetDate(goal.targetDate)}
+    </span>
+  )
+}
+
+/** In px. */
+export const statusHeight = ({ targetDate }: Goal) => (targetDate ? 73 : 52)
+
+/** How far a goal is, with its bar and the day it should be reached by. */
+export function GoalStatus({ goal, today, open, onOpen }: GoalRowProps) {
+  const percent = asPercent(progressOf(goal))
+  return (
+    <WidgetRow open={open} className="flex-col items-stretch justify-center gap-1">
+      <div className="flex items-center gap-3">
+        <RowTitle
+          title={goal.title}
+          untitled={UNTITLED}
+          onOpen={onOpen}
+          className={cx('h-5', isDone(goal) && 'text-muted-foreground')}
+        />
+        <span className="font-display font-semibold tabular-nums">{percent}%</span>
+      </div>
+      <ProgressBar percent={percent} ink={isBehind(goal, today) ? 'bg-danger' : 'bg-primary'} />
+      {goal.targetDate && <TargetDate goal={goal} today={today} />}
+    </WidgetRow>
+  )
+}
+
+interface TickedRowProps extends GoalRowProps {
+  locked: boolean
+  onToggle: () => void
+}
+
+/** A goal in one line, ticked in place. */
+export function GoalRow({ goal, today, open, onOpen, locked, onToggle }: TickedRowProps) {
+  const done = isDone(goal)
+  const status = statusMeta(goal.status)
+  const behind = isBehind(goal, today)
+  return (
+    <WidgetRow open={open}>
+      <Checkbox
+        checked={done}
+        disabled={locked}
+        title={locked ? 'This page is locked' : undefined}
+        onCheckedChange={onToggle}
+        aria-label={`Mark “${goal.title || UNTITLED}” ${done ? 'in progress' : 'done'}`}
+      />
+      <RowTitle
+        title={goal.title}
+        untitled={UNTITLED}
+        onOpen={onOpen}
+        className={done ? 'text-muted-foreground line-through decoration-faint' : undefined}
+      />
+      <Pill color={status.color} className="shrink-0">
+        {status.label}
+      </Pill>
+      <ProgressBar
+        percent={asPercent(progressOf(goal))}
+        ink={behind ? 'bg-danger' : 'bg-primary'}
+        className="w-9 shrink-0"
+      />
+      <span
+        className={cx(
+          'min-w-20 shrink-0 text-right text-small tabular-nums',
+          behind ? 'font-medium text-danger-text' : 'text-muted-foreground',
+        )}
+      >
+        {formatTargetDate(goal.targetDate) || '—'}
+      </span>
+    </WidgetRow>
+  )
+}

@@ -1,0 +1,19 @@
+import { isBehind, isDone, progressOf, type Goal } from '@/features/goals/model'
+
+/** What is behind comes first, then by target date; goals without one by how far they are. Done goals follow. */
+export function rankGoals(goals: readonly Goal[], today: string): Goal[] {
+  return goals
+    .map((goal) => ({
+      goal,
+      group: (isDone(goal) ? 2 : 0) + (isBehind(goal, today) ? 0 : 1),
+      // Any day comes before a goal without one.
+      day: goal.targetDate ?? '~',
+      progress: progressOf(goal) ?? 0,
+    }))
+    .sort((a, b) => {
+      if (a.group !== b.group) return a.group - b.group
+      if (a.day !== b.day) return a.day < b.day ? -1 : 1
+      return b.progress - a.progress
+    })
+    .map(({ goal }) => goal)
+}
