@@ -9,7 +9,8 @@ import { BookshelfIcon } from '@/workspace/pageGlyphs'
 import type { PageProps } from '@/workspace/types'
 import { bookMenu } from './bookMenu'
 import { books } from './data'
-import { BOOK_QUERY, duplicateOf, emptyBook, withStatusEffects, type Book } from './model'
+import { BOOK_QUERY, duplicateOf, emptyBook, withSession, withStatusEffects, type Book } from './model'
+import { useLogReading } from './parts'
 import { useBookshelfSettings } from './settings'
 import { BOOK_COLUMNS } from './table/columns'
 import { BookToolbar } from './toolbar'
@@ -50,6 +51,10 @@ export function BookshelfPage({ page, space, bare = false }: PageProps) {
       ? patch(id, (book) => withStatusEffects('reading', book), 'reopen book')
       : patch(id, (book) => withStatusEffects('read', book), 'finish book')
 
+  const { logReading, logDialog } = useLogReading(rows.all, rows.ids, ({ id }, amount, day) =>
+    patch(id, (book) => withSession(book, amount, day) ?? {}, 'log reading'),
+  )
+
   return (
     <RowsPageFrame rows={rows} space={space} bare={bare}>
       <RowsBody
@@ -72,7 +77,7 @@ export function BookshelfPage({ page, space, bare = false }: PageProps) {
           view={view}
           gestures={gestures}
           columns={BOOK_COLUMNS}
-          context={{ settings, onToggleRead: toggleRead, onLog: () => undefined }}
+          context={{ settings, onToggleRead: toggleRead, onLog: logReading }}
           menu={bookMenu}
           settings={settings}
           onSettings={updateSettings}
@@ -84,6 +89,7 @@ export function BookshelfPage({ page, space, bare = false }: PageProps) {
           )}
         />
       </RowsBody>
+      {logDialog}
     </RowsPageFrame>
   )
 }

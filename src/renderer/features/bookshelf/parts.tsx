@@ -1,7 +1,9 @@
-import type { CSSProperties } from 'react'
+import { useState, type CSSProperties, type ReactNode } from 'react'
 import { accentColor } from '@/components/ui/fields/ColorSwatches'
 import { ICON_COLORS } from '@/lib/colors'
 import { cx } from '@/lib/cx'
+import { lazyLayer } from '@/lib/lazyPage'
+import type { RowIds } from '@/workspace/records/ids'
 import { useCover } from './covers'
 import type { Book } from './model'
 
@@ -67,4 +69,35 @@ function DrawnJacket({ book }: { book: Book }) {
       )}
     </span>
   )
+}
+
+const LogReadingDialog = lazyLayer(async () => (await import('./LogReadingDialog')).LogReadingDialog)
+
+interface LogReading {
+  /** Asks how much of the book was read. */
+  logReading: (book: Book) => void
+  /** Belongs into the tree of whoever asks. */
+  logDialog: ReactNode
+}
+
+/** The question how much was read. It stays with its book when that gets another id, and goes with it. */
+export function useLogReading(
+  books: readonly Book[],
+  ids: RowIds,
+  onLog: (book: Book, amount: number, day: string) => void,
+): LogReading {
+  const [asked, setAsked] = useState({ id: '', open: false })
+  const book = books.find(({ id }) => id === ids.current(asked.id))
+  return {
+    logReading: ({ id }) => setAsked({ id, open: true }),
+    logDialog: book && (
+      <LogReadingDialog
+        key={ids.key(book.id)}
+        open={asked.open}
+        book={book}
+        onLog={onLog}
+        onClose={() => setAsked({ ...asked, open: false })}
+      />
+    ),
+  }
 }
