@@ -100,6 +100,7 @@ const FEATURES: Readonly<Record<PageTypeId, Feature>> = {
   },
   dashboard: {
     page: lazyPage(async () => (await import('@/features/dashboard/DashboardPage')).DashboardPage),
+    settings: async () => (await import('@/features/dashboard/settingsSections')).DASHBOARD_SETTINGS_SECTIONS,
   },
   trips: {
     page: lazyPage(async () => (await import('@/features/trips/TripsPage')).TripsPage),

@@ -1,10 +1,11 @@
-import { ChartColumn, LayoutGrid, SlidersHorizontal } from 'lucide-react'
+import { ChartColumn, LayoutGrid, Settings2 } from 'lucide-react'
 import { Breadcrumbs } from '@/components/page/Breadcrumbs'
 import { PageDetailsButton } from '@/components/page/PageDetailsButton'
 import { PageShell } from '@/components/page/PageShell'
 import { PageTitle } from '@/components/page/PageTitle'
 import { ViewSwitch } from '@/components/page/ViewSwitch'
 import { IconButton } from '@/components/ui/IconButton'
+import { lazyPage } from '@/lib/lazyPage'
 import { useCanConfigurePage } from '@/workspace/focusMode'
 import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
@@ -13,7 +14,11 @@ import { useTabState } from '@/workspace/tabState'
 import type { PageProps } from '@/workspace/types'
 import { Overview } from './Overview'
 import { useDashboardSettings, type DashboardWidget } from './settings'
-import { resolveWidgets, type CandidatePage } from './sources'
+import { resolveStats, resolveWidgets, type CandidatePage } from './sources'
+import { STATS_PERIODS } from './statistics/period'
+import { ViewPills } from './ViewPills'
+
+const StatsView = lazyPage(async () => (await import('./statistics/StatsView')).StatsView)
 
 const VIEWS = [
   { id: 'overview', label: 'Overview', icon: LayoutGrid, hint: 'What today looks like' },
@@ -56,20 +61,40 @@ export function DashboardPage({ page, space }: PageProps) {
               disabled={page.locked}
               onClick={configure}
             >
-              <SlidersHorizontal />
+              <Settings2 />
             </IconButton>
           )
         }
       />
-      <ViewSwitch views={VIEWS} value={view} onChange={setView} label="Dashboard view" className="mb-4" />
-      <Overview
-        widgets={resolveWidgets(settings.widgets, around)}
-        onOpen={openSource}
-        onPatch={patchWidget}
-        onConfigure={configure}
-        panelOwner={panelOwner}
-        onPanelOwner={setPanelOwner}
-      />
+      <div className="mb-4 flex flex-wrap items-center justify-between gap-3">
+        <ViewSwitch views={VIEWS} value={view} onChange={setView} label="Dashboard view" />
+        {view === 'stats' && (
+          <ViewPills
+            framed
+            label="Statistics period"
+            views={STATS_PERIODS}
+            value={settings.period}
+            onChange={(period) => update({ period })}
+          />
+        )}
+      </div>
+      {view === 'stats' ? (
+        <StatsView.Page
+          blocks={resolveStats(settings.stats, around)}
+          period={settings.period}
+          onOpen={openSource}
+          onConfigure={configure}
+        />
+      ) : (
+        <Overview
+          widgets={resolveWidgets(settings.widgets, around)}
+          onOpen={openSource}
+          onPatch={patchWidget}
+          onConfigure={configure}
+          panelOwner={panelOwner}
+          onPanelOwner={setPanelOwner}
+        />
+      )}
     </PageShell>
   )
 }

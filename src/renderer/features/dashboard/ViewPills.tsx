@@ -7,21 +7,30 @@ interface ViewPillsProps {
   value: string
   onChange: (id: string) => void
   label: string
+  /** Stands by itself on the page, and not in a line with others. */
+  framed?: boolean | undefined
 }
 
 /** One of a few views; with only one there is nothing to choose. */
-export function ViewPills({ views, value, onChange, label }: ViewPillsProps) {
+export function ViewPills({ views, value, onChange, label, framed = false }: ViewPillsProps) {
   const group = useId()
   if (views.length < 2) return null
   return (
-    <div role="radiogroup" aria-label={label} className="flex shrink-0">
+    <div
+      role="radiogroup"
+      aria-label={label}
+      className={cx('flex shrink-0', framed && 'gap-0.5 rounded-field bg-fill-2 p-0.5')}
+    >
       {views.map(({ id, label: text, hint }) => (
         <label
           key={id}
           title={hint}
           className={cx(
-            'relative flex h-7 cursor-pointer items-center rounded-pill px-2.5 text-small outline-offset-0 transition-colors has-focus-visible:outline-2 has-focus-visible:outline-primary',
-            id === value ? 'bg-fill-2 font-medium' : 'text-soft-foreground hover:text-foreground',
+            'relative flex h-7 cursor-pointer items-center px-2.5 text-small whitespace-nowrap transition-colors has-focus-visible:outline-2 has-focus-visible:outline-primary',
+            framed ? 'rounded-menu' : 'rounded-pill',
+            id === value
+              ? cx('font-medium', framed ? 'raised' : 'bg-fill-2')
+              : 'text-soft-foreground hover:text-foreground',
           )}
         >
           <input

@@ -314,11 +314,16 @@ export function loadSession(stored: Partial<FocusSession>): FocusSession | null 
 
 export const sessionDay = ({ startedAt }: Pick<FocusSession, 'startedAt'>) => asDateOnly(startedAt)
 
-/** In their order. Examples make room for the first hours of the user's own, or they would count as worked. */
+/** Examples make room for the first hours of the user's own, or they would count as worked. */
+export function workedSessions(sessions: readonly FocusSession[]): readonly FocusSession[] {
+  const own = sessions.filter(({ isSample }) => !isSample)
+  return own.length > 0 ? own : sessions
+}
+
+/** In their order. */
 export function sessionsOn(sessions: readonly FocusSession[], day: string): FocusSession[] {
-  const own = sessions.some(({ isSample }) => !isSample)
-  return sessions
-    .filter((session) => sessionDay(session) === day && !(own && session.isSample))
+  return workedSessions(sessions)
+    .filter((session) => sessionDay(session) === day)
     .sort((a, b) => (a.startedAt < b.startedAt ? -1 : Number(a.startedAt > b.startedAt)))
 }
 

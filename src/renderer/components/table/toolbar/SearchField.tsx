@@ -43,11 +43,15 @@ export function SearchField({ noun, query, onQuery, open, onOpen }: SearchFieldP
       ref={field}
       role="search"
       className={cx(
-        'flex h-8 min-w-8 basis-8 items-center rounded-field transition-[flex-grow] duration-200',
+        'flex h-8 min-w-8 basis-8 items-center rounded-field transition-[flex-grow] duration-200 in-data-compact:h-7 in-data-compact:min-w-7 in-data-compact:basis-7',
         open ? 'grow bg-fill-2' : 'grow-0',
       )}
     >
-      <IconButton label={open ? 'Close search' : `Search ${noun}s`} onClick={open ? close : start}>
+      <IconButton
+        label={open ? 'Close search' : `Search ${noun}s`}
+        className="in-data-compact:size-7"
+        onClick={open ? close : start}
+      >
         <Search className="size-[17px]!" />
       </IconButton>
       {open && (

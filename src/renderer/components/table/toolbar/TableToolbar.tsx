@@ -25,7 +25,7 @@ export interface TableToolbarProps<Filters extends object> {
   /** The width in px that the toolbar has; decides which labels show. */
   width: number
   menuAlign?: 'start' | 'end' | undefined
-  /** A smaller add button, for dashboard widgets. */
+  /** Smaller, and without a filled button, for dashboard widgets. */
   compact?: boolean | undefined
   /** What a row is called. */
   noun?: string | undefined
@@ -72,7 +72,12 @@ export function TableToolbar<Filters extends object>(props: TableToolbarProps<Fi
   const addLabel = given ?? `New ${noun}`
 
   return (
-    <div role="toolbar" aria-label={`${noun} tools`} className="flex min-w-0 items-center gap-1.5">
+    <div
+      role="toolbar"
+      aria-label={`${noun} tools`}
+      data-compact={compact || undefined}
+      className="flex min-w-0 items-center gap-1.5 data-compact:gap-1.25"
+    >
       {canCreate && (
         <Button
           variant={compact ? 'soft' : 'primary'}

@@ -24,7 +24,7 @@ export function ToolbarMenu({ label, title, icon, words, active, badge, align, c
         aria-label={[label, words !== label && words, badge].filter(Boolean).join(', ')}
         title={title}
         className={cx(
-          'flex h-8 max-w-64 min-w-8 items-center justify-center gap-1.5 rounded-pill border border-transparent text-small font-medium text-soft-foreground focus-ring transition-colors hover:bg-fill-2 data-[state=open]:bg-fill-3 [&>svg]:size-[15px] [&>svg]:flex-none',
+          'flex h-8 max-w-64 min-w-8 items-center justify-center gap-1.5 rounded-pill border border-transparent text-small font-medium text-soft-foreground focus-ring transition-colors hover:bg-fill-2 in-data-compact:h-7 in-data-compact:min-w-7 data-[state=open]:bg-fill-3 [&>svg]:size-[15px] [&>svg]:flex-none',
           (words !== null || badge !== null) && 'px-[11px]',
           active && 'border-active-edge bg-active-fill text-primary-strong hover:bg-active-fill',
         )}

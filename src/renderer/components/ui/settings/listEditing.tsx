@@ -59,16 +59,18 @@ export function AddLine({ noun, onAdd, children }: AddLineProps) {
 interface DeleteButtonProps {
   /** The name of the row that goes. */
   label: string
+  /** What the button is called; by default "Delete" and the label. */
+  name?: string | undefined
   onDelete: () => void
   className?: string | undefined
 }
 
 /** Deletes its row of a list that can be reordered. The focus goes to the grip of the row next to it. */
-export function DeleteButton({ label, onDelete, className }: DeleteButtonProps) {
+export function DeleteButton({ label, name, onDelete, className }: DeleteButtonProps) {
   return (
     <IconButton
       size="sm"
-      label={`Delete ${label}`}
+      label={name ?? `Delete ${label}`}
       title=""
       onClick={({ currentTarget }) => {
         const row = currentTarget.closest('[data-reorder-id]')

@@ -47,7 +47,7 @@ export function WidgetCard(props: WidgetCardProps) {
       aria-label={page ? `${kind.label} — ${page.name}` : kind.label}
       className="flex h-full min-w-0 flex-col p-4"
     >
-      <header className="flex items-start gap-2.5">
+      <header className="-mt-0.5 mb-0.5 flex items-start gap-2.5">
         <Glyph className="mt-px size-[18px] shrink-0 text-soft-foreground" />
         <div className="min-w-0 flex-1">
           <div className="flex min-w-0 items-baseline gap-2">

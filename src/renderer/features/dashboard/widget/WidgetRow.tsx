@@ -12,7 +12,7 @@ interface WidgetRowProps {
 export const WidgetRow = ({ open = false, className, children }: WidgetRowProps) => (
   <div
     className={cx(
-      'group flex h-full items-center gap-3 border-t border-border px-3 transition-colors',
+      'group flex h-full items-center gap-2.5 border-t border-border px-3 transition-colors',
       open ? 'bg-selected' : 'hover:bg-fill-1',
       className,
     )}
@@ -36,7 +36,7 @@ export const RowTitle = ({ title, untitled = 'Untitled', onOpen, className }: Ro
     title={title || untitled}
     onClick={onOpen}
     className={cx(
-      'h-7 min-w-0 flex-1 truncate rounded-check text-left focus-ring -outline-offset-1',
+      'h-7 min-w-0 flex-1 truncate rounded-check text-left text-row focus-ring -outline-offset-1',
       !title && 'text-muted-foreground italic',
       className,
     )}

@@ -133,7 +133,7 @@ function TaskRow({ task, today, locked, open, onOpen, onToggle }: TaskRowProps) 
       </Pill>
       <span
         className={cx(
-          'min-w-18.5 shrink-0 text-right text-small tabular-nums',
+          'min-w-19 shrink-0 text-right text-small tabular-nums',
           isOverdue(task, today) ? 'font-medium text-danger-text' : 'text-muted-foreground',
         )}
       >

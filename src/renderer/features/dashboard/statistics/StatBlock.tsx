@@ -1,0 +1,76 @@
+import { ArrowUpRight } from 'lucide-react'
+import { IconButton } from '@/components/ui/IconButton'
+import { Skeleton } from '@/components/ui/Skeleton'
+import { pageLabel, type ResolvedStatBlock } from '../sources'
+import { WidgetNote } from '../widget/WidgetNote'
+import type { Figures } from './figures'
+
+interface StatBlockProps {
+  block: ResolvedStatBlock
+  onOpen: () => void
+  /** Null while the rows are on their way. */
+  figures?: Figures | null | undefined
+  /** The rows can't be read. */
+  failed?: boolean | undefined
+}
+
+/** The figures of one page, or why there are none. All blocks are of one height, so that nothing moves as they fill. */
+export function StatBlock({ block, onOpen, figures, failed = false }: StatBlockProps) {
+  const { label, icon: Glyph, page } = block
+  return (
+    <section
+      aria-label={label}
+      className="@container flex h-79 min-w-0 flex-col rounded-card border border-border bg-card p-4 shadow-card"
+    >
+      <header className="-mt-0.5 mb-3.5 flex items-start gap-2.5">
+        <Glyph className="mt-px size-[18px] shrink-0 text-soft-foreground" />
+        <div className="min-w-0 flex-1">
+          <h2 className="font-display text-card">{label}</h2>
+          {page && <p className="truncate text-label text-muted-foreground">{pageLabel(page)}</p>}
+        </div>
+        {page && (
+          <IconButton size="sm" label={`Open ${page.name}`} className="-my-1 -mr-1" onClick={onOpen}>
+            <ArrowUpRight className="size-4" />
+          </IconButton>
+        )}
+      </header>
+      {!page ? (
+        <WidgetNote>{`No ${label.toLowerCase()} page to measure.`}</WidgetNote>
+      ) : failed ? (
+        <WidgetNote>{`Couldn’t load ${page.name}.`}</WidgetNote>
+      ) : figures ? (
+        <FourCells {...figures} />
+      ) : (
+        <div className="grid flex-1 grid-rows-2 gap-3">
+          <Skeleton />
+          <Skeleton />
+        </div>
+      )}
+    </section>
+  )
+}
+
+const CELL = 'flex min-w-0 flex-col bg-card px-4 pt-4.5'
+const LABEL = 'truncate text-label text-muted-foreground'
+
+/** The gaps let the colour behind them through, as the lines between the cells. */
+const FourCells = ({ tiles, note }: Figures) => (
+  <dl className="grid flex-1 grid-cols-2 grid-rows-2 gap-px overflow-hidden rounded-box border border-border bg-border">
+    {tiles.map(({ label, value, hint, title }) => (
+      <div key={label} title={title} className={CELL}>
+        <dt className={LABEL}>{label}</dt>
+        <dd className="truncate font-display text-amount tabular-nums @max-sm:text-dialog">{value}</dd>
+        {hint && <dd className={LABEL}>{hint}</dd>}
+      </div>
+    ))}
+    <div className={CELL}>
+      <dt className={LABEL}>{note.label}</dt>
+      <dd className="mt-1.5 flex min-w-0 flex-wrap items-baseline gap-x-2">
+        <span title={note.value} className="truncate font-display text-section">
+          {note.value}
+        </span>
+        {note.meta && <span className={LABEL}>{note.meta}</span>}
+      </dd>
+    </div>
+  </dl>
+)

@@ -1,0 +1,42 @@
+import { useToday } from '@/lib/today'
+import { DashedBox } from '../DashedBox'
+import type { CandidatePage, ResolvedStatBlock } from '../sources'
+import { STATS } from './blocks'
+import { rangeOf } from './period'
+import { StatBlock } from './StatBlock'
+
+interface StatsViewProps {
+  blocks: readonly ResolvedStatBlock[]
+  period: string
+  /** Opens a page in a new tab. */
+  onOpen: (page: CandidatePage) => void
+  onConfigure: () => void
+}
+
+/** How things have been going over a while. */
+export function StatsView({ blocks, period, onOpen, onConfigure }: StatsViewProps) {
+  const range = rangeOf(period, useToday())
+  const shown = blocks.filter(({ on }) => on)
+  if (shown.length === 0)
+    return (
+      <DashedBox
+        text="Every statistics block is switched off."
+        action="Choose blocks"
+        onAction={onConfigure}
+      />
+    )
+  return (
+    <div className="grid grid-cols-[repeat(auto-fill,minmax(min(24rem,100%),1fr))] gap-4">
+      {shown.map((block) => {
+        const { id, page } = block
+        const Stats = STATS[id]
+        const open = () => page && onOpen(page)
+        return page ? (
+          <Stats key={id} block={block} pageId={page.id} range={range} onOpen={open} />
+        ) : (
+          <StatBlock key={id} block={block} onOpen={open} />
+        )
+      })}
+    </div>
+  )
+}

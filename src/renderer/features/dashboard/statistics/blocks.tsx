@@ -1,0 +1,65 @@
+import type { ComponentType } from 'react'
+import { useBooks } from '@/features/bookshelf/data'
+import { useTransactions } from '@/features/budget/data'
+import { useBudgetSettings } from '@/features/budget/settings'
+import { useSessions } from '@/features/focus/data'
+import { useHabits } from '@/features/habits/data'
+import { useTasks } from '@/features/tasks/data'
+import { useWeekStartsOn } from '@/lib/settings/AppSettingsProvider'
+import type { StatBlockId } from '../kinds'
+import type { ResolvedStatBlock } from '../sources'
+import { bookFigures, budgetFigures, focusFigures, habitFigures, taskFigures, type Figures } from './figures'
+import type { Range } from './period'
+import { StatBlock } from './StatBlock'
+
+interface StatsProps {
+  block: ResolvedStatBlock
+  /** Of the block's page. */
+  pageId: string
+  range: Range
+  onOpen: () => void
+}
+
+interface ReadProps<Row> extends Pick<StatsProps, 'block' | 'onOpen'> {
+  query: { data: readonly Row[] | undefined; isError: boolean }
+  read: (rows: readonly Row[]) => Figures
+}
+
+/** Rows that could not be read again still count. */
+const Read = <Row,>({ query: { data, isError }, read, ...props }: ReadProps<Row>) => (
+  <StatBlock {...props} figures={data && read(data)} failed={!data && isError} />
+)
+
+const TasksStats = ({ pageId, range, ...props }: StatsProps) => (
+  <Read {...props} query={useTasks(pageId)} read={(rows) => taskFigures(rows, range)} />
+)
+
+function HabitsStats({ pageId, range, ...props }: StatsProps) {
+  const weekStartsOn = useWeekStartsOn()
+  return (
+    <Read {...props} query={useHabits(pageId)} read={(rows) => habitFigures(rows, range, weekStartsOn)} />
+  )
+}
+
+function BudgetStats({ pageId, range, ...props }: StatsProps) {
+  const { currency } = useBudgetSettings(pageId).settings
+  return (
+    <Read {...props} query={useTransactions(pageId)} read={(rows) => budgetFigures(rows, range, currency)} />
+  )
+}
+
+const BookshelfStats = ({ pageId, range, ...props }: StatsProps) => (
+  <Read {...props} query={useBooks(pageId)} read={(rows) => bookFigures(rows, range)} />
+)
+
+const FocusStats = ({ pageId, range, ...props }: StatsProps) => (
+  <Read {...props} query={useSessions(pageId)} read={(rows) => focusFigures(rows, range)} />
+)
+
+export const STATS: Readonly<Record<StatBlockId, ComponentType<StatsProps>>> = {
+  tasks: TasksStats,
+  habits: HabitsStats,
+  budget: BudgetStats,
+  bookshelf: BookshelfStats,
+  focus: FocusStats,
+}
