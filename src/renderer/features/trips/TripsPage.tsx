@@ -8,6 +8,7 @@ import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
 import type { PageProps } from '@/workspace/types'
 import { trips } from './data'
 import { TripDetail } from './detail/TripDetail'
+import { forgetTrip } from './forgetTrip'
 import { emptyTrip, sortTrips, type Trip } from './model'
 import { useTripsSettings } from './settings'
 
@@ -55,7 +56,12 @@ export function TripsPage({ page, space }: PageProps) {
               settings={settings}
               locked={locked}
               onPatch={(fields, label, after) => rows.patch(open.id, fields, label, { onStored: after })}
-              onDelete={() => rows.remove(open.id, { ask: settings.confirmDelete })}
+              onDelete={() =>
+                rows.remove(open.id, {
+                  ask: settings.confirmDelete,
+                  onDeleted: (trip) => forgetTrip(page.id, trip),
+                })
+              }
               onError={rows.toast}
               onOpenSettings={canConfigure ? (section) => void openPageSettings(page.id, section) : undefined}
             />

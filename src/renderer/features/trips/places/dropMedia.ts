@@ -1,0 +1,21 @@
+import { provider } from '@/workspace/spaces/readTree'
+import { trips } from '../data'
+import { deleteMedia } from './photoStore'
+
+/**
+ * Deletes photos that have just left a place. A copied page or an imported trip may show them as well: one goes only
+ * when no place names it any more, and stays when that cannot be found out.
+ */
+export async function dropMedia(ids: readonly string[]): Promise<void> {
+  if (ids.length === 0) return
+  try {
+    const pages = (await provider.listSpaces()).flatMap((space) => space.pages)
+    const lists = await Promise.all(
+      pages.filter(({ typeId }) => typeId === trips.name).map(({ id }) => trips.page(id).read()),
+    )
+    const named = new Set(lists.flat().flatMap(({ places }) => places.flatMap(({ media }) => media)))
+    await deleteMedia(ids.filter((id) => !named.has(id)))
+  } catch {
+    // Nobody misses the room that a few photos take.
+  }
+}

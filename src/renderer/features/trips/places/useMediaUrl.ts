@@ -1,0 +1,30 @@
+import { useEffect, useState } from 'react'
+import { readMedia } from './photoStore'
+
+interface MediaUrl {
+  /** Null when this machine does not have it; nothing while that is being found out. */
+  url: string | null | undefined
+  type: string
+}
+
+const UNREAD: MediaUrl = { url: undefined, type: '' }
+
+/** An address of a stored photo or video, for as long as it is shown. */
+export function useMediaUrl(id: string): MediaUrl {
+  const [read, setRead] = useState<MediaUrl & { id: string }>()
+  useEffect(() => {
+    let current = true
+    let url: string | null = null
+    const show = (media: Blob | undefined) => {
+      if (!current) return
+      url = media ? URL.createObjectURL(media) : null
+      setRead({ id, url, type: media?.type ?? '' })
+    }
+    readMedia(id).then(show, () => show(undefined))
+    return () => {
+      current = false
+      if (url) URL.revokeObjectURL(url)
+    }
+  }, [id])
+  return read?.id === id ? read : UNREAD
+}
