@@ -5,6 +5,7 @@ import { useMeasuredWidth } from '@/components/table/columns/columns'
 import { Skeleton } from '@/components/ui/Skeleton'
 import type { CandidatePage } from '../sources'
 import { ViewPills } from '../ViewPills'
+import { NARROW, NarrowCard } from './NarrowCard'
 import type { WidgetProps } from './widgetProps'
 import { WidgetNote } from './WidgetNote'
 
@@ -40,14 +41,16 @@ export function WidgetCard(props: WidgetCardProps) {
   }, [card, width])
 
   const ready = !rows || rows.data !== undefined
+  const narrow = width > 0 && width < NARROW
   const Glyph = kind.icon
   return (
     <section
       ref={card}
       aria-label={page ? `${kind.label} — ${page.name}` : kind.label}
-      className="flex h-full min-w-0 flex-col p-4"
+      data-narrow={narrow || undefined}
+      className="group/card flex h-full min-w-0 flex-col p-4"
     >
-      <header className="-mt-0.5 mb-0.5 flex items-start gap-2.5">
+      <header className="-mt-0.5 mb-0.5 flex items-start gap-x-2.5 gap-y-2 group-data-narrow/card:flex-wrap">
         <Glyph className="mt-px size-[18px] shrink-0 text-soft-foreground" />
         <div className="min-w-0 flex-1">
           <div className="flex min-w-0 items-baseline gap-2">
@@ -61,7 +64,7 @@ export function WidgetCard(props: WidgetCardProps) {
             </p>
           )}
         </div>
-        <div className="-my-1">
+        <div className="-my-1 group-data-narrow/card:order-last group-data-narrow/card:basis-full empty:hidden">
           <ViewPills
             views={kind.views}
             value={view.id}
@@ -91,7 +94,7 @@ export function WidgetCard(props: WidgetCardProps) {
         {!page ? (
           <WidgetNote>{`No ${kind.label.toLowerCase()} page yet. Create one and this fills in.`}</WidgetNote>
         ) : ready ? (
-          children
+          <NarrowCard value={narrow}>{children}</NarrowCard>
         ) : rows.isError ? (
           <WidgetNote>{`Couldn’t load ${page.name}.`}</WidgetNote>
         ) : (

@@ -1,32 +1,35 @@
-import type { ReactNode } from 'react'
+import { use, type ReactNode } from 'react'
 import { LongList } from '@/components/page/LongList'
+import { NarrowCard } from './NarrowCard'
 import { WidgetBody } from './WidgetBody'
 import { WidgetScroller } from './WidgetScroller'
 
 export const WIDGET_ROW = 40
+const TWO_LINES = 60
 
 interface WidgetListProps<Item extends { id: string }> {
   items: readonly Item[]
   /** Keeps a row's element when the row gets another id. */
   keyOf?: ((item: Item) => string) | undefined
-  /** In px; by default `WIDGET_ROW` for each. */
-  heightOf?: ((item: Item) => number) | undefined
+  /** In px; by default one line for each, and two in a narrow card. */
+  heightOf?: ((item: Item, narrow: boolean) => number) | undefined
   /** Pointer and focus have both left the rows. */
   onLeave?: (() => void) | undefined
   children: (item: Item) => ReactNode
 }
 
 const idOf = ({ id }: { id: string }) => id
-const oneRow = () => WIDGET_ROW
+export const rowHeight = (_: unknown, narrow: boolean) => (narrow ? TWO_LINES : WIDGET_ROW)
 
 /** The rows of a widget in a box that scrolls by itself. Only those in view exist. */
 export function WidgetList<Item extends { id: string }>({
   items,
   keyOf = idOf,
-  heightOf = oneRow,
+  heightOf = rowHeight,
   onLeave,
   children,
 }: WidgetListProps<Item>) {
+  const narrow = use(NarrowCard)
   return (
     <WidgetBody>
       <WidgetScroller
@@ -37,7 +40,7 @@ export function WidgetList<Item extends { id: string }>({
       >
         {/* Every row has a line above it, the first one's lies outside. */}
         <div className="-mt-px">
-          <LongList items={items} keyOf={keyOf} heightOf={heightOf}>
+          <LongList items={items} keyOf={keyOf} heightOf={(item) => heightOf(item, narrow)}>
             {children}
           </LongList>
         </div>

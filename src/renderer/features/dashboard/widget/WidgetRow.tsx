@@ -21,6 +21,13 @@ export const WidgetRow = ({ open = false, className, children }: WidgetRowProps)
   </div>
 )
 
+/** The title of a row and the facts about it: side by side, in a narrow card one below the other. */
+export const RowLines = ({ children }: { children: ReactNode }) => (
+  <div className="flex min-w-0 flex-1 items-center gap-3 group-data-narrow/card:flex-col group-data-narrow/card:items-stretch group-data-narrow/card:gap-1">
+    {children}
+  </div>
+)
+
 interface RowTitleProps {
   title: string
   /** While there is no title. */
@@ -36,7 +43,7 @@ export const RowTitle = ({ title, untitled = 'Untitled', onOpen, className }: Ro
     title={title || untitled}
     onClick={onOpen}
     className={cx(
-      'h-7 min-w-0 flex-1 truncate rounded-check text-left text-row focus-ring -outline-offset-1',
+      'h-7 min-w-0 flex-1 truncate rounded-check text-left text-row focus-ring -outline-offset-1 group-data-narrow/card:h-5',
       !title && 'text-muted-foreground italic',
       className,
     )}

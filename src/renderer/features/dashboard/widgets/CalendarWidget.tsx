@@ -11,7 +11,7 @@ import { useHour12, useWeekStartsOn } from '@/lib/settings/AppSettingsProvider'
 import { formatTime } from '@/lib/time'
 import { useToday } from '@/lib/today'
 import { WidgetCard } from '../widget/WidgetCard'
-import { WIDGET_ROW, WidgetList } from '../widget/WidgetList'
+import { rowHeight, WidgetList } from '../widget/WidgetList'
 import { WidgetNote } from '../widget/WidgetNote'
 import type { WidgetProps } from '../widget/widgetProps'
 import { WidgetRow } from '../widget/WidgetRow'
@@ -45,7 +45,10 @@ export function CalendarWidget(props: WidgetProps) {
       {rows.length === 0 ? (
         <WidgetNote>{`Nothing scheduled ${view === 'day' ? 'today' : `this ${view}`}.`}</WidgetNote>
       ) : (
-        <WidgetList items={rows} heightOf={(row) => (isEvent(row) ? WIDGET_ROW : HEADING)}>
+        <WidgetList
+          items={rows}
+          heightOf={(row, narrow) => (isEvent(row) ? rowHeight(row, narrow) : HEADING)}
+        >
           {(row) =>
             isEvent(row) ? (
               <EventRow {...row} calendar={calendarMeta(settings.calendars, row.event.calendarId)} />
@@ -78,21 +81,23 @@ function EventRow({ event, slice, past, now, calendar }: AgendaEvent & { calenda
         className="size-2 shrink-0 rounded-pill"
         style={{ background: accentColor(inkOf(calendar.color)) }}
       />
-      <span
-        className={cx(
-          'shrink-0 font-display text-row whitespace-nowrap tabular-nums',
-          hour12 ? 'w-32' : 'w-22',
-          faded,
-        )}
-      >
-        {slice ? `${formatTime(slice.from, hour12)}–${formatTime(slice.to, hour12)}` : 'All day'}
-      </span>
-      <span
-        title={`${title} — ${calendar.label}`}
-        className={cx('min-w-0 flex-1 truncate', now && 'font-medium', faded)}
-      >
-        {title}
-      </span>
+      <div className="flex min-w-0 flex-1 items-center gap-3 group-data-narrow/card:flex-col-reverse group-data-narrow/card:items-start group-data-narrow/card:gap-0">
+        <span
+          className={cx(
+            'shrink-0 font-display text-row whitespace-nowrap tabular-nums',
+            hour12 ? 'w-32' : 'w-22',
+            faded,
+          )}
+        >
+          {slice ? `${formatTime(slice.from, hour12)}–${formatTime(slice.to, hour12)}` : 'All day'}
+        </span>
+        <span
+          title={`${title} — ${calendar.label}`}
+          className={cx('max-w-full min-w-0 flex-1 truncate', now && 'font-medium', faded)}
+        >
+          {title}
+        </span>
+      </div>
       {reminders > 0 && (
         <span
           role="img"

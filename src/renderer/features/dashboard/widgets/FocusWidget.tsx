@@ -35,7 +35,7 @@ export function FocusWidget(props: WidgetProps) {
       locked={page.locked}
     >
       <WidgetScroller className="@container">
-        <div className="flex min-h-full flex-col items-center justify-center gap-5 @sm:flex-row">
+        <div className="flex min-h-full items-center justify-center gap-3 @sm:gap-5">
           <TodayRing sessions={sessions} />
           {running.session ? (
             <div className="flex flex-1 flex-col items-center gap-3 text-center">
@@ -69,7 +69,7 @@ function TodayRing({ sessions }: { sessions: readonly FocusSession[] }) {
   const logged = focus + pause
   const count = sessions.length
   return (
-    <div className="flex w-36 shrink-0 flex-col items-center gap-3 text-center">
+    <div className="flex w-31 shrink-0 flex-col items-center gap-3 text-center">
       <ProgressRing
         fraction={logged > 0 ? focus / logged : 0}
         size={124}

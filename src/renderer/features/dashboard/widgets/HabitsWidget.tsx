@@ -16,7 +16,7 @@ import { useWeekStartsOn } from '@/lib/settings/AppSettingsProvider'
 import { useToday } from '@/lib/today'
 import { useWidgetRows } from '../widget/useWidgetRows'
 import { WidgetCard } from '../widget/WidgetCard'
-import { WidgetList } from '../widget/WidgetList'
+import { WIDGET_ROW, WidgetList } from '../widget/WidgetList'
 import { NOTHING_MATCHES, WidgetNote } from '../widget/WidgetNote'
 import type { WidgetProps } from '../widget/widgetProps'
 import { RowTitle, WidgetRow } from '../widget/WidgetRow'
@@ -61,7 +61,7 @@ export function HabitsWidget(props: WidgetProps) {
         {rows.visible.length === 0 ? (
           <WidgetNote>{all.length > 0 ? NOTHING_MATCHES : 'No habits yet.'}</WidgetNote>
         ) : (
-          <WidgetList {...rows.list}>
+          <WidgetList {...rows.list} heightOf={() => WIDGET_ROW}>
             {(habit) => (
               <WidgetRow open={habit === panelRow}>
                 <HabitCell

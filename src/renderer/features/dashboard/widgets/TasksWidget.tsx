@@ -23,7 +23,7 @@ import { WidgetCard } from '../widget/WidgetCard'
 import { WidgetList } from '../widget/WidgetList'
 import { NOTHING_MATCHES, WidgetNote } from '../widget/WidgetNote'
 import type { WidgetProps } from '../widget/widgetProps'
-import { RowTitle, WidgetRow } from '../widget/WidgetRow'
+import { RowLines, RowTitle, WidgetRow } from '../widget/WidgetRow'
 import { byUrgency } from './byUrgency'
 
 export function TasksWidget(props: WidgetProps) {
@@ -123,22 +123,26 @@ function TaskRow({ task, today, locked, open, onOpen, onToggle }: TaskRowProps) 
         onCheckedChange={onToggle}
         aria-label={`Mark “${title || 'Untitled'}” ${done ? 'not done' : 'done'}`}
       />
-      <RowTitle
-        title={title}
-        onOpen={onOpen}
-        className={done ? 'text-muted-foreground not-italic line-through decoration-faint' : undefined}
-      />
-      <Pill color={chip.color} className="shrink-0">
-        {chip.label}
-      </Pill>
-      <span
-        className={cx(
-          'min-w-19 shrink-0 text-right text-small tabular-nums',
-          isOverdue(task, today) ? 'font-medium text-danger-text' : 'text-muted-foreground',
-        )}
-      >
-        {dueDate ? formatDueDate(dueDate) : '—'}
-      </span>
+      <RowLines>
+        <RowTitle
+          title={title}
+          onOpen={onOpen}
+          className={done ? 'text-muted-foreground not-italic line-through decoration-faint' : undefined}
+        />
+        <div className="flex items-center gap-3">
+          <Pill color={chip.color} className="shrink-0">
+            {chip.label}
+          </Pill>
+          <span
+            className={cx(
+              'ml-auto min-w-19 shrink-0 text-right text-small tabular-nums',
+              isOverdue(task, today) ? 'font-medium text-danger-text' : 'text-muted-foreground',
+            )}
+          >
+            {dueDate ? formatDueDate(dueDate) : '—'}
+          </span>
+        </div>
+      </RowLines>
     </WidgetRow>
   )
 }

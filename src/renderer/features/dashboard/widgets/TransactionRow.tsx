@@ -19,18 +19,29 @@ export function TransactionRow({ transaction, settings, open, onOpen }: Transact
   const category = categoryMeta(settings.categories, categoryId)
   const income = isIncome(transaction)
   return (
-    <WidgetRow open={open}>
-      <span className="min-w-20 shrink-0 text-small text-muted-foreground tabular-nums">
+    <WidgetRow
+      open={open}
+      className="group-data-narrow/card:grid group-data-narrow/card:grid-cols-[auto_minmax(0,1fr)_auto] group-data-narrow/card:content-center group-data-narrow/card:gap-y-0.5"
+    >
+      <span className="min-w-20 shrink-0 text-small text-muted-foreground tabular-nums group-data-narrow/card:row-start-2">
         {formatDayDate(date)}
       </span>
-      <RowTitle title={name} onOpen={onOpen} />
-      <Pill color={category.color} title={category.label} className="max-w-26 shrink-0">
+      <RowTitle
+        title={name}
+        onOpen={onOpen}
+        className="group-data-narrow/card:col-span-2 group-data-narrow/card:row-start-1"
+      />
+      <Pill
+        color={category.color}
+        title={category.label}
+        className="max-w-26 shrink-0 group-data-narrow/card:max-w-full group-data-narrow/card:justify-self-start"
+      >
         {category.label}
       </Pill>
       <span
         title={kindMeta(kind).label}
         className={cx(
-          'min-w-17 shrink-0 text-right font-display font-medium tabular-nums',
+          'min-w-17 shrink-0 text-right font-display font-medium tabular-nums group-data-narrow/card:col-start-3 group-data-narrow/card:row-start-1',
           income ? 'text-success-text' : 'text-danger-text',
         )}
       >

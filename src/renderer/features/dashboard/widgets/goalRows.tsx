@@ -6,7 +6,7 @@ import { formatTargetDate, isBehind, isDone, progressOf, type Goal } from '@/fea
 import { cx } from '@/lib/cx'
 import { asPercent } from '@/lib/percent'
 import { statusMeta } from '@/lib/statuses'
-import { RowTitle, WidgetRow } from '../widget/WidgetRow'
+import { RowLines, RowTitle, WidgetRow } from '../widget/WidgetRow'
 
 interface GoalRowProps {
   goal: Goal
@@ -81,28 +81,32 @@ export function GoalRow({ goal, today, open, onOpen, locked, onToggle }: TickedR
         onCheckedChange={onToggle}
         aria-label={`Mark “${goal.title || UNTITLED}” ${done ? 'in progress' : 'done'}`}
       />
-      <RowTitle
-        title={goal.title}
-        untitled={UNTITLED}
-        onOpen={onOpen}
-        className={done ? 'text-muted-foreground line-through decoration-faint' : undefined}
-      />
-      <Pill color={status.color} className="shrink-0">
-        {status.label}
-      </Pill>
-      <ProgressBar
-        percent={asPercent(progressOf(goal))}
-        ink={behind ? 'bg-danger' : 'bg-primary'}
-        className="w-9 shrink-0"
-      />
-      <span
-        className={cx(
-          'min-w-20 shrink-0 text-right text-small tabular-nums',
-          behind ? 'font-medium text-danger-text' : 'text-muted-foreground',
-        )}
-      >
-        {formatTargetDate(goal.targetDate) || '—'}
-      </span>
+      <RowLines>
+        <RowTitle
+          title={goal.title}
+          untitled={UNTITLED}
+          onOpen={onOpen}
+          className={done ? 'text-muted-foreground line-through decoration-faint' : undefined}
+        />
+        <div className="flex items-center gap-3">
+          <Pill color={status.color} className="shrink-0">
+            {status.label}
+          </Pill>
+          <ProgressBar
+            percent={asPercent(progressOf(goal))}
+            ink={behind ? 'bg-danger' : 'bg-primary'}
+            className="w-9 shrink-0"
+          />
+          <span
+            className={cx(
+              'ml-auto min-w-20 shrink-0 text-right text-small tabular-nums',
+              behind ? 'font-medium text-danger-text' : 'text-muted-foreground',
+            )}
+          >
+            {formatTargetDate(goal.targetDate) || '—'}
+          </span>
+        </div>
+      </RowLines>
     </WidgetRow>
   )
 }
