@@ -91,6 +91,7 @@ const FEATURES: Readonly<Record<PageTypeId, Feature>> = {
     page: lazyPage(async () => (await import('@/features/bookshelf/BookshelfPage')).BookshelfPage),
     hasTable: true,
     rows: async () => any((await import('@/features/bookshelf/data')).books),
+    settings: async () => (await import('@/features/bookshelf/settingsSections')).BOOKSHELF_SETTINGS_SECTIONS,
     searchGroup: 'Books',
   },
   focus: {

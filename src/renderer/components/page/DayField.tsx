@@ -13,10 +13,19 @@ interface DayFieldProps {
   late?: boolean | undefined
   onChange: (day: string | null) => void
   required?: boolean | undefined
+  /** Stands there while there is no day. */
+  empty?: string | undefined
 }
 
 /** A day of a row's details; unless it is `required` it may be missing. */
-export function DayField({ label, value, late = false, onChange, required }: DayFieldProps) {
+export function DayField({
+  label,
+  value,
+  late = false,
+  onChange,
+  required,
+  empty = 'No date',
+}: DayFieldProps) {
   const [open, setOpen] = useState(false)
   const day = asDateOnly(value)
   return (
@@ -36,7 +45,7 @@ export function DayField({ label, value, late = false, onChange, required }: Day
             late && 'font-medium text-danger-text',
           )}
         >
-          {day ? formatDayDate(day) : 'No date'}
+          {day ? formatDayDate(day) : empty}
         </span>
         <ChevronDown className="size-3 shrink-0 text-muted-foreground opacity-0 transition-opacity group-hover:opacity-100 group-focus-visible:opacity-100 group-data-[state=open]:opacity-100 pointer-coarse:opacity-100" />
       </PopoverTrigger>

@@ -48,6 +48,7 @@ interface GrowingTextProps extends DraftProps {
 
 interface LineTextProps extends DraftProps {
   'aria-label': string
+  'aria-invalid'?: boolean | undefined
   placeholder?: string | undefined
 }
 
@@ -60,7 +61,7 @@ export function LineText({ onChange, onCommit, ...props }: LineTextProps) {
       {...writeOnLeaving(onCommit)}
       className={cx(
         edgeless,
-        'rounded-control bg-transparent px-1.5 pb-0.5 tabular-nums focus-ring-field transition placeholder:text-small hover:bg-fill-2 hover:inset-ring hover:inset-ring-border',
+        'rounded-control bg-transparent px-1.5 pb-0.5 tabular-nums focus-ring-field transition placeholder:text-small hover:bg-fill-2 hover:inset-ring hover:inset-ring-border aria-invalid:inset-ring aria-invalid:inset-ring-danger',
       )}
     />
   )

@@ -1,19 +1,35 @@
+import { Library, Table2 } from 'lucide-react'
+import { useState } from 'react'
 import { RowsBody, RowsPageFrame } from '@/components/page/RowsPageFrame'
+import { sharedItems } from '@/components/page/rows/rowMenu'
 import { RowsTable } from '@/components/page/rows/RowsTable'
 import { useRowGestures } from '@/components/page/rows/useRowGestures'
 import { useRowView } from '@/components/page/rows/useRowView'
-import { FirstRows } from '@/components/page/states'
+import { FirstRows, NothingMatches } from '@/components/page/states'
 import { useRowsPage, type RowsPage } from '@/components/page/useRowsPage'
+import { ViewSwitch, type View } from '@/components/page/ViewSwitch'
 import { TableSkeleton } from '@/components/table/TableSkeleton'
+import { usePhone } from '@/lib/useMediaQuery'
 import { BookshelfIcon } from '@/workspace/pageGlyphs'
+import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
 import type { PageProps } from '@/workspace/types'
 import { bookMenu } from './bookMenu'
+import { booksFromCsv, booksToCsv } from './csv'
 import { books } from './data'
 import { BOOK_QUERY, duplicateOf, emptyBook, withSession, withStatusEffects, type Book } from './model'
+import { BookDetailPanel } from './panel'
 import { useLogReading } from './parts'
-import { useBookshelfSettings } from './settings'
+import { useBookshelfSettings, type BookshelfSettings } from './settings'
+import { ShelfSkeleton } from './shelf/ShelfSkeleton'
+import { ShelfView } from './shelf/ShelfView'
 import { BOOK_COLUMNS } from './table/columns'
 import { BookToolbar } from './toolbar'
+import { useBookCover } from './useBookCover'
+
+const VIEWS: readonly View<BookshelfSettings['view']>[] = [
+  { id: 'shelf', label: 'Shelf', icon: Library, hint: 'Covers, and what you are reading now' },
+  { id: 'table', label: 'Table', icon: Table2, hint: 'Every field, in a grid' },
+]
 
 const describeRemoval = ({ sessions }: Book) => {
   const along = sessions.length === 1 ? 'session' : 'sessions'
@@ -24,10 +40,23 @@ const describeRemoval = ({ sessions }: Book) => {
 
 export function BookshelfPage({ page, space, bare = false }: PageProps) {
   const { settings, update: updateSettings } = useBookshelfSettings(page.id)
+  const { openPageSettings } = usePageSettingsDialog()
+  const phone = usePhone()
+  /** The book whose title is to be typed next; a new object for every request. */
+  const [naming, setNaming] = useState<{ key: string; count: number } | null>(null)
 
-  const rows = useRowsPage<Book>({ page, records: books, titleOf: ({ title }) => title })
-  const { locked } = rows
+  const rows = useRowsPage<Book>({
+    page,
+    records: books,
+    titleOf: ({ title }) => title,
+    file: {
+      write: (all) => booksToCsv(all, settings),
+      read: (text) => booksFromCsv(text, settings),
+    },
+  })
+  const { ids, locked, panelRow } = rows
   const view = useRowView({ rows, query: BOOK_QUERY, ranked: settings.sinkFinished })
+  const shownView = bare ? 'table' : settings.view
 
   const gestures = useRowGestures({
     rows,
@@ -50,46 +79,123 @@ export function BookshelfPage({ page, space, bare = false }: PageProps) {
     status === 'read'
       ? patch(id, (book) => withStatusEffects('reading', book), 'reopen book')
       : patch(id, (book) => withStatusEffects('read', book), 'finish book')
-
-  const { logReading, logDialog } = useLogReading(rows.all, rows.ids, ({ id }, amount, day) =>
+  const writeCover = useBookCover(rows)
+  const { logReading, logDialog } = useLogReading(rows.all, ids, ({ id }, amount, day) =>
     patch(id, (book) => withSession(book, amount, day) ?? {}, 'log reading'),
   )
 
+  const toolbar = (width: number) => (
+    <BookToolbar {...view.toolbar} {...gestures.toolbar} width={width} genres={settings.genres} />
+  )
+
   return (
-    <RowsPageFrame rows={rows} space={space} bare={bare}>
-      <RowsBody
-        rows={rows}
-        skeleton={<TableSkeleton />}
-        empty={
-          <FirstRows
-            icon={BookshelfIcon}
-            title="No books yet"
-            description="Add what you are reading, what you mean to read, and what you have finished. Covers, progress and reading goals all follow from the list."
-            locked={locked}
-            addLabel="New book"
-            onAdd={gestures.toolbar.onAdd}
-            onFill={rows.fill}
+    <>
+      <RowsPageFrame rows={rows} space={space} bare={bare}>
+        {!bare && rows.all.length > 0 && (
+          <ViewSwitch
+            label="Bookshelf view"
+            views={VIEWS}
+            value={shownView}
+            onChange={(next) => {
+              // The editor of a new book's title would open once more.
+              rows.editCell(null, 'picked')
+              updateSettings({ view: next })
+            }}
+            className="mb-3.5"
           />
-        }
-      >
-        <RowsTable
-          rows={{ ...rows, patch }}
-          view={view}
-          gestures={gestures}
-          columns={BOOK_COLUMNS}
-          context={{ settings, onToggleRead: toggleRead, onLog: logReading }}
-          menu={bookMenu}
-          settings={settings}
-          onSettings={updateSettings}
-          vocabulary={{ items: settings.genres, noun: 'genres', section: 'genres' }}
-          striped
-          bare={bare}
-          toolbar={(width) => (
-            <BookToolbar {...view.toolbar} {...gestures.toolbar} width={width} genres={settings.genres} />
+        )}
+        <RowsBody
+          rows={rows}
+          skeleton={shownView === 'table' ? <TableSkeleton /> : <ShelfSkeleton />}
+          empty={
+            <FirstRows
+              icon={BookshelfIcon}
+              title="No books yet"
+              description="Add what you are reading, what you mean to read, and what you have finished. Covers, progress and reading goals all follow from the list."
+              locked={locked}
+              addLabel="New book"
+              onAdd={gestures.toolbar.onAdd}
+              onFill={rows.fill}
+            />
+          }
+        >
+          {shownView === 'table' ? (
+            <RowsTable
+              rows={{ ...rows, patch }}
+              view={view}
+              gestures={gestures}
+              columns={BOOK_COLUMNS}
+              context={{ settings, onToggleRead: toggleRead, onLog: logReading }}
+              menu={bookMenu}
+              settings={settings}
+              onSettings={updateSettings}
+              vocabulary={{ items: settings.genres, noun: 'genres', section: 'genres' }}
+              striped
+              bare={bare}
+              toolbar={toolbar}
+            />
+          ) : (
+            <ShelfView
+              books={view.visible}
+              ids={ids}
+              selectedId={rows.selectedId}
+              reveal={rows.reveal}
+              toolbar={toolbar}
+              empty={
+                <NothingMatches
+                  description="No book matches the current search and filters."
+                  onClear={view.showAll}
+                />
+              }
+              tools={{
+                locked,
+                onSelect: phone ? gestures.openDetails : ({ id }) => rows.select(id),
+                onOpenDetails: gestures.openDetails,
+                onLog: logReading,
+                menuOf: (book) =>
+                  bookMenu(
+                    book,
+                    { locked, onLog: logReading, onToggleRead: toggleRead },
+                    sharedItems(book, {
+                      noun: rows.noun,
+                      lines: undefined,
+                      moveTargets: rows.moveTargets,
+                      openDetails: () => gestures.openDetails(book),
+                      onRename() {
+                        gestures.openDetails(book)
+                        setNaming((last) => ({ key: ids.key(book.id), count: (last?.count ?? 0) + 1 }))
+                      },
+                      onAddLine: () => undefined,
+                      onDuplicate: () => gestures.duplicate(book),
+                      onDelete: () => gestures.remove(book.id),
+                    }),
+                  ),
+              }}
+            />
           )}
-        />
-      </RowsBody>
+        </RowsBody>
+      </RowsPageFrame>
       {logDialog}
-    </RowsPageFrame>
+
+      {panelRow && (
+        <BookDetailPanel
+          key={ids.key(panelRow.id)}
+          book={panelRow}
+          pageId={page.id}
+          settings={settings}
+          locked={locked}
+          naming={naming?.key === ids.key(panelRow.id) ? naming.count : 0}
+          onPatch={patch}
+          onCover={writeCover}
+          onDelete={gestures.remove}
+          onLog={logReading}
+          onClose={() => {
+            setNaming(null)
+            rows.closePanel()
+          }}
+          onOpenSettings={() => void openPageSettings(page.id, 'genres')}
+        />
+      )}
+    </>
   )
 }

@@ -23,6 +23,7 @@ const RECEIVERS: readonly Receiver[] = [
   { typeId: 'goals', label: 'Goals', icon: PAGE_ICONS.goals, noun: 'goal' },
   { typeId: 'notes', label: 'Notes', icon: PAGE_ICONS.notes, noun: 'note', document: true },
   { typeId: 'budget', label: 'Budget', icon: PAGE_ICONS.budget, noun: 'budget' },
+  { typeId: 'bookshelf', label: 'Bookshelf', icon: PAGE_ICONS.bookshelf, noun: 'book' },
 ]
 
 interface HandoffText {

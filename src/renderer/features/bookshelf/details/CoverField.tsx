@@ -1,0 +1,73 @@
+import { ImagePlus, X } from 'lucide-react'
+import { useRef, useState } from 'react'
+import { Rating } from '@/components/ui/fields/Rating'
+import type { Book } from '../model'
+import { BookCover } from '../parts'
+
+interface CoverFieldProps {
+  book: Book
+  locked: boolean
+  /** Keeps the picture; rejects with a message that can be shown. */
+  onPick: (file: File) => Promise<void>
+  onRemove: () => void
+  onRate: (rating: number | null) => void
+}
+
+/** The cover, which a picked picture can replace, and the stars under it. */
+export function CoverField({ book, locked, onPick, onRemove, onRate }: CoverFieldProps) {
+  const chooser = useRef<HTMLInputElement>(null)
+  const [error, setError] = useState<string | null>(null)
+  const store = (file: File) => {
+    setError(null)
+    onPick(file).catch((reason: unknown) =>
+      setError(reason instanceof Error ? reason.message : 'That image could not be read.'),
+    )
+  }
+  const label = book.cover ? 'Replace the cover' : 'Add a cover'
+  return (
+    <div className="w-23 shrink-0">
+      <div className="group relative">
+        <BookCover book={book} className="w-full" />
+        {!locked && (
+          <button
+            type="button"
+            aria-label={label}
+            title={label}
+            onClick={() => chooser.current?.click()}
+            className="absolute inset-0 grid place-items-center rounded-menu bg-black/45 text-white opacity-0 focus-ring transition-opacity group-hover:opacity-100 focus-visible:opacity-100"
+          >
+            <ImagePlus className="size-5" />
+          </button>
+        )}
+        {!locked && book.cover && (
+          <button
+            type="button"
+            aria-label="Remove the cover"
+            title="Remove — this book goes back to its drawn jacket"
+            onClick={onRemove}
+            className="absolute -top-1.5 -right-1.5 grid size-5.5 place-items-center rounded-pill border border-border bg-popover text-muted-foreground opacity-0 shadow-card focus-ring transition group-hover:opacity-100 hover:text-danger-text focus-visible:opacity-100 pointer-coarse:opacity-100"
+          >
+            <X className="size-3.5" />
+          </button>
+        )}
+      </div>
+      <input
+        ref={chooser}
+        type="file"
+        accept="image/*"
+        hidden
+        onChange={({ target }) => {
+          const picked = target.files?.[0]
+          if (picked) store(picked)
+          target.value = ''
+        }}
+      />
+      <Rating value={book.rating} onChange={locked ? undefined : onRate} className="mt-2.5" />
+      {error && (
+        <p role="alert" className="mt-1.5 text-label text-danger-text">
+          {error}
+        </p>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,260 @@
+import { ExternalLink } from 'lucide-react'
+import { useState } from 'react'
+import { DayField } from '@/components/page/DayField'
+import { edgeless, GrowingText, LineText, PanelField, PanelPair } from '@/components/page/panelFields'
+import { PanelFrame, usePanelLocked } from '@/components/page/PanelFrame'
+import { useDraft } from '@/components/page/useDraft'
+import { Button } from '@/components/ui/Button'
+import { ChoiceField, ManageChoicesLink } from '@/components/ui/fields/ChoiceField'
+import { ColorSwatches } from '@/components/ui/fields/ColorSwatches'
+import { ProgressBar } from '@/components/ui/ProgressBar'
+import { cx } from '@/lib/cx'
+import { asPercent } from '@/lib/percent'
+import type { Patch } from '@/workspace/records/types'
+import { books } from './data'
+import { AmountField } from './details/AmountField'
+import { CoverField } from './details/CoverField'
+import { SessionLog } from './details/SessionLog'
+import {
+  canonicalStatus,
+  formatAmount,
+  progressOf,
+  remainingOf,
+  sanitiseLink,
+  STATUSES,
+  unitMeta,
+  UNITS,
+  withFinishDay,
+  withLength,
+  withoutSession,
+  withPosition,
+  withStatusEffects,
+  type Book,
+} from './model'
+import { genreMeta, type BookshelfSettings } from './settings'
+
+interface BookDetailPanelProps {
+  /** Give the panel `ids.key(book.id)` as its key: it belongs to one book, whatever id that has. */
+  book: Book
+  /** The bookshelf page that holds the book. */
+  pageId: string
+  settings: BookshelfSettings
+  locked?: boolean | undefined
+  /** Each new number puts the caret into the title. */
+  naming?: number | undefined
+  onPatch: (bookId: string, fields: Patch<Book>) => void
+  onCover: (book: Book, picked: File | null) => Promise<void>
+  onDelete: (bookId: string) => void
+  onLog: (book: Book) => void
+  onClose: () => void
+  /** Opens the page's settings at the genres. */
+  onOpenSettings: () => void
+}
+
+const amountText = (amount: number | null) => (amount ? String(amount) : '')
+
+/** Every field of one book. What it changes, its owner writes. */
+export function BookDetailPanel(props: BookDetailPanelProps) {
+  const { book, pageId, settings, naming = 0, onLog, onClose, onOpenSettings } = props
+  const { id, title, author, publisher, notes, link, unit, length, position } = book
+  const locked = usePanelLocked(props.locked)
+  const patch = (fields: Patch<Book>) => props.onPatch(id, fields)
+  const [refusedLink, setRefusedLink] = useState<string | null>(null)
+  const draft = useDraft(books, pageId, id, {
+    title: { stored: title, write: (text) => patch({ title: text.trim() }) },
+    author: { stored: author, write: (text) => patch({ author: text.trim() }) },
+    publisher: { stored: publisher, write: (text) => patch({ publisher: text.trim() }) },
+    link: { stored: link ?? '', write: (text) => patch({ link: sanitiseLink(text).link }) },
+    notes: { stored: notes, write: (text) => patch({ notes: text }) },
+    position: { stored: amountText(position), write: (text) => patch((now) => withPosition(text, now)) },
+    length: { stored: amountText(length), write: (text) => patch(withLength(text)) },
+  })
+  const isRefused = refusedLink === draft.link.value
+  const progress = progressOf(book)
+  const remaining = remainingOf(book)
+  const { short } = unitMeta(unit)
+  const placeName = unit === 'minutes' ? 'Minutes in' : 'On page'
+
+  return (
+    <PanelFrame records={books} locked={props.locked} onDelete={() => props.onDelete(id)} onClose={onClose}>
+      <div className="flex gap-4">
+        <CoverField
+          book={book}
+          locked={locked}
+          onPick={(file) => props.onCover(book, file)}
+          onRemove={() => void props.onCover(book, null)}
+          onRate={(rating) => patch({ rating })}
+        />
+        <div className="flex min-w-0 flex-1 flex-col">
+          <GrowingText
+            {...draft.title}
+            key={naming}
+            aria-label="Title"
+            placeholder="Title"
+            autoFocus={naming > 0 || !title || draft.title.autoFocus}
+            className="font-display text-dialog"
+          />
+          <GrowingText
+            {...draft.author}
+            aria-label="Author"
+            placeholder="Author"
+            className="mt-0.5 text-muted-foreground"
+          />
+          <ColorSwatches value={book.color} onChange={(color) => patch({ color })} className="mt-auto pt-3" />
+        </div>
+      </div>
+      <PanelField
+        label="Progress"
+        hint={
+          remaining === null
+            ? 'No length set'
+            : `${asPercent(progress)}% · ${formatAmount(remaining, unit)} left`
+        }
+      >
+        <ProgressBar
+          percent={asPercent(progress)}
+          ink={book.status === 'abandoned' ? 'bg-muted-foreground/50' : undefined}
+          className="mt-1.5 h-2"
+        />
+        <div className="mt-2.5 flex items-center gap-2 text-small text-muted-foreground">
+          <AmountField
+            {...draft.position}
+            aria-label={placeName}
+            placeholder={placeName}
+            suffix={short}
+            stored={amountText(position)}
+          />
+          of
+          <AmountField
+            {...draft.length}
+            aria-label="Length"
+            placeholder="—"
+            suffix={short}
+            stored={amountText(length)}
+          />
+          <Button
+            variant="secondary"
+            size="sm"
+            title="Add to the reading log and move the bookmark"
+            onClick={() => onLog(book)}
+            className="ml-auto"
+          >
+            Log
+          </Button>
+        </div>
+      </PanelField>
+      <PanelPair>
+        <PanelField label="Status">
+          <ChoiceField
+            aria-label="Status"
+            className={edgeless}
+            options={STATUSES}
+            value={canonicalStatus(book.status)}
+            onChange={(status) => patch((now) => withStatusEffects(status, now))}
+          />
+        </PanelField>
+        <PanelField
+          label={
+            <span
+              title="Changing this reinterprets the length, the bookmark and every logged session."
+              className="cursor-help decoration-dotted underline-offset-2 hover:underline"
+            >
+              Measured in
+            </span>
+          }
+        >
+          <ChoiceField
+            aria-label="Measured in"
+            className={edgeless}
+            options={UNITS}
+            value={unitMeta(unit).id}
+            onChange={(next) => patch({ unit: unitMeta(next).id })}
+          />
+        </PanelField>
+      </PanelPair>
+      <PanelPair>
+        <PanelField label="Started">
+          <DayField
+            label="Started"
+            empty="Not started"
+            value={book.dateStarted}
+            onChange={(dateStarted) => patch({ dateStarted })}
+          />
+        </PanelField>
+        <PanelField label="Finished">
+          <DayField
+            label="Finished"
+            empty="Not finished"
+            value={book.dateFinished}
+            onChange={(day) => patch((now) => withFinishDay(day, now))}
+          />
+        </PanelField>
+      </PanelPair>
+      <PanelField label="Genre">
+        <ChoiceField
+          multi
+          aria-label="Genre"
+          className={cx(edgeless, 'h-auto py-0.5')}
+          options={settings.genres}
+          resolve={(genre) => genreMeta(settings.genres, genre)}
+          value={book.genres}
+          onChange={(genres) => patch({ genres })}
+          placeholder="No genre"
+          empty="No genres on this page yet."
+          onClear={book.genres.length > 0 ? () => patch({ genres: [] }) : undefined}
+          footer={<ManageChoicesLink label="Edit genres in page settings" onOpenSettings={onOpenSettings} />}
+        />
+      </PanelField>
+      <PanelField label="Publisher">
+        <LineText {...draft.publisher} aria-label="Publisher" placeholder="Unknown" />
+      </PanelField>
+      <PanelField label="E-book link">
+        <div className="flex items-center gap-1">
+          <LineText
+            {...draft.link}
+            aria-label="E-book link"
+            aria-invalid={isRefused || undefined}
+            placeholder="https://…"
+            onCommit={() => {
+              const { rejected } = sanitiseLink(draft.link.value)
+              setRefusedLink(rejected ? draft.link.value : null)
+              if (!rejected) draft.link.onCommit()
+            }}
+          />
+          {link && (
+            <a
+              href={link}
+              target="_blank"
+              rel="noreferrer"
+              aria-label="Open the e-book"
+              title="Open the e-book"
+              className="grid size-7 shrink-0 place-items-center rounded-menu text-muted-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground"
+            >
+              <ExternalLink className="size-4" />
+            </a>
+          )}
+        </div>
+        <p className={cx('mt-1 text-label', isRefused ? 'text-danger-text' : 'text-muted-foreground')}>
+          {isRefused
+            ? 'Only http:// and https:// links can be stored — anything else would be handed to the OS to launch.'
+            : 'Opens in your browser. Nuvra never fetches anything from it.'}
+        </p>
+      </PanelField>
+      <SessionLog
+        book={book}
+        onRemove={(sessionId) => patch((now) => withoutSession(now, sessionId) ?? {})}
+        onLog={() => onLog(book)}
+      />
+      <PanelField label="Note">
+        <GrowingText
+          {...draft.notes}
+          aria-label="Note"
+          placeholder="What you thought, or where you left off."
+          lines
+          rows={2}
+          className="rounded-field border border-border-strong px-[11px] py-2 text-small focus-ring-field"
+        />
+      </PanelField>
+    </PanelFrame>
+  )
+}

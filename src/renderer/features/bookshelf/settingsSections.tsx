@@ -1,0 +1,150 @@
+import { BookOpen, Layers, ListChecks, Plus, RotateCcw, SlidersHorizontal } from 'lucide-react'
+import {
+  PillChoice,
+  PropertiesSection,
+  ResetSection,
+  SwitchRows,
+  VocabularySection,
+} from '@/components/page/settingsParts'
+import type { PageSectionProps, PageSettingsSection } from '@/components/page/settingsSection'
+import { ChoiceField } from '@/components/ui/fields/ChoiceField'
+import { Row, Section } from '@/components/ui/settings/settingsForm'
+import { STATUSES, UNITS } from './model'
+import { genreMeta, useBookshelfSettings, type BookshelfSettings } from './settings'
+import { BOOK_COLUMNS } from './table/columns'
+
+function GenresSection({ page }: PageSectionProps) {
+  const { settings, update } = useBookshelfSettings(page.id)
+  return (
+    <VocabularySection
+      settings={{ tags: settings.genres }}
+      update={({ tags }) => tags && update({ genres: tags })}
+      description="What this page's books can be filed under."
+      noun="genre"
+      emptyHint="No genres. Books can still be added — they just won’t group or filter by kind."
+    />
+  )
+}
+
+function FieldsSection({ page }: PageSectionProps) {
+  return (
+    <PropertiesSection
+      {...useBookshelfSettings(page.id)}
+      description="The fields a book on this page can hold — an ISBN, a publisher, who you lent it to."
+      columns={BOOK_COLUMNS}
+    />
+  )
+}
+
+function DefaultsSection({ page }: PageSectionProps) {
+  const { settings, update } = useBookshelfSettings(page.id)
+  const { defaults, genres } = settings
+  const write = (patch: Partial<BookshelfSettings['defaults']>) =>
+    update({ defaults: { ...defaults, ...patch } })
+  return (
+    <Section description="What a book inherits when you add one here.">
+      <Row label="Default status">
+        <PillChoice
+          aria-label="Default status"
+          options={STATUSES}
+          value={defaults.status}
+          onChange={(status) => write({ status })}
+        />
+      </Row>
+      <Row label="Measured in" hint="Each book can change this in its own panel.">
+        <PillChoice
+          aria-label="Measured in"
+          options={UNITS}
+          value={defaults.unit}
+          onChange={(unit) => write({ unit })}
+        />
+      </Row>
+      <Row label="Default genres" hint="Applied to every new book on this page.">
+        <div className="flex w-56 max-w-full justify-end">
+          <ChoiceField
+            multi
+            overflow
+            aria-label="Default genres"
+            options={genres}
+            resolve={(id) => genreMeta(genres, id)}
+            value={defaults.genres}
+            onChange={(chosen) => write({ genres: chosen })}
+            placeholder="No default genres"
+            empty="Add a genre first."
+            onClear={defaults.genres.length > 0 ? () => write({ genres: [] }) : undefined}
+          />
+        </div>
+      </Row>
+    </Section>
+  )
+}
+
+const BEHAVIOURS = [
+  {
+    id: 'sinkFinished',
+    label: 'Move finished books to the end',
+    hint: 'Keeps finished books from scattering through a sorted shelf.',
+  },
+  {
+    id: 'showToday',
+    label: "Show today's reading",
+    hint: 'What you planned and logged today, above the shelf.',
+  },
+  {
+    id: 'confirmDelete',
+    label: 'Confirm before deleting',
+    hint: 'A book carries a reading log nobody can retype.',
+  },
+  {
+    id: 'lookup',
+    label: 'Look books up in Open Library',
+    hint: 'Fills the cover, length, publisher and genre from the Open Library catalogue, openlibrary.org. The title and author you typed are sent there — only when you press Find, never as you type, and never on its own. Off, every one of those fields is still typeable and a cover can still be uploaded.',
+  },
+] as const
+
+function BehaviourSection({ page }: PageSectionProps) {
+  return (
+    <Section description="How this page acts as you work in it.">
+      <SwitchRows {...useBookshelfSettings(page.id)} rows={BEHAVIOURS} />
+    </Section>
+  )
+}
+
+const VIEWS = [
+  { id: 'shelf', label: 'Shelf', color: 'sky' },
+  { id: 'table', label: 'Table', color: 'violet' },
+] as const
+
+function ViewsSection({ page }: PageSectionProps) {
+  const { settings, update } = useBookshelfSettings(page.id)
+  return (
+    <Section description="Two ways to read the same library.">
+      <Row label="Default view">
+        <PillChoice
+          aria-label="Default view"
+          options={VIEWS}
+          value={settings.view}
+          onChange={(view) => update({ view })}
+        />
+      </Row>
+    </Section>
+  )
+}
+
+function StartAgainSection({ page }: PageSectionProps) {
+  return (
+    <ResetSection
+      {...useBookshelfSettings(page.id)}
+      description="This discards your genres, your properties, your reading goals and your behaviour settings for this page. Your books are not touched."
+    />
+  )
+}
+
+export const BOOKSHELF_SETTINGS_SECTIONS: readonly PageSettingsSection[] = [
+  { id: 'genres', label: 'Genres', icon: BookOpen, Component: GenresSection },
+  { id: 'properties', label: 'Properties', icon: SlidersHorizontal, Component: FieldsSection },
+  { id: 'defaults', label: 'New books', icon: Plus, Component: DefaultsSection },
+  { id: 'behaviour', label: 'Behaviour', icon: ListChecks, Component: BehaviourSection },
+  { id: 'views', label: 'Views', icon: Layers, Component: ViewsSection },
+  { id: 'reset', label: 'Reset', icon: RotateCcw, Component: StartAgainSection },
+]

@@ -1,0 +1,98 @@
+import { BookOpenCheck, ExternalLink, PanelRight } from 'lucide-react'
+import { memo } from 'react'
+import { Button } from '@/components/ui/Button'
+import { IconButton } from '@/components/ui/IconButton'
+import { ActionsButton } from '@/components/ui/layers/menu'
+import { ProgressBar } from '@/components/ui/ProgressBar'
+import { cx } from '@/lib/cx'
+import { asPercent } from '@/lib/percent'
+import { formatAmount, formatBookDate, progressOf, type Book } from '../model'
+import { BookCover } from '../parts'
+import { BookCard, CardTitle, type CardTools } from './BookCard'
+
+interface ReadingCardProps {
+  book: Book
+  selected: boolean
+  tools: CardTools
+}
+
+function progressLine(book: Book): string {
+  const { position, length, unit } = book
+  return length
+    ? `${formatAmount(position, unit, false)} of ${formatAmount(length, unit)} · ${asPercent(progressOf(book))}%`
+    : `${formatAmount(position, unit)} in · length not set`
+}
+
+/** A book that is being read, with how far it has got. */
+export const ReadingCard = memo(function ReadingCard({ book, selected, tools }: ReadingCardProps) {
+  const { locked, onLog, onOpenDetails } = tools
+  const menu = tools.menuOf(book)
+  const name = book.title || 'book'
+  return (
+    <BookCard
+      book={book}
+      tools={tools}
+      menu={menu}
+      className={cx(
+        'flex h-full gap-4.5 rounded-card border p-4 shadow-card transition-colors',
+        selected
+          ? 'border-primary bg-selected'
+          : 'border-border bg-card hover:border-border-strong data-[state=open]:border-border-strong',
+      )}
+    >
+      <BookCover book={book} className="pointer-events-none relative w-24 shrink-0 self-start" />
+      <div className="pointer-events-none relative flex min-w-0 flex-1 flex-col *:shrink-0">
+        <CardTitle title={book.title} className="truncate font-display text-[17px]/6 font-[640]" />
+        {book.author && (
+          <p dir="auto" className="truncate text-muted-foreground">
+            {book.author}
+          </p>
+        )}
+        <span className="min-h-0 flex-1 shrink!" />
+        {book.dateStarted && (
+          <p className="truncate text-small/5 text-muted-foreground">
+            Started {formatBookDate(book.dateStarted)}
+          </p>
+        )}
+        <ProgressBar percent={asPercent(progressOf(book))} className="mt-1.5 h-2" />
+        <p className="mt-1.5 truncate text-small/5 text-muted-foreground tabular-nums">
+          {progressLine(book)}
+        </p>
+        <Button
+          variant="secondary"
+          size="sm"
+          aria-disabled={locked || undefined}
+          title={locked ? 'This page is locked' : 'Add to the reading log and move the bookmark'}
+          onClick={() => onLog(book)}
+          className="pointer-events-auto mt-2 self-start"
+        >
+          <BookOpenCheck />
+          Log reading
+        </Button>
+        <span className="pointer-events-auto absolute -top-0.5 -right-1.5 flex items-center rounded-menu bg-card opacity-0 transition-opacity group-hover:opacity-100 group-has-focus-visible:opacity-100 has-data-[state=open]:opacity-100 pointer-coarse:opacity-100">
+          {book.link && (
+            <a
+              href={book.link}
+              target="_blank"
+              rel="noreferrer"
+              aria-label="Open the e-book"
+              title={book.link}
+              className="grid size-7 place-items-center rounded-menu text-muted-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground"
+            >
+              <ExternalLink className="size-4" />
+            </a>
+          )}
+          <IconButton
+            size="sm"
+            label={`Open ${name}`}
+            title="Open details"
+            onClick={() => onOpenDetails(book)}
+          >
+            <PanelRight className="size-4" />
+          </IconButton>
+          <ActionsButton items={menu} align="end" label={`Actions for ${name}`} className="size-7" />
+        </span>
+      </div>
+    </BookCard>
+  )
+})

@@ -1,0 +1,42 @@
+import type { ReactNode } from 'react'
+import { useMeasuredWidth } from '@/components/table/columns/columns'
+import { useSteady } from '@/components/table/useSteady'
+import { ReadingCard } from './ReadingCard'
+import { ShelfCard } from './ShelfCard'
+import { ShelfSection, type ShelfSectionProps } from './ShelfSection'
+import { CARD_MIN, READING_HEIGHT, READING_MIN, shelfCardHeight } from './sizes'
+
+interface ShelfViewProps extends Omit<ShelfSectionProps, 'width'> {
+  toolbar: (width: number) => ReactNode
+  /** In place of the books when none matches. */
+  empty: ReactNode
+}
+
+/** What is being read now, and under it all other books by their covers. */
+export function ShelfView({ books, toolbar, empty, ...props }: ShelfViewProps) {
+  const [shelf, width] = useMeasuredWidth()
+  const shared = { ...props, width, tools: useSteady(props.tools) }
+  const reading = books.filter(({ status }) => status === 'reading')
+  return (
+    <div ref={shelf}>
+      <div className="flex h-14 items-center border-b border-border *:w-full">{toolbar(width)}</div>
+      {books.length === 0 && empty}
+      <ShelfSection
+        {...shared}
+        heading="Reading now"
+        books={reading}
+        least={READING_MIN}
+        height={READING_HEIGHT}
+        card={ReadingCard}
+      />
+      <ShelfSection
+        {...shared}
+        heading={reading.length > 0 ? 'The shelf' : null}
+        books={books.filter(({ status }) => status !== 'reading')}
+        least={CARD_MIN}
+        height={shelfCardHeight(width)}
+        card={ShelfCard}
+      />
+    </div>
+  )
+}
