@@ -106,6 +106,7 @@ const FEATURES: Readonly<Record<PageTypeId, Feature>> = {
   trips: {
     page: lazyPage(async () => (await import('@/features/trips/TripsPage')).TripsPage),
     rows: async () => any((await import('@/features/trips/data')).trips),
+    settings: async () => (await import('@/features/trips/settingsSections')).TRIPS_SETTINGS_SECTIONS,
   },
 }
 

@@ -14,6 +14,9 @@ interface RowsPageFrameProps<Row extends RecordRow> {
   space: Space
   /** The table alone, in a tab of its own. */
   bare?: boolean | undefined
+  /** As wide as the window, whatever the page's own width. */
+  fullWidth?: boolean | undefined
+  untitled?: boolean | undefined
   /** At the end of the title's row, or of the bare table's header. */
   aside?: ReactNode
   children: ReactNode
@@ -24,6 +27,8 @@ export function RowsPageFrame<Row extends RecordRow>({
   rows,
   space,
   bare = false,
+  fullWidth = rows.fullWidth,
+  untitled = false,
   aside,
   children,
 }: RowsPageFrameProps<Row>) {
@@ -39,12 +44,12 @@ export function RowsPageFrame<Row extends RecordRow>({
         </PageShell>
       ) : (
         <PageShell
-          width={rows.fullWidth ? 'full' : 'wide'}
+          width={fullWidth ? 'full' : 'wide'}
           bannerFor={page}
           breadcrumbs={<Breadcrumbs space={space} page={page} />}
           bannerActions={<PageDetailsButton page={page} history={rows.history} data={rows.data} />}
         >
-          <PageTitle page={page} space={space} aside={aside} />
+          {!untitled && <PageTitle page={page} space={space} aside={aside} />}
           {children}
         </PageShell>
       )}

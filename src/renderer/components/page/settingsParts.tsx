@@ -6,9 +6,10 @@ import { Input } from '@/components/ui/fields/Input'
 import { Switch } from '@/components/ui/fields/Switch'
 import { Pill, type VocabularyItem } from '@/components/ui/Pill'
 import { PropertyEditor, type ColumnPatch } from '@/components/ui/settings/PropertyEditor'
-import { ResetSettingsButton, Row, Section } from '@/components/ui/settings/settingsForm'
+import { Choice, ResetSettingsButton, Row, Section } from '@/components/ui/settings/settingsForm'
 import { VocabularyEditor } from '@/components/ui/settings/VocabularyEditor'
 import { cx } from '@/lib/cx'
+import { CURRENCIES, type Currency } from '@/lib/money'
 import { propertyId, vocabularyId } from '@/lib/slug'
 
 /** The parts that the settings sections of all page types are made of. Each takes the page's settings as its hook gives them. */
@@ -90,6 +91,20 @@ export function SwitchRows<Key extends string>({ settings, update, rows }: Switc
       />
     </Row>
   ))
+}
+
+/** The currency in which the page writes its amounts. */
+export function CurrencyRow({ settings: { currency }, update }: Store<{ currency: Currency }>) {
+  return (
+    <Row label="Currency" hint="Changes the symbol only. Nothing you have entered is converted.">
+      <Choice
+        aria-label="Currency"
+        options={CURRENCIES.map(({ code, symbol }) => ({ id: code, label: `${symbol} ${code}` }))}
+        value={currency.code}
+        onChange={(code) => update({ currency: CURRENCIES.find((each) => each.code === code) ?? currency })}
+      />
+    </Row>
+  )
 }
 
 interface PillChoiceProps<Id extends string | number> {

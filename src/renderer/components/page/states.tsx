@@ -40,11 +40,19 @@ interface FirstRowsProps extends Omit<EmptyStateProps, 'action' | 'className'> {
   locked: boolean
   addLabel: string
   onAdd: () => void
+  fillLabel?: string | undefined
   onFill: () => void
 }
 
 /** A page that has no rows yet, with the two ways to get some. */
-export function FirstRows({ locked, addLabel, onAdd, onFill, ...state }: FirstRowsProps) {
+export function FirstRows({
+  locked,
+  addLabel,
+  onAdd,
+  fillLabel = 'Fill with example data',
+  onFill,
+  ...state
+}: FirstRowsProps) {
   const canCreate = useCanCreate()
   return (
     <EmptyState
@@ -57,7 +65,7 @@ export function FirstRows({ locked, addLabel, onAdd, onFill, ...state }: FirstRo
             </Button>
             <Button variant="secondary" size="sm" disabled={locked} onClick={onFill}>
               <Sparkles />
-              Fill with example data
+              {fillLabel}
             </Button>
           </>
         )

@@ -1,12 +1,12 @@
 import { ListChecks, Plus, RotateCcw, SlidersHorizontal, Tag, Wallet } from 'lucide-react'
-import { PillChoice, PropertiesSection, ResetSection, SwitchRows } from '@/components/page/settingsParts'
+import { CurrencyRow, PillChoice, PropertiesSection, ResetSection, SwitchRows } from '@/components/page/settingsParts'
 import type { PageSectionProps, PageSettingsSection } from '@/components/page/settingsSection'
 import { VOCABULARY_COLORS } from '@/components/table/columns/tableSettings'
 import { ChoiceField } from '@/components/ui/fields/ChoiceField'
 import { MoneyInput } from '@/components/ui/fields/MoneyInput'
-import { Choice, Row, Section } from '@/components/ui/settings/settingsForm'
+import { Row, Section } from '@/components/ui/settings/settingsForm'
 import { VocabularyEditor } from '@/components/ui/settings/VocabularyEditor'
-import { CURRENCIES, formatMoney } from '@/lib/money'
+import { formatMoney } from '@/lib/money'
 import { vocabularyId } from '@/lib/slug'
 import { KINDS, UNCATEGORISED } from './model'
 import {
@@ -32,14 +32,7 @@ function AccountSection({ page }: PageSectionProps) {
           onChange={(amount) => update({ openingBalance: amount })}
         />
       </Row>
-      <Row label="Currency" hint="Changes the symbol only. Nothing you have entered is converted.">
-        <Choice
-          aria-label="Currency"
-          options={CURRENCIES.map(({ code, symbol }) => ({ id: code, label: `${symbol} ${code}` }))}
-          value={currency.code}
-          onChange={(code) => update({ currency: CURRENCIES.find((each) => each.code === code) ?? currency })}
-        />
-      </Row>
+      <CurrencyRow settings={settings} update={update} />
     </Section>
   )
 }

@@ -87,7 +87,7 @@ export const expenseCategory = (id: string) =>
   EXPENSE_CATEGORIES.find((category) => category.id === id) ?? EXPENSE_CATEGORIES[5]
 
 /** Trips, plan items, packing items, expenses and places. */
-type IdPrefix = 'tmp' | 'i' | 'p' | 'e' | 'l'
+export type IdPrefix = 'tmp' | 'i' | 'p' | 'e' | 'l'
 
 export const newId = (prefix: IdPrefix) => randomId(`${prefix}-`)
 

@@ -1,0 +1,78 @@
+import { asDateOnly } from '@/lib/dates'
+import { emptyTrip, newId, type IdPrefix, type Trip } from './model'
+
+type Fields = Readonly<Record<string, unknown>>
+
+const isRecord = (value: unknown): value is Fields =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+const text = (value: unknown) => (typeof value === 'string' ? value : '')
+const day = (value: unknown) => asDateOnly(text(value)) ?? ''
+const time = (value: unknown) => (/^([01]\d|2[0-3]):[0-5]\d$/.test(text(value)) ? text(value) : '')
+const minor = (value: unknown) => (Number.isSafeInteger(value) ? Math.max(0, value as number) : 0)
+
+/** The entries of a list, each with an id that no other one has. */
+function items<Item>(value: unknown, prefix: IdPrefix, read: (item: Fields) => Item) {
+  const taken = new Set<string>()
+  return (Array.isArray(value) ? value : []).filter(isRecord).map((item) => {
+    const own = text(item['id'])
+    const id = own && !taken.has(own) ? own : newId(prefix)
+    taken.add(id)
+    return { id, ...read(item) }
+  })
+}
+
+/** What is missing or of another kind takes its default: the file may have been written by anybody. */
+function tripOf(given: unknown): Trip {
+  const trip = emptyTrip({ isSample: false })
+  if (!isRecord(given)) return trip
+  return {
+    ...trip,
+    title: text(given['title']),
+    destination: text(given['destination']),
+    startDate: day(given['startDate']) || null,
+    endDate: day(given['endDate']) || null,
+    status: text(given['status']) || trip.status,
+    budget: minor(given['budget']) || null,
+    color: text(given['color']) || null,
+    notes: text(given['notes']),
+    itinerary: items(given['itinerary'], 'i', (item) => ({
+      day: day(item['day']),
+      time: time(item['time']),
+      title: text(item['title']),
+      notes: text(item['notes']),
+      done: item['done'] === true,
+    })),
+    packing: items(given['packing'], 'p', (item) => ({
+      title: text(item['title']),
+      done: item['done'] === true,
+    })),
+    expenses: items(given['expenses'], 'e', (expense) => ({
+      name: text(expense['name']),
+      amount: minor(expense['amount']),
+      date: day(expense['date']),
+      category: text(expense['category']) || 'other',
+      notes: text(expense['notes']),
+      // They are those of the trip that the file was made from.
+      transactionId: null,
+      budgetPageId: null,
+    })),
+    places: items(given['places'], 'l', (place) => ({
+      name: text(place['name']),
+      visitedOn: day(place['visitedOn']),
+      notes: text(place['notes']),
+      rating: [1, 2, 3, 4, 5].find((stars) => stars === place['rating']) ?? null,
+      media: (Array.isArray(place['media']) ? place['media'] : []).filter((id) => typeof id === 'string'),
+    })),
+    createdAt: Number.isNaN(Date.parse(text(given['createdAt']))) ? trip.createdAt : text(given['createdAt']),
+  }
+}
+
+export const tripsToJson = (trips: readonly Trip[]): string => JSON.stringify(trips, null, 2)
+
+/** The trips with those of a file after them. */
+export function tripsFromJson(file: string, trips: readonly Trip[]): Trip[] {
+  const list: unknown = JSON.parse(file)
+  if (!Array.isArray(list)) throw new Error('Expected a list of trips.')
+  return [...trips, ...list.map(tripOf)]
+}

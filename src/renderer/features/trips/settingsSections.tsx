@@ -1,0 +1,80 @@
+import { ListChecks, RotateCcw, Wallet } from 'lucide-react'
+import { CurrencyRow, ResetSection, SwitchRows } from '@/components/page/settingsParts'
+import type { PageSectionProps, PageSettingsSection } from '@/components/page/settingsSection'
+import { Switch } from '@/components/ui/fields/Switch'
+import { Row, Section, SelectField } from '@/components/ui/settings/settingsForm'
+import { useSpaces } from '@/workspace/spaces/SpacesProvider'
+import { useTripsSettings } from './settings'
+
+function MoneySection({ page }: PageSectionProps) {
+  const { settings, update } = useTripsSettings(page.id)
+  const { spaces } = useSpaces()
+  const { budgetLink, budgetPageId } = settings
+  const budgets = spaces.flatMap((space) =>
+    space.pages
+      .filter(({ typeId }) => typeId === 'budget')
+      .map(({ id, name }) => ({ id, label: `${space.name} / ${name}` })),
+  )
+  return (
+    <Section description="Where this page's trip expenses go.">
+      <Row
+        label="Send to a Budget page"
+        hint="Each expense you add to a trip is also added there, as Travel, with the trip's name at the end of its note. Editing or deleting it here changes it there too."
+      >
+        <Switch
+          aria-label="Send to a Budget page"
+          checked={budgetLink}
+          disabled={budgets.length === 0}
+          onCheckedChange={(on) =>
+            update({ budgetLink: on, budgetPageId: budgetPageId ?? budgets[0]?.id ?? null })
+          }
+        />
+      </Row>
+      {budgetLink && (
+        <Row label="Budget page" hint="New expenses go here. Ones already sent stay where they are.">
+          <SelectField
+            aria-label="Budget page"
+            options={budgets}
+            value={budgetPageId}
+            onChange={(id) => update({ budgetPageId: id })}
+          />
+        </Row>
+      )}
+      {budgets.length === 0 && (
+        <p className="border-t border-border py-3 text-small text-muted-foreground">
+          Make a Budget page first to send expenses to it.
+        </p>
+      )}
+      <CurrencyRow settings={settings} update={update} />
+    </Section>
+  )
+}
+
+const BEHAVIOURS = [
+  {
+    id: 'confirmDelete',
+    label: 'Confirm before deleting a trip',
+    hint: 'A trip takes its plan, places and photos with it.',
+  },
+] as const
+
+function BehaviourSection({ page }: PageSectionProps) {
+  return (
+    <Section description="How this page acts as you work in it.">
+      <SwitchRows {...useTripsSettings(page.id)} rows={BEHAVIOURS} />
+    </Section>
+  )
+}
+
+const TripsReset = ({ page }: PageSectionProps) => (
+  <ResetSection
+    {...useTripsSettings(page.id)}
+    description="This turns off sending expenses to a Budget page and resets the currency. Your trips are not touched."
+  />
+)
+
+export const TRIPS_SETTINGS_SECTIONS: readonly PageSettingsSection[] = [
+  { id: 'money', label: 'Money', icon: Wallet, Component: MoneySection },
+  { id: 'behaviour', label: 'Behaviour', icon: ListChecks, Component: BehaviourSection },
+  { id: 'reset', label: 'Reset', icon: RotateCcw, Component: TripsReset },
+]
