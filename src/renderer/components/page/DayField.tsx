@@ -15,6 +15,8 @@ interface DayFieldProps {
   required?: boolean | undefined
   /** Stands there while there is no day. */
   empty?: string | undefined
+  /** The day alone, without its sign. */
+  plain?: boolean | undefined
 }
 
 /** A day of a row's details; unless it is `required` it may be missing. */
@@ -25,6 +27,7 @@ export function DayField({
   onChange,
   required,
   empty = 'No date',
+  plain = false,
 }: DayFieldProps) {
   const [open, setOpen] = useState(false)
   const day = asDateOnly(value)
@@ -37,11 +40,12 @@ export function DayField({
           'group flex items-center gap-2 rounded-control px-1.5 text-left focus-ring transition hover:bg-fill-2 hover:inset-ring hover:inset-ring-border data-[state=open]:bg-fill-3',
         )}
       >
-        <CalendarSign className="size-3.5 shrink-0 text-muted-foreground" />
+        {!plain && <CalendarSign className="size-3.5 shrink-0 text-muted-foreground" />}
         <span
           className={cx(
             'min-w-0 flex-1 truncate',
             !day && 'text-small text-muted-foreground',
+            day && plain && 'font-display text-card',
             late && 'font-medium text-danger-text',
           )}
         >

@@ -27,7 +27,7 @@ export function RowsPageFrame<Row extends RecordRow>({
   rows,
   space,
   bare = false,
-  fullWidth = rows.fullWidth,
+  fullWidth = false,
   untitled = false,
   aside,
   children,
@@ -44,7 +44,7 @@ export function RowsPageFrame<Row extends RecordRow>({
         </PageShell>
       ) : (
         <PageShell
-          width={fullWidth ? 'full' : 'wide'}
+          width={fullWidth || rows.fullWidth ? 'full' : 'wide'}
           bannerFor={page}
           breadcrumbs={<Breadcrumbs space={space} page={page} />}
           bannerActions={<PageDetailsButton page={page} history={rows.history} data={rows.data} />}

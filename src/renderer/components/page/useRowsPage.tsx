@@ -277,10 +277,13 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     noun,
     read,
     // Rows that another window has just added are none of those that the file replaces.
-    replace: (rows, callbacks) =>
-      edit(`import ${plural}`, () => writes.carry({ before: read(), after: rows }, callbacks), {
-        keepOnClear: true,
-      }),
+    replace(rows, callbacks) {
+      const run = () => {
+        const before = read()
+        writes.carry({ before, after: file?.adds ? [...before, ...rows] : rows }, callbacks)
+      }
+      edit(`import ${plural}`, run, { keepOnClear: true })
+    },
     questions: { explain, toast },
   })
 

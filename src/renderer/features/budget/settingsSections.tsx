@@ -1,5 +1,11 @@
 import { ListChecks, Plus, RotateCcw, SlidersHorizontal, Tag, Wallet } from 'lucide-react'
-import { CurrencyRow, PillChoice, PropertiesSection, ResetSection, SwitchRows } from '@/components/page/settingsParts'
+import {
+  CurrencyRow,
+  PillChoice,
+  PropertiesSection,
+  ResetSection,
+  SwitchRows,
+} from '@/components/page/settingsParts'
 import type { PageSectionProps, PageSettingsSection } from '@/components/page/settingsSection'
 import { VOCABULARY_COLORS } from '@/components/table/columns/tableSettings'
 import { ChoiceField } from '@/components/ui/fields/ChoiceField'

@@ -1,30 +1,59 @@
-import { Plane } from 'lucide-react'
+import { ArrowLeft, Plane } from 'lucide-react'
 import { RowsBody, RowsPageFrame } from '@/components/page/RowsPageFrame'
 import { FirstRows } from '@/components/page/states'
 import { useRowsPage } from '@/components/page/useRowsPage'
 import { Button } from '@/components/ui/Button'
+import { useMediaQuery } from '@/lib/useMediaQuery'
+import { useToday } from '@/lib/today'
 import { useCanConfigurePage } from '@/workspace/focusMode'
 import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
+import { useTabState } from '@/workspace/tabState'
 import type { PageProps } from '@/workspace/types'
 import { trips } from './data'
 import { TripDetail } from './detail/TripDetail'
 import { forgetTrip } from './forgetTrip'
-import { emptyTrip, sortTrips, type Trip } from './model'
+import { tripsFromJson, tripsToJson } from './json'
+import { emptyTrip, matchesQuery, sortTrips, type Trip } from './model'
 import { useTripsSettings } from './settings'
+import { Summary, totalsOf } from './Summary'
+import { TripList } from './TripList'
+import { TripsColumns } from './TripsColumns'
+import { TripsSkeleton } from './TripsSkeleton'
+
+/** The stylesheets know it as "lg". */
+const TWO_COLUMNS = '(min-width: 1024px)'
 
 export function TripsPage({ page, space }: PageProps) {
   const { settings } = useTripsSettings(page.id)
+  const { currency, confirmDelete } = settings
   const { openPageSettings } = usePageSettingsDialog()
   const canConfigure = useCanConfigurePage()
-  const rows = useRowsPage<Trip>({ page, records: trips, titleOf: ({ title }) => title })
-  const { ids, locked, panelRow: open } = rows
-  const add = () => rows.add(emptyTrip(), { panel: true, own: true })
+  const isWide = useMediaQuery(TWO_COLUMNS)
+  const today = useToday()
+  const [query, setQuery] = useTabState(`trips:${page.id}:query`, '')
+
+  const rows = useRowsPage<Trip>({
+    page,
+    records: trips,
+    titleOf: ({ title }) => title,
+    file: { format: 'JSON', write: tripsToJson, read: tripsFromJson, adds: true },
+    clearDescription: 'You can undo it.',
+  })
+  const { ids, locked, all, panelRow: open } = rows
+
+  const add = () => {
+    rows.add(emptyTrip(), { panel: true, own: true })
+    setQuery('')
+  }
+  const openSettings = canConfigure
+    ? (section?: string) => void openPageSettings(page.id, section)
+    : undefined
 
   return (
-    <RowsPageFrame rows={rows} space={space}>
+    <RowsPageFrame rows={rows} space={space} fullWidth untitled={open !== undefined && !isWide}>
       <RowsBody
         rows={rows}
-        skeleton={null}
+        skeleton={<TripsSkeleton />}
         empty={
           <FirstRows
             icon={Plane}
@@ -33,40 +62,68 @@ export function TripsPage({ page, space }: PageProps) {
             locked={locked}
             addLabel="New trip"
             onAdd={add}
+            fillLabel="Show an example"
             onFill={rows.fill}
           />
         }
       >
-        <div className="grid gap-6 lg:grid-cols-[20rem_1fr]">
-          <div className="grid content-start gap-3">
-            <Button disabled={locked} onClick={add}>
-              New trip
-            </Button>
-            {sortTrips(rows.all).map((trip) => (
-              <button key={ids.key(trip.id)} type="button" onClick={() => rows.openPanel(trip.id)}>
-                {trip.title || 'Untitled trip'}
-              </button>
-            ))}
-          </div>
-          {open && (
-            <TripDetail
-              key={ids.key(open.id)}
-              trip={open}
-              pageId={page.id}
-              settings={settings}
+        {!open && <Summary totals={totalsOf(all, today)} today={today} currency={currency} />}
+        <TripsColumns
+          open={open !== undefined}
+          list={
+            <TripList
+              trips={sortTrips(
+                all.filter((trip) => matchesQuery(trip, query)),
+                today,
+              )}
+              ids={ids}
+              openId={open?.id}
+              today={today}
+              currency={currency}
               locked={locked}
-              onPatch={(fields, label, after) => rows.patch(open.id, fields, label, { onStored: after })}
-              onDelete={() =>
-                rows.remove(open.id, {
-                  ask: settings.confirmDelete,
-                  onDeleted: (trip) => forgetTrip(page.id, trip),
-                })
-              }
-              onError={rows.toast}
-              onOpenSettings={canConfigure ? (section) => void openPageSettings(page.id, section) : undefined}
+              reveal={rows.reveal}
+              query={query}
+              onQuery={setQuery}
+              onOpen={rows.openPanel}
+              onAdd={add}
+              onOpenSettings={openSettings && (() => openSettings())}
             />
-          )}
-        </div>
+          }
+          detail={
+            open ? (
+              <>
+                {!isWide && (
+                  <Button variant="ghost" size="sm" onClick={rows.hidePanel} className="mb-3 -ml-2">
+                    <ArrowLeft />
+                    All trips
+                  </Button>
+                )}
+                <TripDetail
+                  key={ids.key(open.id)}
+                  trip={open}
+                  pageId={page.id}
+                  settings={settings}
+                  locked={locked}
+                  onPatch={(fields, label, after) => rows.patch(open.id, fields, label, { onStored: after })}
+                  onDelete={() =>
+                    rows.remove(open.id, {
+                      ask: confirmDelete,
+                      description:
+                        'Its plan, places and expenses go with it, and so do its photos on this device. Expenses sent to a Budget page are removed there too.',
+                      onDeleted: (trip) => forgetTrip(page.id, trip),
+                    })
+                  }
+                  onError={rows.toast}
+                  onOpenSettings={openSettings}
+                />
+              </>
+            ) : (
+              <p className="grid h-64 place-items-center rounded-card border border-dashed border-border-strong text-muted-foreground">
+                Pick a trip to see its plan.
+              </p>
+            )
+          }
+        />
       </RowsBody>
     </RowsPageFrame>
   )

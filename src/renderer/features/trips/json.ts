@@ -70,9 +70,8 @@ function tripOf(given: unknown): Trip {
 
 export const tripsToJson = (trips: readonly Trip[]): string => JSON.stringify(trips, null, 2)
 
-/** The trips with those of a file after them. */
-export function tripsFromJson(file: string, trips: readonly Trip[]): Trip[] {
-  const list: unknown = JSON.parse(file)
+export function tripsFromJson(text: string): Trip[] {
+  const list: unknown = JSON.parse(text)
   if (!Array.isArray(list)) throw new Error('Expected a list of trips.')
-  return [...trips, ...list.map(tripOf)]
+  return list.map(tripOf)
 }

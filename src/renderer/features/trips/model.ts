@@ -1,4 +1,4 @@
-import { byName } from '@/components/table/toolbar/sorting'
+import { ascending, byName } from '@/components/table/toolbar/sorting'
 import { daysBetween, daysFrom, daysUntil, formatDate, formatDayDate, todayISO } from '@/lib/dates'
 import { randomId } from '@/lib/ids'
 import type { Minor } from '@/lib/money'
@@ -128,6 +128,22 @@ const LONGEST_PLAN = 366
 export function tripDays(trip: Dates): string[] {
   const length = tripLength(trip)
   return trip.startDate && length && length <= LONGEST_PLAN ? daysFrom(trip.startDate, length) : []
+}
+
+interface PlanGroup {
+  /** Empty for whatever is on none of the trip's days. */
+  day: string
+  items: TripPlanItem[]
+}
+
+/** The plan day by day, each in the order of its times, and then what is left if there is any. */
+export function planOf(trip: Trip): PlanGroup[] {
+  const groups = new Map(tripDays(trip).map((day): [string, TripPlanItem[]] => [day, []]))
+  const rest: TripPlanItem[] = []
+  for (const item of trip.itinerary) (groups.get(item.day) ?? rest).push(item)
+  if (rest.length > 0) groups.set('', rest)
+  const time = (item: TripPlanItem) => item.time || '99'
+  return [...groups].map(([day, items]) => ({ day, items: items.sort(ascending(time)) }))
 }
 
 /** How far away a trip is, or was; null without a date. */

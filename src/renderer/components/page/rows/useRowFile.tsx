@@ -9,8 +9,10 @@ import type { Questions } from './useQuestions'
 export interface RowFile<Row> {
   format?: 'CSV' | 'JSON' | undefined
   write: (rows: readonly Row[]) => string
-  /** Answers the page's complete new list, or throws a message that can be shown. */
+  /** Answers the rows that take the place of the page's own, or throws a message that can be shown. */
   read: (text: string, rows: readonly Row[]) => readonly Row[]
+  /** What is read follows the page's own rows instead. */
+  adds?: boolean | undefined
 }
 
 interface RowFileOptions<Row> {
@@ -21,7 +23,7 @@ interface RowFileOptions<Row> {
   noun: string
   /** The rows at this moment. */
   read: () => readonly Row[]
-  /** Puts the rows of a file in place of the page's own. */
+  /** Gives the page the rows of a file. */
   replace: (rows: readonly Row[], callbacks: WriteCallbacks<unknown>) => void
   questions: Pick<Questions, 'explain' | 'toast'>
 }

@@ -1,11 +1,156 @@
+import { Clock, Plus } from 'lucide-react'
+import { useState } from 'react'
+import { Button } from '@/components/ui/Button'
+import { Checkbox } from '@/components/ui/fields/Checkbox'
+import { Input } from '@/components/ui/fields/Input'
+import { TimeField } from '@/components/ui/fields/TimeField'
+import { SelectField } from '@/components/ui/settings/settingsForm'
+import { cx } from '@/lib/cx'
+import { formatDayDate } from '@/lib/dates'
+import { isComposing } from '@/lib/input/keys'
+import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
+import { formatTime, parseTime } from '@/lib/time'
+import { newId, planOf, tripDays, type TripPlanItem } from '../model'
+import { RemoveButton } from './RemoveButton'
 import type { TripSectionProps } from './section'
+import { SectionCard } from './SectionCard'
+import { TextCommit } from './TextCommit'
 
-export function Plan({ trip }: TripSectionProps) {
+const dayLabel = (day: string, place: number) => `Day ${place + 1} · ${formatDayDate(day)}`
+
+export function Plan({ trip, onPatch }: TripSectionProps) {
+  const days = tripDays(trip)
+  const groups = planOf(trip)
+  const change = (id: string, fields: Partial<TripPlanItem>) =>
+    onPatch(({ itinerary }) => ({
+      itinerary: itinerary.map((item) => (item.id === id ? { ...item, ...fields } : item)),
+    }))
   return (
-    <ul>
-      {trip.itinerary.map(({ id, title }) => (
-        <li key={id}>{title}</li>
+    <SectionCard>
+      <AddToPlan
+        days={days}
+        onAdd={(item) => onPatch(({ itinerary }) => ({ itinerary: [...itinerary, item] }), 'add to plan')}
+      />
+      {days.length === 0 && (
+        <p className="mt-3 text-small text-muted-foreground">
+          Set the trip&apos;s dates to plan it day by day.
+        </p>
+      )}
+      {groups.map(({ day, items }, place) => (
+        <section
+          key={day}
+          aria-label={day ? dayLabel(day, place) : 'Unscheduled'}
+          className="mt-2.5 border-t border-border pt-2.5 first-of-type:mt-3.5 md:flex md:flex-wrap md:gap-x-2"
+        >
+          <h3 className="shrink-0 py-1.5 text-small text-soft-foreground md:w-42">
+            <span className="font-semibold text-foreground">{day ? `Day ${place + 1}` : 'Unscheduled'}</span>
+            {day && <span className="font-display">{` · ${formatDayDate(day)}`}</span>}
+          </h3>
+          {items.length === 0 ? (
+            <p className="py-1.5 text-small text-muted-foreground">Nothing planned.</p>
+          ) : (
+            <ul className="min-w-0 flex-1 basis-80">
+              {items.map((item) => (
+                <PlanLine
+                  key={item.id}
+                  item={item}
+                  onChange={(fields) => change(item.id, fields)}
+                  onRemove={() =>
+                    onPatch(
+                      ({ itinerary }) => ({ itinerary: itinerary.filter(({ id }) => id !== item.id) }),
+                      'remove from plan',
+                    )
+                  }
+                />
+              ))}
+            </ul>
+          )}
+        </section>
       ))}
-    </ul>
+    </SectionCard>
+  )
+}
+
+interface PlanLineProps {
+  item: TripPlanItem
+  onChange: (fields: Partial<TripPlanItem>) => void
+  onRemove: () => void
+}
+
+function PlanLine({ item: { time, title, done }, onChange, onRemove }: PlanLineProps) {
+  const { hour12 } = useAppSettings().settings
+  return (
+    <li className="group -mx-2 flex min-h-8 items-center gap-3 rounded-control px-2 transition-colors hover:bg-fill-2">
+      <Checkbox aria-label="Done" checked={done} onCheckedChange={() => onChange({ done: !done })} />
+      <span className="w-16 shrink-0 font-display text-small text-soft-foreground tabular-nums max-md:empty:hidden">
+        {time && formatTime(parseTime(time), hour12)}
+      </span>
+      <TextCommit
+        value={title}
+        aria-label="Plan item"
+        onCommit={(text) => onChange({ title: text })}
+        className={cx(
+          'mx-0 flex-1 hover:bg-transparent',
+          done && 'text-muted-foreground line-through decoration-faint',
+        )}
+      />
+      <RemoveButton label="Remove from plan" onClick={onRemove} />
+    </li>
+  )
+}
+
+interface AddToPlanProps {
+  days: readonly string[]
+  onAdd: (item: TripPlanItem) => void
+}
+
+function AddToPlan({ days, onAdd }: AddToPlanProps) {
+  const [day, setDay] = useState(days[0] ?? '')
+  const [minutes, setMinutes] = useState<number | null>(null)
+  const [title, setTitle] = useState('')
+  const add = () => {
+    if (!title.trim()) return
+    const time = minutes === null ? '' : formatTime(minutes, false)
+    onAdd({ id: newId('i'), day, time, title: title.trim(), notes: '', done: false })
+    setTitle('')
+    setMinutes(null)
+  }
+  return (
+    <div className="flex flex-wrap gap-2">
+      {days.length > 0 && (
+        <SelectField
+          aria-label="Day"
+          options={[
+            { id: '', label: 'Any day' },
+            ...days.map((id, place) => ({ id, label: dayLabel(id, place) })),
+          ]}
+          value={day}
+          onChange={setDay}
+          className="w-auto max-md:flex-1"
+        />
+      )}
+      <div className="relative">
+        <Clock className="pointer-events-none absolute top-2 left-2.5 size-4 text-muted-foreground" />
+        <TimeField
+          optional
+          value={minutes}
+          onChange={setMinutes}
+          placeholder="Any time"
+          className="w-28 pl-8"
+        />
+      </div>
+      <Input
+        aria-label="Plan item"
+        placeholder="What's the plan?"
+        value={title}
+        onChange={({ target }) => setTitle(target.value)}
+        onKeyDown={(event) => event.key === 'Enter' && !isComposing(event) && add()}
+        className="h-8 w-auto flex-1 basis-48 rounded-control text-small"
+      />
+      <Button variant="secondary" size="sm" disabled={!title.trim()} onClick={add}>
+        <Plus />
+        Add
+      </Button>
+    </div>
   )
 }

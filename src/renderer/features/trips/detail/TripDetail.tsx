@@ -1,6 +1,7 @@
-import { CalendarDays, Luggage, MapPin, NotebookPen, Trash2, Wallet } from 'lucide-react'
+import { CalendarDays, Luggage, MapPin, NotebookPen, Wallet } from 'lucide-react'
+import { useLayoutEffect, useRef } from 'react'
+import { usePanelLocked } from '@/components/page/PanelFrame'
 import { ViewSwitch, type View } from '@/components/page/ViewSwitch'
-import { IconButton } from '@/components/ui/IconButton'
 import { useTabState } from '@/workspace/tabState'
 import { Expenses } from '../expenses/Expenses'
 import { Places } from '../places/Places'
@@ -8,7 +9,7 @@ import { Notes } from './Notes'
 import { Packing } from './Packing'
 import { Plan } from './Plan'
 import type { TripSectionProps } from './section'
-import { TextCommit } from './TextCommit'
+import { TripHeader } from './TripHeader'
 
 const BODIES = { plan: Plan, places: Places, expenses: Expenses, packing: Packing, notes: Notes }
 
@@ -23,31 +24,32 @@ const SECTIONS: readonly View<SectionId>[] = [
 ]
 
 interface TripDetailProps extends TripSectionProps {
-  /** The page is locked: only the section can be changed. */
+  /** The page is locked: only another section can be chosen. */
   locked: boolean
   onDelete: () => void
 }
 
 export function TripDetail({ locked, onDelete, ...section }: TripDetailProps) {
-  const { trip, pageId, onPatch } = section
+  const { trip, pageId, settings, onPatch } = section
   const [shown, show] = useTabState<SectionId>(`trips:${pageId}:section`, 'plan')
+  const readOnly = usePanelLocked(locked)
+  const header = useRef<HTMLElement>(null)
+  // The trip before may have been read to its end.
+  useLayoutEffect(() => {
+    header.current?.scrollIntoView({ block: 'nearest' })
+  }, [])
   const Body = BODIES[shown]
   return (
-    <section aria-label={trip.title || 'Untitled trip'} className="grid gap-4">
-      <header inert={locked} className="flex gap-2 rounded-card border border-border bg-card p-5">
-        <TextCommit
-          value={trip.title}
-          aria-label="Trip name"
-          placeholder="Name this trip"
-          onCommit={(title) => onPatch({ title }, 'rename trip')}
-          className="flex-1 font-display text-card"
-        />
-        <IconButton danger label="Delete trip" onClick={onDelete}>
-          <Trash2 />
-        </IconButton>
+    <section aria-label={trip.title || 'Untitled trip'}>
+      <header
+        ref={header}
+        inert={readOnly}
+        className="@container scroll-my-4.5 rounded-card border border-border bg-card px-5 pt-3.5 pb-4.5 shadow-card"
+      >
+        <TripHeader trip={trip} currency={settings.currency} onPatch={onPatch} onDelete={onDelete} />
       </header>
-      <ViewSwitch label="Trip section" views={SECTIONS} value={shown} onChange={show} />
-      <div inert={locked}>
+      <ViewSwitch label="Trip section" views={SECTIONS} value={shown} onChange={show} className="my-4" />
+      <div inert={readOnly}>
         <Body {...section} />
       </div>
     </section>

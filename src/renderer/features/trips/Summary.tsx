@@ -1,0 +1,57 @@
+import { formatMoney, type Currency, type Minor } from '@/lib/money'
+import { sortTrips, spentOf, whenText, type Trip } from './model'
+
+interface Totals {
+  /** It starts in two days at the earliest. */
+  next: Trip | undefined
+  places: number
+  spent: Minor
+}
+
+export function totalsOf(trips: readonly Trip[], today: string): Totals {
+  return {
+    next: sortTrips(trips, today).find((trip) => whenText(trip, today)?.startsWith('In ')),
+    places: trips.reduce((sum, { places }) => sum + places.length, 0),
+    spent: trips.reduce((sum, trip) => sum + spentOf(trip), 0),
+  }
+}
+
+interface TileProps {
+  label: string
+  value: string | number
+  hint?: string | undefined
+}
+
+function Tile({ label, value, hint }: TileProps) {
+  return (
+    <section
+      aria-label={label}
+      className="min-w-0 rounded-card border border-border bg-card px-5 py-4 shadow-card"
+    >
+      <h3 className="text-small text-muted-foreground">{label}</h3>
+      <p className="mt-0.5 truncate font-display text-amount tabular-nums">{value}</p>
+      {hint && <p className="truncate text-small text-soft-foreground">{hint}</p>}
+    </section>
+  )
+}
+
+interface SummaryProps {
+  totals: Totals
+  today: string
+  currency: Currency
+}
+
+/** All trips of a page at a glance. */
+export function Summary({ totals: { next, places, spent }, today, currency }: SummaryProps) {
+  return (
+    <div className="mb-5 grid grid-cols-2 gap-3.5 *:first:max-md:col-span-2 md:grid-cols-3">
+      <Tile
+        label="Next trip"
+        value={(next && whenText(next, today)) ?? 'Nothing booked'}
+        hint={next?.title}
+      />
+      <Tile label="Places visited" value={places} />
+      <Tile label="Spent on trips" value={formatMoney(spent, currency, { compact: true })} />
+    </div>
+  )
+}

@@ -1,0 +1,85 @@
+import { Plus, Search, Settings2 } from 'lucide-react'
+import { LongList } from '@/components/page/LongList'
+import { Button } from '@/components/ui/Button'
+import { Input } from '@/components/ui/fields/Input'
+import { IconButton } from '@/components/ui/IconButton'
+import { useSteady } from '@/components/table/useSteady'
+import type { Currency } from '@/lib/money'
+import { useCanCreate } from '@/workspace/focusMode'
+import type { RowIds } from '@/workspace/records/ids'
+import type { Trip } from './model'
+import { cardHeight, TripCard } from './TripCard'
+
+const GAP = 10
+
+interface TripListProps {
+  /** Those that match the search, in their order. */
+  trips: readonly Trip[]
+  ids: RowIds
+  openId: string | undefined
+  today: string
+  currency: Currency
+  locked: boolean
+  reveal: { id: string } | null
+  query: string
+  onQuery: (text: string) => void
+  onOpen: (id: string) => void
+  onAdd: () => void
+  /** Absent while the page's settings may not be opened. */
+  onOpenSettings: (() => void) | undefined
+}
+
+export function TripList(props: TripListProps) {
+  const { trips, ids, openId, today, currency, locked, reveal, query, onQuery, onAdd, onOpenSettings } = props
+  const canCreate = useCanCreate()
+  const { onOpen } = useSteady({ onOpen: props.onOpen })
+  return (
+    <>
+      <div className="flex shrink-0 items-center gap-2 pb-2.5">
+        <div className="relative min-w-0 flex-1">
+          <Search className="pointer-events-none absolute top-2 left-2.5 size-4 text-muted-foreground" />
+          <Input
+            aria-label="Search trips"
+            placeholder="Search trips"
+            value={query}
+            onChange={({ target }) => onQuery(target.value)}
+            className="h-8 rounded-control pl-8 text-small"
+          />
+        </div>
+        {canCreate && (
+          <Button size="sm" disabled={locked} onClick={onAdd}>
+            <Plus />
+            New trip
+          </Button>
+        )}
+        {onOpenSettings && (
+          <IconButton label="Trips settings" onClick={onOpenSettings}>
+            <Settings2 />
+          </IconButton>
+        )}
+      </div>
+      {trips.length === 0 && <p className="py-6 text-center text-muted-foreground">No trips match.</p>}
+      {/* The room at the sides is for the rings of the keyboard's focus. */}
+      <div data-lenis-prevent className="-mx-1 px-1 lg:min-h-0 lg:overflow-y-auto">
+        <LongList
+          items={trips}
+          keyOf={({ id }) => ids.key(id)}
+          heightOf={(trip) => cardHeight(trip, today) + GAP}
+          reveal={reveal}
+        >
+          {(trip) => (
+            <div className="h-full" style={{ paddingBottom: GAP }}>
+              <TripCard
+                trip={trip}
+                today={today}
+                currency={currency}
+                active={trip.id === openId}
+                onOpen={onOpen}
+              />
+            </div>
+          )}
+        </LongList>
+      </div>
+    </>
+  )
+}
