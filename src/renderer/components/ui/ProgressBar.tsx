@@ -3,7 +3,7 @@ import { cx } from '@/lib/cx'
 interface ProgressBarProps {
   percent: number
   /** By default that of progress, and of success at its end. */
-  ink?: 'bg-primary' | 'bg-danger' | 'bg-muted-foreground/50' | undefined
+  ink?: 'bg-primary' | 'bg-info' | 'bg-success' | 'bg-danger' | 'bg-muted-foreground/50' | undefined
   className?: string | undefined
 }
 

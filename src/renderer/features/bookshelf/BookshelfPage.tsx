@@ -16,13 +16,22 @@ import type { PageProps } from '@/workspace/types'
 import { bookMenu } from './bookMenu'
 import { booksFromCsv, booksToCsv } from './csv'
 import { books } from './data'
-import { BOOK_QUERY, duplicateOf, emptyBook, withSession, withStatusEffects, type Book } from './model'
+import {
+  BOOK_QUERY,
+  duplicateOf,
+  emptyBook,
+  withoutSession,
+  withSession,
+  withStatusEffects,
+  type Book,
+} from './model'
 import { BookDetailPanel } from './panel'
 import { useLogReading } from './parts'
 import { useBookshelfSettings, type BookshelfSettings } from './settings'
 import { ShelfSkeleton } from './shelf/ShelfSkeleton'
 import { ShelfView } from './shelf/ShelfView'
 import { BOOK_COLUMNS } from './table/columns'
+import { ReadingBoxes } from './today/ReadingBoxes'
 import { BookToolbar } from './toolbar'
 import { useBookCover } from './useBookCover'
 
@@ -91,6 +100,20 @@ export function BookshelfPage({ page, space, bare = false }: PageProps) {
   return (
     <>
       <RowsPageFrame rows={rows} space={space} bare={bare}>
+        {!bare && rows.all.length > 0 && (
+          <ReadingBoxes
+            settings={settings}
+            update={updateSettings}
+            books={rows.all}
+            ids={ids}
+            locked={locked}
+            onLog={logReading}
+            onOpen={gestures.openDetails}
+            onUnlog={({ id }, sessionId) =>
+              rows.patch(id, (book) => withoutSession(book, sessionId) ?? {}, 'remove reading')
+            }
+          />
+        )}
         {!bare && rows.all.length > 0 && (
           <ViewSwitch
             label="Bookshelf view"

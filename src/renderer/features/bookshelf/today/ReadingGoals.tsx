@@ -1,0 +1,149 @@
+import { Check, Plus } from 'lucide-react'
+import { useState, type ReactElement } from 'react'
+import { ProgressBar } from '@/components/ui/ProgressBar'
+import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
+import { cx } from '@/lib/cx'
+import { asPercent } from '@/lib/percent'
+import { useToday } from '@/lib/today'
+import type { Book } from '../model'
+import type { ReadingGoal } from '../settings'
+import { Block } from './Block'
+import { GoalForm } from './GoalForm'
+import { describeGoal, emptyReadingGoal, measureGoal } from './readingGoals'
+
+interface GoalsProps {
+  goals: readonly ReadingGoal[]
+  /** Every book of the page. */
+  books: readonly Book[]
+  /** Gets what is to become of the goals, whatever they are by then. */
+  onChange: (change: (goals: readonly ReadingGoal[]) => ReadingGoal[]) => void
+}
+
+export function ReadingGoals({ locked, ...props }: GoalsProps & { locked: boolean }) {
+  const { goals, onChange } = props
+  return (
+    <Block title="Reading goals">
+      {goals.length === 0 && (
+        <p className="px-4 py-3.5 text-small text-muted-foreground">
+          None yet. A reading goal counts itself off this shelf — finish a book and it moves.
+        </p>
+      )}
+      <div className="flex-1 py-1 empty:py-0">
+        {goals.map((goal) => (
+          <GoalRow key={goal.id} {...props} goal={goal} locked={locked} />
+        ))}
+      </div>
+      {!locked && (
+        <GoalPopover onSave={(goal) => onChange((now) => [...now, goal])}>
+          <button
+            type="button"
+            className={cx(
+              'flex h-10 w-full shrink-0 items-center justify-center gap-2 rounded-b-card text-small text-muted-foreground focus-ring transition-colors hover:text-foreground',
+              goals.length > 0 && 'border-t border-border',
+            )}
+          >
+            <Plus className="size-4" />
+            Add a reading goal
+          </button>
+        </GoalPopover>
+      )}
+    </Block>
+  )
+}
+
+interface GoalPopoverProps {
+  /** Without it the form makes a new goal. */
+  goal?: ReadingGoal | undefined
+  onSave: (goal: ReadingGoal) => void
+  onDelete?: (() => void) | undefined
+  /** The one element that opens it. */
+  children: ReactElement
+}
+
+/** The form of one goal, around the button that it belongs to. */
+export function GoalPopover({ goal, onSave, onDelete, children }: GoalPopoverProps) {
+  const [open, setOpen] = useState(false)
+  const [fresh, setFresh] = useState(emptyReadingGoal)
+  const close = () => setOpen(false)
+  const change = (next: boolean) => {
+    setOpen(next)
+    if (next) setFresh(emptyReadingGoal())
+  }
+  return (
+    <Popover open={open} onOpenChange={change}>
+      <PopoverTrigger asChild>{children}</PopoverTrigger>
+      <PopoverContent align="start">
+        <GoalForm
+          // A panel that is still fading away would open again with what was typed before.
+          key={fresh.id}
+          goal={goal ?? fresh}
+          onSave={(next) => {
+            close()
+            onSave(next)
+          }}
+          onCancel={close}
+          onDelete={
+            onDelete &&
+            (() => {
+              close()
+              onDelete()
+            })
+          }
+        />
+      </PopoverContent>
+    </Popover>
+  )
+}
+
+interface GoalRowProps extends GoalsProps {
+  goal: ReadingGoal
+  locked: boolean
+}
+
+function GoalRow({ goal, books, locked, onChange }: GoalRowProps) {
+  const measure = measureGoal(goal, books, useToday())
+  const percent = asPercent(measure.fraction)
+  const met = measure.done >= measure.target
+  const look = 'block w-full px-4 py-2.5 text-left'
+  const content = (
+    <>
+      <span className="flex items-baseline justify-between gap-3">
+        <span className={cx('truncate font-medium', !goal.label && 'text-muted-foreground italic')}>
+          {goal.label || 'Untitled goal'}
+        </span>
+        <span
+          className={cx(
+            'flex shrink-0 items-center gap-1 font-display text-small tabular-nums',
+            met ? 'font-medium text-success-text' : 'text-muted-foreground',
+          )}
+        >
+          {met && <Check aria-hidden className="size-3.5" />}
+          {percent}%
+        </span>
+      </span>
+      <ProgressBar percent={percent} ink={met ? 'bg-success' : 'bg-info'} className="my-1.5 h-2" />
+      <span className="block text-label text-muted-foreground tabular-nums">
+        {describeGoal(goal, measure)}
+      </span>
+    </>
+  )
+  if (locked) return <div className={look}>{content}</div>
+  return (
+    <GoalPopover
+      goal={goal}
+      onSave={(next) => onChange((now) => now.map((each) => (each.id === next.id ? next : each)))}
+      onDelete={() => onChange((now) => now.filter(({ id }) => id !== goal.id))}
+    >
+      <button
+        type="button"
+        title="Edit this goal"
+        className={cx(
+          look,
+          'focus-ring -outline-offset-2 transition-colors hover:bg-fill-2 data-[state=open]:bg-fill-2',
+        )}
+      >
+        {content}
+      </button>
+    </GoalPopover>
+  )
+}
