@@ -18,3 +18,7 @@ export function fingerprint(row: Readonly<Record<string, unknown>>, patch: objec
   }
   return (high >>> 0).toString(36) + (low >>> 0).toString(36)
 }
+
+/** The same for the words of a capture, which several windows may write in. */
+export const wordsSeen = ({ title, body }: { title: string; body: string }, patch: object) =>
+  fingerprint({ title: [title], body: [body] }, patch)

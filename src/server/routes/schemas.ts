@@ -3,6 +3,8 @@ import { Type } from 'typebox'
 export const Id = Type.Object({ id: Type.String() })
 /** Made by the sender for one change. Sent again with the same key, the change counts once. */
 export const Key = Type.Object({ key: Type.Optional(Type.String({ minLength: 1, maxLength: 200 })) })
+/** A fingerprint of what is changed, as it was when the change was made. */
+export const Over = Type.Object({ over: Type.Optional(Type.String()) })
 export const Ids = Type.Object({ ids: Type.Array(Type.String()) }, { additionalProperties: false })
 
 /** What fits on screen is the interface's affair. */

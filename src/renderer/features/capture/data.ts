@@ -1,4 +1,5 @@
 import { queryOptions, useQuery } from '@tanstack/react-query'
+import { wordsSeen } from '../../../shared/fingerprint.ts'
 import { api } from '@/lib/server/api'
 import { useAuth } from '@/lib/server/auth'
 import { queryClient } from '@/lib/queryClient'
@@ -6,7 +7,7 @@ import { pickProvider } from '@/workspace/provider'
 import { createPage, type PageOptions, type RecordPage } from '@/workspace/records/page'
 import { rowPath, withKey } from '@/workspace/records/rest'
 import { keepRows } from '@/workspace/records/rows'
-import { asId, or, wireForm, type Wire } from '@/workspace/records/wire'
+import { asId, or, orWords, wireForm, type Wire } from '@/workspace/records/wire'
 import { localCaptures } from './local'
 import type { Capture } from './model'
 
@@ -15,7 +16,8 @@ export interface CaptureProvider {
   listCaptures: () => Promise<Capture[]>
   /** Answers the stored capture, which has an id of its own. */
   createCapture: (capture: Capture, key?: string) => Promise<Capture>
-  updateCapture: (id: string, patch: Partial<Capture>) => Promise<Capture | null>
+  /** `over`: the capture that the patch was made from, where words in it must not get lost. */
+  updateCapture: (id: string, patch: Partial<Capture>, over?: Capture) => Promise<Capture | null>
   deleteCapture: (id: string) => Promise<string>
   /** There are captures and all of them are examples. */
   isAllSample: () => Promise<boolean>
@@ -25,8 +27,8 @@ const PATH = '/api/captures/'
 
 const { toWire, toWirePatch, fromWire, written } = wireForm<Capture>(
   (set) => {
-    set('title', 'title')
-    set('body', 'body')
+    set('title', 'title', orWords)
+    set('body', 'body', orWords)
     set('pinned', 'pinned', Boolean)
     set('triaged_to', 'triagedTo', (target) => target?.pageId ?? null)
   },
@@ -49,7 +51,12 @@ export const apiProvider: CaptureProvider = {
     return (Array.isArray(reply) ? reply : reply.results).map(fromWire)
   },
   createCapture: async (capture, key) => fromWire(await api.post<Wire>(withKey(PATH, key), toWire(capture))),
-  updateCapture: async (id, patch) => fromWire(await api.patch<Wire>(rowPath(PATH, id), toWirePatch(patch))),
+  async updateCapture(id, patch, over) {
+    const seen = over && wordsSeen(over, patch)
+    return fromWire(
+      await api.patch<Wire>(rowPath(PATH, id) + (seen ? `?over=${seen}` : ''), toWirePatch(patch)),
+    )
+  },
   async deleteCapture(id) {
     await api.delete(rowPath(PATH, id))
     return id
@@ -73,7 +80,7 @@ const options: PageOptions<Capture> = {
   provider: {
     list: provider.listCaptures,
     create: (_, capture, key) => provider.createCapture(capture, key),
-    update: (_, id, patch) => provider.updateCapture(id, patch),
+    update: (_, id, patch, over) => provider.updateCapture(id, patch, over),
     delete: (_, id) => provider.deleteCapture(id),
     replace: oneByOne,
     sample: oneByOne,

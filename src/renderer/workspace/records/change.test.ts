@@ -1,15 +1,15 @@
 import { describe, expect, test } from 'vitest'
 import { emptyTask, type Task } from '@/features/tasks/model'
-import { carry, carryRow, turned, type WrittenFields } from './change'
+import { carry, carryRow, turned, type FieldKind, type WrittenFields } from './change'
 import type { Change } from './types'
 
-const WRITTEN: WrittenFields<Task> = new Map<keyof Task, boolean>([
-  ['title', false],
-  ['notes', false],
-  ['tags', false],
-  ['subtasks', false],
-  ['calendar', false],
-  ['properties', true],
+const WRITTEN: WrittenFields<Task> = new Map<keyof Task, FieldKind>([
+  ['title', 'value'],
+  ['notes', 'words'],
+  ['tags', 'value'],
+  ['subtasks', 'value'],
+  ['calendar', 'value'],
+  ['properties', 'map'],
 ])
 
 const row = (id: string, fields: Partial<Task> = {}) =>
@@ -141,6 +141,7 @@ describe('a row', () => {
 
   const note = (texts: string) =>
     row('A', {
+      notes: texts.split('|')[0]?.slice(1) ?? '',
       properties: { blocks: texts.split('|').map((each) => ({ id: each[0], text: each.slice(1) })) },
     })
 

@@ -18,8 +18,12 @@ export interface RowChange<Row> {
   after: (Partial<Row> & RowPart) | null
 }
 
-/** The fields that the interface writes. True marks a map, every entry of which counts by itself. */
-export type WrittenFields<Row> = ReadonlyMap<keyof Row, boolean>
+/**
+ * How the fields that the interface writes change: as one value, as a map, every entry of which counts by itself, or as
+ * words, which may be written in several windows at the same time.
+ */
+export type FieldKind = 'value' | 'map' | 'words'
+export type WrittenFields<Row> = ReadonlyMap<keyof Row, FieldKind>
 
 type Fields = Record<string, unknown>
 
@@ -96,10 +100,15 @@ export function carryRow<Row extends object>(
   isNew = false,
 ): Partial<Row> {
   const patch: Partial<Row> = {}
-  for (const [field, isMap] of written) {
+  const valueOf = (field: keyof Row, kind: FieldKind) => {
+    if (!(field in before)) return after[field]
+    return isNew && kind === 'words'
+      ? carryText(now[field], before[field], after[field])
+      : carryValue(now[field], before[field], after[field], kind === 'map', isNew)
+  }
+  for (const [field, kind] of written) {
     if (!(field in after) || before[field] === after[field]) continue
-    const value =
-      field in before ? carryValue(now[field], before[field], after[field], isMap, isNew) : after[field]
+    const value = valueOf(field, kind)
     if (!same(value, now[field])) patch[field] = value as Row[typeof field]
   }
   return patch

@@ -1,4 +1,4 @@
-import type { WrittenFields } from './change'
+import type { FieldKind, WrittenFields } from './change'
 import type { RecordRow } from './types'
 
 /** The server's form of a row. */
@@ -42,8 +42,8 @@ export function wireForm<Row extends RecordRow>(
   fields: (set: SetField<Row>) => void,
   fromWire: (wire: Wire) => Row,
 ): WireForm<Row> {
-  const written = new Map<keyof Row, boolean>([['isSample', false]])
-  fields((_, field, map) => written.set(field, map === orMap))
+  const written = new Map<keyof Row, FieldKind>([['isSample', 'value']])
+  fields((_, field, map) => written.set(field, map === orMap ? 'map' : map === orWords ? 'words' : 'value'))
   return {
     fromWire,
     written,
@@ -69,6 +69,8 @@ export const or = <T>(value: unknown, absent: T): T => (value ?? absent) as T
 
 export const orNull = (value: unknown) => value ?? null
 export const orText = (value: unknown) => value ?? ''
+/** The same for a text that saves itself while it is written. */
+export const orWords = (value: unknown) => value ?? ''
 export const orList = (value: unknown) => value ?? []
 export const orMap = (value: unknown) => value ?? {}
 export const orZero = (value: unknown) => value ?? 0

@@ -11,7 +11,7 @@ export const provider = pickProvider('spaces', { mock: localWorkspace, api: work
 
 /** What has been changed of one setting leaves the others as they are now, and so does an entry of a list or map. */
 const carry: Carry = (now, before, after) => {
-  const fields = new Map(Object.keys(after).map((name) => [name as never, true]))
+  const fields = new Map(Object.keys(after).map((name) => [name as never, 'map' as const]))
   return { ...now, ...carryRow<object>(now, before, after, fields, true) }
 }
 

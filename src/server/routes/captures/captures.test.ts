@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { wordsSeen } from '../../../shared/fingerprint.ts'
 import type { App } from '../../context.ts'
 import { signUp, testServer, type Person } from '../../testing.ts'
 import type { SpaceReply } from '../spaces/tree.ts'
@@ -54,6 +55,17 @@ test('a filed capture names its page as it is called now, and outlives it', asyn
   expect(await list()).toEqual([expect.objectContaining({ id, triaged_to: null, triaged_to_name: null })])
   await send('DELETE', `/api/captures/${id}/`)
   expect(await list()).toEqual([])
+})
+
+test('words written over others than those seen are not taken', async () => {
+  const { id, ...seen } = await create({ title: 'Paper', body: 'grey' })
+  const write = async (body: string, over: object) => {
+    const path = `/api/captures/${id}/?over=${wordsSeen({ title: '', body: '', ...over }, { body })}`
+    return (await send('PATCH', path, { body })).status
+  }
+  expect(await write('grey, heavy', seen)).toBe(200)
+  expect(await write('grey!', seen)).toBe(412)
+  expect(await write('grey, heavy!', { body: 'grey, heavy' })).toBe(200)
 })
 
 test('knows whether there is nothing but examples', async () => {

@@ -1,9 +1,10 @@
 import { Type } from 'typebox'
+import { wordsSeen } from '../../../shared/fingerprint.ts'
 import type { App, ServerContext } from '../../context.ts'
-import { deletedSince, fieldRefusal, notFound } from '../../errors.ts'
+import { changedSince, deletedSince, fieldRefusal, notFound } from '../../errors.ts'
 import { longText, text, textOrNull } from '../../rows/fields.ts'
 import { newId } from '../../store/ids.ts'
-import { Id, Key } from '../schemas.ts'
+import { Id, Key, Over } from '../schemas.ts'
 
 const closed = { additionalProperties: false }
 const fields = {
@@ -94,11 +95,12 @@ export function captureRoutes(app: App, { db, now, write, writeOnce }: ServerCon
 
   app.patch(
     '/api/captures/:id/',
-    { schema: { params: Id, body: CapturePatch } },
-    async ({ accountId, params: { id }, body }) => {
+    { schema: { params: Id, querystring: Over, body: CapturePatch } },
+    async ({ accountId, params: { id }, query: { over }, body }) => {
       write(() => {
         const capture = get(accountId, id)
         if (!capture) throw notFound()
+        if (over !== undefined && over !== wordsSeen(capture, body)) throw changedSince()
         save(accountId, { ...capture, ...body })
       })
       return get(accountId, id)

@@ -10,11 +10,9 @@ import { examples } from '../../rows/seed.ts'
 import { createRowStore, type RowStore } from '../../rows/store.ts'
 import type { RowType } from '../../rows/type.ts'
 import { tasks } from '../../rows/types/tasks.ts'
-import { Id, Key } from '../schemas.ts'
+import { Id, Key, Over } from '../schemas.ts'
 
 const OfPage = Type.Object({ page: Type.String({ minLength: 1 }) })
-/** What the lists and maps that are changed held when the change was made. */
-const Over = Type.Object({ over: Type.Optional(Type.String()) })
 const Minutes = Type.Object({ minutes: Type.Integer({ minimum: 1 }) }, { additionalProperties: false })
 
 /** What may be sent for a row: every field may be missing, none may be of another kind. */

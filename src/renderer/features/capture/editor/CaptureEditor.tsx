@@ -65,7 +65,7 @@ export function CaptureEditor({ draft }: { draft: Autosave<Capture> }) {
         <button
           type="button"
           onClick={openInbox}
-          className="-ml-2 flex h-8 items-center gap-2 rounded-control px-2 focus-ring transition-colors group-focus-within:text-soft-foreground group-hover:text-soft-foreground hover:bg-fill-2"
+          className="-ml-2 flex h-8 items-center gap-2 rounded-control px-2 focus-ring transition-colors group-focus-within:text-soft-foreground group-hover:text-soft-foreground group-has-data-[state=open]:text-soft-foreground hover:bg-fill-2"
         >
           <ArrowLeft className="size-3.75" />
           {QUICK_CAPTURE.label}

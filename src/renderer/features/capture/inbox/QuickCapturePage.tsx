@@ -48,7 +48,13 @@ export function QuickCapturePage() {
   })
 
   return (
-    <PageShell bannerFor={{ id: QUICK_CAPTURE.id, banner }} onBannerChange={setBanner} pageId={null}>
+    <PageShell
+      bannerFor={{ id: QUICK_CAPTURE.id, banner }}
+      onBannerChange={setBanner}
+      pageId={null}
+      // The last cards can be scrolled out from under the button.
+      className="pb-24"
+    >
       <CaptureTitle />
       {data ? (
         data.length > 0 ? (
