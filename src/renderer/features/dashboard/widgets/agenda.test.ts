@@ -1,0 +1,91 @@
+import { expect, test } from 'vitest'
+import { emptyEvent, type CalendarEvent, type CalendarView } from '@/features/calendar/model'
+import { agendaOf, isEvent } from './agenda'
+
+/** A Thursday. */
+const today = '2026-03-12'
+
+/** "9-10", "03-10 9-10", "all day" */
+function event(text: string, calendarId = 'work'): CalendarEvent {
+  const [, day = '03-12', from, to] = /^(?:(\d\d-\d\d) )?(?:(\d+)-(\d+))?/.exec(text) ?? []
+  const title = text
+  const allDay = from === undefined
+  const times = { startMin: Number(from) * 60, endMin: Number(to) * 60 }
+  return { ...emptyEvent({ day: `2026-${day}`, calendarId, allDay, ...(allDay ? {} : times) }), title }
+}
+
+function agenda(
+  events: readonly CalendarEvent[],
+  hour = 11,
+  view: CalendarView = 'day',
+  showWeekends = true,
+) {
+  const settings = { hidden: { home: true }, showWeekends }
+  const { rows, toCome } = agendaOf(events, settings, { view, today, minute: hour * 60, weekStartsOn: 1 })
+  const texts = rows.map((row) => {
+    if (!isEvent(row)) return `# ${row.day.slice(5)}`
+    return row.event.title + (row.past ? ' past' : '') + (row.now ? ' now' : '')
+  })
+  return { texts, toCome }
+}
+const events = (...texts: string[]) => texts.map((text) => event(text))
+
+test('a day begins with what lasts all day, and tells what is over and what is on', () => {
+  expect(agenda(events('10-12', '9-10', 'all day', '03-13 9-10'))).toEqual({
+    texts: ['all day', '9-10 past', '10-12 now'],
+    toCome: 2,
+  })
+  // An end is the first minute that no longer counts.
+  expect(agenda(events('10-11', '11-12')).texts).toEqual(['10-11 past', '11-12 now'])
+})
+
+test('the list begins with what is to come, and is never cut down to less than five rows', () => {
+  const day = events('8-9', '9-10', '10-11', '11-12', '12-13', '13-14', '14-15', '16-17')
+  expect(agenda(day, 15).texts).toEqual(['11-12 past', '12-13 past', '13-14 past', '14-15 past', '16-17'])
+  expect(agenda(day, 9).texts).toHaveLength(7)
+  expect(agenda(day, 18)).toMatchObject({ toCome: 0, texts: { length: 8 } })
+})
+
+test('a week groups its events by day, and names the day that it begins in the middle of', () => {
+  const week = events('03-09 9-10', '03-10 9-10', '03-11 9-10', '03-13 9-10')
+  expect(agenda(week, 11, 'week').texts).toEqual([
+    '# 03-10',
+    '03-10 9-10 past',
+    '# 03-11',
+    '03-11 9-10 past',
+    '# 03-13',
+    '03-13 9-10',
+  ])
+})
+
+test('a week without weekends leaves them out, a month shows all days of its grid', () => {
+  const around = events('02-23 9-10', '03-14 9-10', '04-05 9-10', '04-06 9-10')
+  expect(agenda(around, 11, 'week', false)).toEqual({ texts: [], toCome: 0 })
+  expect(agenda(around, 11, 'month', false).texts).toEqual([
+    '# 02-23',
+    '02-23 9-10 past',
+    '# 03-14',
+    '03-14 9-10',
+    '# 04-05',
+    '04-05 9-10',
+  ])
+})
+
+test('an event over midnight stands on both days, one that ends at midnight on its own', () => {
+  const late = { ...event('22-23'), start: `${today}T22:00`, end: '2026-03-13T02:00' }
+  const { rows } = agendaOf(
+    [late],
+    { hidden: {}, showWeekends: true },
+    { view: 'week', today, minute: 0, weekStartsOn: 1 },
+  )
+  expect(rows.filter(isEvent).map(({ day, slice }) => [day, slice?.from, slice?.to])).toEqual([
+    [today, 1320, 1440],
+    ['2026-03-13', 0, 120],
+  ])
+  const end = '2026-03-13T00:00'
+  expect(agenda([{ ...late, end }], 0, 'week').texts).toEqual(['# 03-12', '22-23'])
+})
+
+test('what is on a hidden calendar neither shows nor counts', () => {
+  expect(agenda([event('9-10', 'home')])).toEqual({ texts: [], toCome: 0 })
+})

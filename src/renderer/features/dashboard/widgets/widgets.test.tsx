@@ -1,0 +1,172 @@
+import { act, screen, waitFor, within } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+import { addDays, todayISO } from '@/lib/dates'
+import { randomId } from '@/lib/ids'
+import type { Page } from '@/workspace/types'
+import { heldServer, type WireRow } from '../../../../../test/renderer/heldServer'
+import { aPage, aSpace, renderInWorkspace } from '../../../../../test/renderer/render'
+import { DashboardPage } from '../DashboardPage'
+import type { WidgetKindId } from '../kinds'
+import { newWidget, SETTINGS_KEY } from '../settings'
+
+const today = todayISO()
+const answer = (server: ReturnType<typeof heldServer>) => act(() => server.answerAll())
+
+interface Widget {
+  kind: WidgetKindId
+  resource: string
+  view?: string | null
+  rows: readonly Partial<WireRow>[]
+  page?: Partial<Page>
+}
+
+/** A dashboard of one widget that reads these rows. */
+async function open({ kind, resource, view = null, rows, page }: Widget) {
+  const server = heldServer(`/api/${resource}/`, resource)
+  server.add(...rows.map(() => ''))
+  server
+    .rows()
+    .forEach((row, place) => Object.assign(row, { created_at: '2026-01-01T08:00:00' }, rows[place]))
+  // There is no layout here, and a card without a width has no toolbar yet.
+  vi.spyOn(HTMLElement.prototype, 'offsetWidth', 'get').mockReturnValue(600)
+  const dashboard = aPage(randomId('d'), 'dashboard')
+  const space = aSpace('s', 'Home', [dashboard, aPage(randomId('p'), kind, page)])
+  const stored = { widgets: [{ ...newWidget(kind), view }] }
+  localStorage.setItem(SETTINGS_KEY(dashboard.id), JSON.stringify(stored))
+  const { user } = renderInWorkspace(
+    <main style={{ overflowY: 'auto' }}>
+      <DashboardPage page={dashboard} space={space} />
+    </main>,
+    { spaces: [space] },
+  )
+  const card = await screen.findByRole('region', { name: new RegExp(`— ${kind}`) })
+  await answer(server)
+  return { server, user, card }
+}
+const button = (name: string | RegExp) => screen.getByRole('button', { name })
+
+test('today’s habits come first, and are logged in place', async () => {
+  const { server, user, card } = await open({
+    kind: 'habits',
+    resource: 'habits',
+    rows: [
+      { title: 'Rest', schedule: { kind: 'weekdays', days: [new Date().getDay() === 0 ? 1 : 0] } },
+      { title: 'Water', target: 3, log: { [addDays(today, -1)]: 3 } },
+      { title: 'Old', archived: true },
+    ],
+  })
+  const titles = () =>
+    within(card)
+      .getAllByTitle(/^(Rest|Water|Old)$/)
+      .map(({ textContent }) => textContent)
+  await waitFor(() => expect(titles()).toEqual(['Water', 'Rest']))
+  expect(card).toHaveTextContent('0 of 1 done')
+  const cell = button(/^Water, today/)
+  act(() => {
+    for (let click = 0; click < 3; click += 1) cell.click()
+  })
+  expect(card).toHaveTextContent('1 of 1 done')
+  await answer(server)
+  expect(server.rows()[1]?.['log']).toEqual({ [addDays(today, -1)]: 3, [today]: 3 })
+  await user.click(button('Water'))
+  expect(screen.getByRole('complementary', { name: 'Habit details' })).toBeVisible()
+})
+
+test('a ticked goal keeps its place until the list is left', async () => {
+  const { server, user, card } = await open({
+    kind: 'goals',
+    resource: 'goals',
+    view: 'table',
+    rows: [
+      { title: 'Run', status: 'in_progress', target_date: addDays(today, 9) },
+      { title: 'Sail', status: 'todo', target_date: addDays(today, -1) },
+      { title: 'Swim', status: 'todo' },
+    ],
+  })
+  const titles = () =>
+    within(card)
+      .getAllByTitle(/^(Run|Sail|Swim)$/)
+      .map(({ textContent }) => textContent)
+  await waitFor(() => expect(titles()).toEqual(['Sail', 'Run', 'Swim']))
+  expect(card).toHaveTextContent('1 behind')
+  await user.click(screen.getByRole('checkbox', { name: 'Mark “Sail” done' }))
+  expect(card).toHaveTextContent('2 in progress')
+  expect(titles()).toEqual(['Sail', 'Run', 'Swim'])
+  await answer(server)
+  expect(server.rows()[1]).toMatchObject({ status: 'done' })
+  await user.click(screen.getByRole('heading', { name: 'Goals' }))
+  await user.tab()
+  expect(titles()).toEqual(['Run', 'Swim', 'Sail'])
+})
+
+test('a step is ticked in the goal that was chosen, and its status follows', async () => {
+  const steps = [{ id: 'a', title: 'Buy shoes', done: false, weight: null }]
+  const { server, user, card } = await open({
+    kind: 'goals',
+    resource: 'goals',
+    view: 'goal',
+    rows: [
+      { title: 'Read more', status: 'todo', steps: [] },
+      { title: 'Run', status: 'todo', steps },
+    ],
+  })
+  await within(card).findByText('No steps yet. Add them on the goal and they appear here.')
+  await user.click(button(/^Goal, /))
+  await user.click(button('Run'))
+  await user.click(button('1. Buy shoes'))
+  expect(card).toHaveTextContent('In progress100%1 of 1 steps')
+  await answer(server)
+  expect(server.rows()[1]).toMatchObject({ status: 'in_progress', steps: [{ ...steps[0], done: true }] })
+})
+
+test('the calendar goes on while nobody touches it', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'], now: new Date(`${today}T10:58`) })
+  try {
+    const { card } = await open({
+      kind: 'calendar',
+      resource: 'events',
+      rows: [{ title: 'Call', start_at: `${today}T10:00`, end_at: `${today}T11:00` }],
+    })
+    expect(await within(card).findByText('Now')).toBeVisible()
+    act(() => void vi.advanceTimersByTime(3 * 60_000))
+    expect(within(card).queryByText('Now')).toBeNull()
+    expect(card).toHaveTextContent('nothing left')
+  } finally {
+    vi.useRealTimers()
+  }
+})
+
+test('the budget shows this month only, and a new transaction stays behind what is opened next', async () => {
+  const lastMonth = addDays(`${today.slice(0, 7)}-01`, -1)
+  const { server, user, card } = await open({
+    kind: 'budget',
+    resource: 'budget/transactions',
+    view: 'transactions',
+    rows: [
+      { name: 'Rent', kind: 'expense', amount_minor: 90_000, date: lastMonth },
+      { name: 'Bread', kind: 'expense', amount_minor: 36_000, date: today, category: 'food' },
+    ],
+  })
+  expect(await within(card).findByTitle('Bread')).toBeVisible()
+  expect(within(card).queryByTitle('Rent')).toBeNull()
+  expect(card).toHaveTextContent('1 over limit')
+  await user.click(button('New transaction'))
+  expect(screen.getByRole('textbox', { name: 'Name' })).toHaveValue('')
+  await user.click(within(card).getByTitle('Bread'))
+  await answer(server)
+  expect(server.rows()).toHaveLength(3)
+  expect(screen.getByRole('textbox', { name: 'Name' })).toHaveValue('Bread')
+})
+
+test('a session starts as it was set up, a stopwatch included', async () => {
+  const { user, card } = await open({ kind: 'focus', resource: 'focus-sessions', rows: [] })
+  const pause = await within(card).findByRole('textbox', { name: 'Break in min' })
+  await user.clear(pause)
+  expect(pause).toHaveValue('')
+  await user.type(pause, '20')
+  await user.click(button('Stopwatch'))
+  await user.click(button('Start'))
+  expect(card).toHaveTextContent('A session is running.')
+  const stored = JSON.parse(localStorage.getItem('nuvra:focus-session') ?? '') as unknown
+  expect(stored).toMatchObject({ session: { plan: { mode: 'stopwatch', breakMinutes: 20 } } })
+})
