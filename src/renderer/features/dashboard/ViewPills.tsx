@@ -26,10 +26,10 @@ export function ViewPills({ views, value, onChange, label, framed = false }: Vie
           key={id}
           title={hint}
           className={cx(
-            'relative flex h-7 cursor-pointer items-center px-2.5 text-small whitespace-nowrap transition-colors has-focus-visible:outline-2 has-focus-visible:outline-primary',
-            framed ? 'rounded-menu' : 'rounded-pill',
+            'relative flex h-7 cursor-pointer items-center text-small whitespace-nowrap transition-colors has-focus-visible:outline-2 has-focus-visible:outline-primary',
+            framed ? 'rounded-menu px-2.5' : 'rounded-pill px-2.25',
             id === value
-              ? cx('font-medium', framed ? 'raised' : 'bg-fill-2')
+              ? cx('font-medium', framed ? 'raised' : 'bg-fill-3')
               : 'text-soft-foreground hover:text-foreground',
           )}
         >

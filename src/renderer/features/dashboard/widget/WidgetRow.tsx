@@ -29,6 +29,8 @@ export const RowLines = ({ children }: { children: ReactNode }) => (
 )
 
 interface RowTitleProps {
+  /** Before the title. */
+  icon?: ReactNode
   title: string
   /** While there is no title. */
   untitled?: string | undefined
@@ -37,17 +39,18 @@ interface RowTitleProps {
 }
 
 /** The name of a row, which opens it. */
-export const RowTitle = ({ title, untitled = 'Untitled', onOpen, className }: RowTitleProps) => (
+export const RowTitle = ({ icon, title, untitled = 'Untitled', onOpen, className }: RowTitleProps) => (
   <button
     type="button"
     title={title || untitled}
     onClick={onOpen}
     className={cx(
-      'h-7 min-w-0 flex-1 truncate rounded-check text-left text-row focus-ring -outline-offset-1 group-data-narrow/card:h-5',
+      'flex h-7 min-w-0 flex-1 items-center gap-2.5 rounded-check text-left text-row focus-ring -outline-offset-1 group-data-narrow/card:h-5',
       !title && 'text-muted-foreground italic',
       className,
     )}
   >
-    {title || untitled}
+    {icon}
+    <span className="truncate">{title || untitled}</span>
   </button>
 )

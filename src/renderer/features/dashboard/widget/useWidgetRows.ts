@@ -48,8 +48,8 @@ interface WidgetRows<Row extends RecordRow, Filters> {
   patch: (id: string, fields: Patch<Row>) => void
   /** A change in the list itself: the row stays under the pointer, wherever it belongs by now. */
   patchInPlace: (id: string, fields: Patch<Row>) => void
-  /** Clears away what would hide the new row, and opens it. */
-  add: (row: Row) => void
+  /** Clears away what would hide the new row, and opens it in the panel, unless `onStored` shows it once it is saved. */
+  add: (row: Row, onStored?: (row: Row) => void) => void
   open: (id: string) => void
   /** The row in the side panel, while this widget has the panel. Give the panel `ids.key(row.id)` as its key. */
   panelRow: Row | undefined
@@ -150,13 +150,13 @@ export function useWidgetRows<Row extends RecordRow, Filters extends object>(
       setHeld((now) => [...now, ids.key(id)])
       patch(id, fields)
     },
-    add(row) {
+    add(row, onStored) {
       if (locked) return
       settle()
       setText('')
       setFilters(type.emptyFilters)
-      writes.create.mutate(row)
-      open(row.id)
+      writes.create.mutate(row, { onSuccess: onStored })
+      if (!onStored) open(row.id)
     },
     open,
     panelRow,

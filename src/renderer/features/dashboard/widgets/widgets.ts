@@ -14,4 +14,8 @@ export const WIDGETS: Readonly<Partial<Record<WidgetKindId, LazyPage<WidgetProps
   goals: lazyPage(async () => (await import('./GoalsWidget')).GoalsWidget),
   focus: lazyPage(async () => (await import('./FocusWidget')).FocusWidget),
   budget: lazyPage(async () => (await import('./BudgetWidget')).BudgetWidget),
+  notes: lazyPage(async () => {
+    const [{ NotesWidget }] = await Promise.all([import('./NotesWidget'), loadSetIcons()])
+    return NotesWidget
+  }),
 }

@@ -1,0 +1,94 @@
+import { Pin } from 'lucide-react'
+import { IconButton } from '@/components/ui/IconButton'
+import { PageIcon } from '@/components/ui/icons/PageIcon'
+import { notes } from '@/features/notes/data'
+import { emptyNote, NOTE_QUERY, type Note } from '@/features/notes/model'
+import { useNoteSettings } from '@/features/notes/settings'
+import { NoteToolbar } from '@/features/notes/toolbar'
+import { cx } from '@/lib/cx'
+import { formatDayDate } from '@/lib/dates'
+import { PAGE_ICONS } from '@/workspace/pageGlyphs'
+import { itemRoute } from '@/workspace/routes'
+import { useTabs } from '@/workspace/tabs/TabsProvider'
+import { useWidgetRows } from '../widget/useWidgetRows'
+import { WidgetCard } from '../widget/WidgetCard'
+import { WidgetList } from '../widget/WidgetList'
+import { NOTHING_MATCHES, WidgetNote } from '../widget/WidgetNote'
+import type { WidgetProps } from '../widget/widgetProps'
+import { RowLines, RowTitle, WidgetRow } from '../widget/WidgetRow'
+
+export function NotesWidget(props: WidgetProps) {
+  const { page } = props
+  const { settings } = useNoteSettings(page.id)
+  const { openPath } = useTabs()
+  const rows = useWidgetRows(props, { records: notes, query: NOTE_QUERY, titleOf: ({ title }) => title })
+  const { all, visible, locked } = rows
+
+  // A tab of its own has no use for an address that holds only until the server has answered.
+  const add = () => rows.add(emptyNote(), ({ id }) => openPath(itemRoute(page.id, id), { newTab: true }))
+
+  return (
+    <WidgetCard
+      {...props}
+      rows={rows.query}
+      summary={visible.length > 0 ? `${all.length} total` : null}
+      locked={locked}
+      toolbar={(tools) => <NoteToolbar {...rows.toolbar} {...tools} tags={settings.tags} onAdd={add} />}
+    >
+      {visible.length === 0 ? (
+        <WidgetNote>{all.length > 0 ? NOTHING_MATCHES : 'No notes yet.'}</WidgetNote>
+      ) : (
+        <WidgetList {...rows.list}>
+          {(note) => (
+            <NoteRow
+              note={note}
+              locked={locked}
+              onOpen={() => openPath(itemRoute(page.id, note.id))}
+              onPin={() => rows.patch(note.id, { pinned: !note.pinned })}
+            />
+          )}
+        </WidgetList>
+      )}
+    </WidgetCard>
+  )
+}
+
+interface NoteRowProps {
+  note: Note
+  locked: boolean
+  onOpen: () => void
+  onPin: () => void
+}
+
+function NoteRow({ note, locked, onOpen, onPin }: NoteRowProps) {
+  const { title, pinned, updatedAt } = note
+  return (
+    <WidgetRow>
+      <RowLines>
+        <RowTitle
+          icon={<PageIcon page={note} typeIcon={PAGE_ICONS.notes} className="size-4 text-soft-foreground" />}
+          title={title}
+          onOpen={onOpen}
+        />
+        <div className="flex items-center gap-2.5 group-data-narrow/card:h-5">
+          <IconButton
+            size="sm"
+            label={`${pinned ? 'Unpin' : 'Pin'} ${title || 'this note'}`}
+            title={locked ? 'This page is locked' : pinned ? 'Unpin' : 'Pin to the top'}
+            disabled={locked}
+            onClick={onPin}
+            className={cx(
+              !pinned &&
+                'opacity-0 group-hover:opacity-100 focus-visible:opacity-100 pointer-coarse:opacity-100',
+            )}
+          >
+            <Pin className={cx('size-3.5', pinned && 'fill-current')} />
+          </IconButton>
+          <span className="ml-auto min-w-19 shrink-0 text-right text-small text-muted-foreground tabular-nums">
+            {formatDayDate(updatedAt)}
+          </span>
+        </div>
+      </RowLines>
+    </WidgetRow>
+  )
+}
