@@ -1,82 +1,27 @@
 import { useState, type ReactNode } from 'react'
-import { propertyColumns, PROPERTY_TYPES, type PropertyType } from '@/components/table/columns/properties'
-import { VOCABULARY_COLORS, type TableSettings } from '@/components/table/columns/tableSettings'
-import { isHideable, type TableColumn } from '@/components/table/columns/columns'
+import { ChoiceField } from '@/components/ui/fields/ChoiceField'
 import { Input } from '@/components/ui/fields/Input'
 import { Switch } from '@/components/ui/fields/Switch'
 import { Pill, type VocabularyItem } from '@/components/ui/Pill'
-import { PropertyEditor, type ColumnPatch } from '@/components/ui/settings/PropertyEditor'
-import { Choice, ResetSettingsButton, Row, Section } from '@/components/ui/settings/settingsForm'
-import { VocabularyEditor } from '@/components/ui/settings/VocabularyEditor'
+import { Choice, Row } from '@/components/ui/settings/settingsForm'
+import { vocabularyItem } from '@/components/table/columns/tableSettings'
 import { cx } from '@/lib/cx'
 import { CURRENCIES, type Currency } from '@/lib/money'
-import { propertyId, vocabularyId } from '@/lib/slug'
 
 /** The parts that the settings sections of all page types are made of. Each takes the page's settings as its hook gives them. */
 
-interface Store<Settings> {
+export interface SettingsStore<Settings> {
   settings: Settings
   update: (patch: Partial<Settings>) => void
 }
 
-interface VocabularySectionProps extends Store<{ tags: VocabularyItem[] }> {
-  description: string
-  /** The word for one value: "tag", "category". */
-  noun: string
-  emptyHint: string
-}
-
-export function VocabularySection({ settings, update, description, ...editor }: VocabularySectionProps) {
-  return (
-    <Section description={description}>
-      <VocabularyEditor
-        {...editor}
-        items={settings.tags}
-        onChange={(tags) => update({ tags })}
-        colors={VOCABULARY_COLORS}
-        makeId={(label, items) => vocabularyId(label, items, 'tag')}
-      />
-    </Section>
-  )
-}
-
-interface PropertiesSectionProps {
-  settings: TableSettings
-  update: (patch: ColumnPatch) => void
-  description: string
-  /** The page type's own columns. */
-  columns: readonly TableColumn[]
-  types?: readonly PropertyType[] | undefined
-}
-
-export function PropertiesSection({
-  settings,
-  update,
-  description,
-  columns,
-  types = PROPERTY_TYPES,
-}: PropertiesSectionProps) {
-  return (
-    <Section description={description}>
-      <PropertyEditor
-        settings={settings}
-        update={update}
-        columns={[...columns, ...propertyColumns(settings.properties, types)]}
-        types={types}
-        makeId={propertyId}
-        required={columns.filter((column) => !isHideable(column)).map(({ id }) => id)}
-      />
-    </Section>
-  )
-}
-
-interface SwitchRow<Key extends string> {
+export interface SwitchRow<Key extends string> {
   id: Key
   label: string
   hint?: string
 }
 
-interface SwitchRowsProps<Key extends string> extends Store<{ [Flag in Key]: boolean }> {
+interface SwitchRowsProps<Key extends string> extends SettingsStore<{ [Flag in Key]: boolean }> {
   rows: readonly SwitchRow<Key>[]
 }
 
@@ -94,7 +39,7 @@ export function SwitchRows<Key extends string>({ settings, update, rows }: Switc
 }
 
 /** The currency in which the page writes its amounts. */
-export function CurrencyRow({ settings: { currency }, update }: Store<{ currency: Currency }>) {
+export function CurrencyRow({ settings: { currency }, update }: SettingsStore<{ currency: Currency }>) {
   return (
     <Row label="Currency" hint="Changes the symbol only. Nothing you have entered is converted.">
       <Choice
@@ -174,15 +119,35 @@ export function NumberField({ value, min, max, onChange, ...props }: NumberField
   )
 }
 
-interface ResetSectionProps {
-  reset: () => void
-  description: string
+interface VocabularyChoiceProps {
+  label: string
+  hint?: string
+  /** What the page's rows can be filed under. */
+  options: readonly VocabularyItem[]
+  value: readonly string[]
+  onChange: (ids: string[]) => void
+  placeholder: string
+  /** Shown in place of options. */
+  empty: string
 }
 
-export function ResetSection({ reset, description }: ResetSectionProps) {
+/** What new rows are filed under. */
+export function VocabularyChoice({ label, hint, options, value, onChange, ...props }: VocabularyChoiceProps) {
   return (
-    <Section>
-      <ResetSettingsButton onReset={reset} description={description} />
-    </Section>
+    <Row label={label} hint={hint}>
+      <div className="flex w-64 max-w-full justify-end">
+        <ChoiceField
+          {...props}
+          multi
+          overflow
+          aria-label={label}
+          options={options}
+          resolve={(id) => vocabularyItem(options, id)}
+          value={value}
+          onChange={onChange}
+          onClear={value.length > 0 ? () => onChange([]) : undefined}
+        />
+      </div>
+    </Row>
   )
 }

@@ -1,39 +1,23 @@
-import { BookOpen, Layers, ListChecks, Plus, RotateCcw, SlidersHorizontal } from 'lucide-react'
+import { BookOpen, Layers, Plus } from 'lucide-react'
 import {
-  PillChoice,
-  PropertiesSection,
-  ResetSection,
-  SwitchRows,
-  VocabularySection,
-} from '@/components/page/settingsParts'
+  behaviourSection,
+  propertiesSection,
+  resetSection,
+  vocabularySection,
+} from '@/components/page/commonSections'
+import { VocabularyChoice, PillChoice } from '@/components/page/settingsParts'
 import type { PageSectionProps, PageSettingsSection } from '@/components/page/settingsSection'
-import { ChoiceField } from '@/components/ui/fields/ChoiceField'
 import { Row, Section } from '@/components/ui/settings/settingsForm'
 import { STATUSES, UNITS } from './model'
-import { genreMeta, useBookshelfSettings, type BookshelfSettings } from './settings'
+import { useBookshelfSettings, type BookshelfSettings } from './settings'
 import { BOOK_COLUMNS } from './table/columns'
 
-function GenresSection({ page }: PageSectionProps) {
-  const { settings, update } = useBookshelfSettings(page.id)
-  return (
-    <VocabularySection
-      settings={{ tags: settings.genres }}
-      update={({ tags }) => tags && update({ genres: tags })}
-      description="What this page's books can be filed under."
-      noun="genre"
-      emptyHint="No genres. Books can still be added — they just won’t group or filter by kind."
-    />
-  )
-}
-
-function FieldsSection({ page }: PageSectionProps) {
-  return (
-    <PropertiesSection
-      {...useBookshelfSettings(page.id)}
-      description="The fields a book on this page can hold — an ISBN, a publisher, who you lent it to."
-      columns={BOOK_COLUMNS}
-    />
-  )
+function useGenres(pageId: string) {
+  const { settings, update } = useBookshelfSettings(pageId)
+  return {
+    settings: { tags: settings.genres },
+    update: ({ tags }: { tags?: BookshelfSettings['genres'] }) => tags && update({ genres: tags }),
+  }
 }
 
 function DefaultsSection({ page }: PageSectionProps) {
@@ -59,22 +43,15 @@ function DefaultsSection({ page }: PageSectionProps) {
           onChange={(unit) => write({ unit })}
         />
       </Row>
-      <Row label="Default genres" hint="Applied to every new book on this page.">
-        <div className="flex w-56 max-w-full justify-end">
-          <ChoiceField
-            multi
-            overflow
-            aria-label="Default genres"
-            options={genres}
-            resolve={(id) => genreMeta(genres, id)}
-            value={defaults.genres}
-            onChange={(chosen) => write({ genres: chosen })}
-            placeholder="No default genres"
-            empty="Add a genre first."
-            onClear={defaults.genres.length > 0 ? () => write({ genres: [] }) : undefined}
-          />
-        </div>
-      </Row>
+      <VocabularyChoice
+        label="Default genres"
+        hint="Applied to every new book on this page."
+        options={genres}
+        value={defaults.genres}
+        onChange={(chosen) => write({ genres: chosen })}
+        placeholder="No default genres"
+        empty="Add a genre first."
+      />
     </Section>
   )
 }
@@ -102,14 +79,6 @@ const BEHAVIOURS = [
   },
 ] as const
 
-function BehaviourSection({ page }: PageSectionProps) {
-  return (
-    <Section description="How this page acts as you work in it.">
-      <SwitchRows {...useBookshelfSettings(page.id)} rows={BEHAVIOURS} />
-    </Section>
-  )
-}
-
 const VIEWS = [
   { id: 'shelf', label: 'Shelf', color: 'sky' },
   { id: 'table', label: 'Table', color: 'violet' },
@@ -131,20 +100,26 @@ function ViewsSection({ page }: PageSectionProps) {
   )
 }
 
-function StartAgainSection({ page }: PageSectionProps) {
-  return (
-    <ResetSection
-      {...useBookshelfSettings(page.id)}
-      description="This discards your genres, your properties, your reading goals and your behaviour settings for this page. Your books are not touched."
-    />
-  )
-}
-
 export const BOOKSHELF_SETTINGS_SECTIONS: readonly PageSettingsSection[] = [
-  { id: 'genres', label: 'Genres', icon: BookOpen, Component: GenresSection },
-  { id: 'properties', label: 'Properties', icon: SlidersHorizontal, Component: FieldsSection },
+  vocabularySection(
+    useGenres,
+    {
+      description: "What this page's books can be filed under.",
+      noun: 'genre',
+      emptyHint: 'No genres. Books can still be added — they just won’t group or filter by kind.',
+    },
+    { id: 'genres', label: 'Genres', icon: BookOpen },
+  ),
+  propertiesSection(
+    useBookshelfSettings,
+    BOOK_COLUMNS,
+    'The fields a book on this page can hold — an ISBN, a publisher, who you lent it to.',
+  ),
   { id: 'defaults', label: 'New books', icon: Plus, Component: DefaultsSection },
-  { id: 'behaviour', label: 'Behaviour', icon: ListChecks, Component: BehaviourSection },
+  behaviourSection(useBookshelfSettings, BEHAVIOURS),
   { id: 'views', label: 'Views', icon: Layers, Component: ViewsSection },
-  { id: 'reset', label: 'Reset', icon: RotateCcw, Component: StartAgainSection },
+  resetSection(
+    useBookshelfSettings,
+    'This discards your genres, your properties, your reading goals and your behaviour settings for this page. Your books are not touched.',
+  ),
 ]

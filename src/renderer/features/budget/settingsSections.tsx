@@ -1,11 +1,6 @@
-import { ListChecks, Plus, RotateCcw, SlidersHorizontal, Tag, Wallet } from 'lucide-react'
-import {
-  CurrencyRow,
-  PillChoice,
-  PropertiesSection,
-  ResetSection,
-  SwitchRows,
-} from '@/components/page/settingsParts'
+import { ListChecks, Plus, Tag, Wallet } from 'lucide-react'
+import { propertiesSection, resetSection } from '@/components/page/commonSections'
+import { CurrencyRow, PillChoice, SwitchRows } from '@/components/page/settingsParts'
 import type { PageSectionProps, PageSettingsSection } from '@/components/page/settingsSection'
 import { VOCABULARY_COLORS } from '@/components/table/columns/tableSettings'
 import { ChoiceField } from '@/components/ui/fields/ChoiceField'
@@ -98,18 +93,6 @@ function CategoriesSection({ page }: PageSectionProps) {
   )
 }
 
-function FieldsSection({ page }: PageSectionProps) {
-  const store = useBudgetSettings(page.id)
-  return (
-    <PropertiesSection
-      {...store}
-      description="Everything a transaction can hold, in the order the ledger shows it."
-      columns={TRANSACTION_COLUMNS}
-      types={propertyTypes(store.settings.currency)}
-    />
-  )
-}
-
 function DefaultsSection({ page }: PageSectionProps) {
   const { settings, update } = useBudgetSettings(page.id)
   const { defaults, categories } = settings
@@ -182,20 +165,19 @@ function BehaviourSection({ page }: PageSectionProps) {
   )
 }
 
-function StartAgainSection({ page }: PageSectionProps) {
-  return (
-    <ResetSection
-      {...useBudgetSettings(page.id)}
-      description="This discards your categories, limits, currency, columns and behaviour settings. Your transactions are not touched — but the opening balance goes back to zero, which will move every balance on the page."
-    />
-  )
-}
-
 export const BUDGET_SETTINGS_SECTIONS: readonly PageSettingsSection[] = [
   { id: 'account', label: 'The account', icon: Wallet, Component: AccountSection },
   { id: 'categories', label: 'Categories', icon: Tag, Component: CategoriesSection },
-  { id: 'properties', label: 'Properties', icon: SlidersHorizontal, Component: FieldsSection },
+  propertiesSection(
+    useBudgetSettings,
+    TRANSACTION_COLUMNS,
+    'Everything a transaction can hold, in the order the ledger shows it.',
+    ({ currency }) => propertyTypes(currency),
+  ),
   { id: 'defaults', label: 'New transactions', icon: Plus, Component: DefaultsSection },
   { id: 'behaviour', label: 'Behaviour', icon: ListChecks, Component: BehaviourSection },
-  { id: 'reset', label: 'Reset', icon: RotateCcw, Component: StartAgainSection },
+  resetSection(
+    useBudgetSettings,
+    'This discards your categories, limits, currency, columns and behaviour settings. Your transactions are not touched — but the opening balance goes back to zero, which will move every balance on the page.',
+  ),
 ]

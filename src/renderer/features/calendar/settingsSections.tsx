@@ -1,5 +1,6 @@
-import { CalendarDays, LayoutGrid, Plus, RotateCcw, ShieldCheck } from 'lucide-react'
-import { ResetSection, SwitchRows } from '@/components/page/settingsParts'
+import { CalendarDays, LayoutGrid, Plus, ShieldCheck } from 'lucide-react'
+import { resetSection } from '@/components/page/commonSections'
+import { SwitchRows } from '@/components/page/settingsParts'
 import type { PageSectionProps, PageSettingsSection } from '@/components/page/settingsSection'
 import { ChoiceField } from '@/components/ui/fields/ChoiceField'
 import { Choice, HourSelect, Row, Section } from '@/components/ui/settings/settingsForm'
@@ -162,19 +163,13 @@ function SafetySection({ page }: PageSectionProps) {
   )
 }
 
-function StartAgainSection({ page }: PageSectionProps) {
-  return (
-    <ResetSection
-      {...useCalendarSettings(page.id)}
-      description="This puts every setting on this page back to its default — the calendars and their colours, the grid, and the defaults a new event starts with. Your events are not touched."
-    />
-  )
-}
-
 export const CALENDAR_SETTINGS_SECTIONS: readonly PageSettingsSection[] = [
   { id: 'calendars', label: 'Calendars', icon: CalendarDays, Component: CalendarsSection },
   { id: 'grid', label: 'The grid', icon: LayoutGrid, Component: GridSection },
   { id: 'defaults', label: 'New events', icon: Plus, Component: NewEventsSection },
   { id: 'safety', label: 'Safety', icon: ShieldCheck, Component: SafetySection },
-  { id: 'reset', label: 'Reset', icon: RotateCcw, Component: StartAgainSection },
+  resetSection(
+    useCalendarSettings,
+    'This puts every setting on this page back to its default — the calendars and their colours, the grid, and the defaults a new event starts with. Your events are not touched.',
+  ),
 ]

@@ -1,6 +1,6 @@
 import { capabilities } from '@platform'
-import { FolderOpen, ImageIcon, ListTodo, Music, RotateCcw, Timer } from 'lucide-react'
-import { ResetSection } from '@/components/page/settingsParts'
+import { FolderOpen, ImageIcon, ListTodo, Music, Timer } from 'lucide-react'
+import { resetSection } from '@/components/page/commonSections'
 import type { PageSectionProps, PageSettingsSection } from '@/components/page/settingsSection'
 import { Button } from '@/components/ui/Button'
 import { ChoiceField } from '@/components/ui/fields/ChoiceField'
@@ -159,13 +159,6 @@ function SoundSection({ page }: PageSectionProps) {
   )
 }
 
-const FocusReset = ({ page }: PageSectionProps) => (
-  <ResetSection
-    {...useFocusSettings(page.id)}
-    description="This restores your session defaults, task source, appearance and sound settings to their defaults."
-  />
-)
-
 export const FOCUS_SETTINGS_SECTIONS: readonly PageSettingsSection[] = [
   { id: 'sessions', label: 'New sessions', icon: Timer, Component: SessionsSection },
   { id: 'tasks', label: 'Tasks', icon: ListTodo, Component: TasksSection },
@@ -175,5 +168,8 @@ export const FOCUS_SETTINGS_SECTIONS: readonly PageSettingsSection[] = [
   ...(capabilities.audioLibrary
     ? [{ id: 'files', label: 'My files', icon: FolderOpen, Component: FilesSection }]
     : []),
-  { id: 'reset', label: 'Reset', icon: RotateCcw, Component: FocusReset },
+  resetSection(
+    useFocusSettings,
+    'This restores your session defaults, task source, appearance and sound settings to their defaults.',
+  ),
 ]

@@ -1,39 +1,17 @@
-import { Layers, ListChecks, Plus, RotateCcw, SlidersHorizontal, Tag } from 'lucide-react'
+import { Layers, Plus, Tag } from 'lucide-react'
 import {
-  PillChoice,
-  PropertiesSection,
-  ResetSection,
-  SwitchRows,
-  VocabularySection,
-} from '@/components/page/settingsParts'
+  behaviourSection,
+  propertiesSection,
+  resetSection,
+  vocabularySection,
+} from '@/components/page/commonSections'
+import { VocabularyChoice, PillChoice } from '@/components/page/settingsParts'
 import type { PageSectionProps, PageSettingsSection } from '@/components/page/settingsSection'
-import { ChoiceField } from '@/components/ui/fields/ChoiceField'
 import { Row, Section } from '@/components/ui/settings/settingsForm'
 import { STATUSES } from '@/lib/statuses'
 import { DIAGRAM_STYLES } from './model'
-import { tagMeta, useGoalSettings, type GoalSettings } from './settings'
+import { useGoalSettings, type GoalSettings } from './settings'
 import { GOAL_COLUMNS } from './table/columns'
-
-function CategoriesSection({ page }: PageSectionProps) {
-  return (
-    <VocabularySection
-      {...useGoalSettings(page.id)}
-      description="What this page's goals can be filed under."
-      noun="category"
-      emptyHint="No categories. Goals can still be created — they just won’t group by area of life."
-    />
-  )
-}
-
-function FieldsSection({ page }: PageSectionProps) {
-  return (
-    <PropertiesSection
-      {...useGoalSettings(page.id)}
-      description="The fields a goal on this page can hold."
-      columns={GOAL_COLUMNS}
-    />
-  )
-}
 
 function DefaultsSection({ page }: PageSectionProps) {
   const { settings, update } = useGoalSettings(page.id)
@@ -49,22 +27,14 @@ function DefaultsSection({ page }: PageSectionProps) {
           onChange={(status) => write({ status })}
         />
       </Row>
-      <Row label="Default categories">
-        <div className="flex w-64 max-w-full justify-end">
-          <ChoiceField
-            multi
-            overflow
-            aria-label="Default categories"
-            options={tags}
-            resolve={(id) => tagMeta(tags, id)}
-            value={defaults.tags}
-            onChange={(chosen) => write({ tags: chosen })}
-            placeholder="No default categories"
-            empty="Add a category first."
-            onClear={defaults.tags.length > 0 ? () => write({ tags: [] }) : undefined}
-          />
-        </div>
-      </Row>
+      <VocabularyChoice
+        label="Default categories"
+        options={tags}
+        value={defaults.tags}
+        onChange={(chosen) => write({ tags: chosen })}
+        placeholder="No default categories"
+        empty="Add a category first."
+      />
       <Row label="Default diagram">
         <PillChoice
           aria-label="Default diagram"
@@ -100,14 +70,6 @@ const BEHAVIOURS = [
   },
 ] as const
 
-function BehaviourSection({ page }: PageSectionProps) {
-  return (
-    <Section description="How this page acts as you work in it.">
-      <SwitchRows {...useGoalSettings(page.id)} rows={BEHAVIOURS} />
-    </Section>
-  )
-}
-
 const VIEWS = [
   { id: 'diagram', label: 'Diagram', color: 'sky' },
   { id: 'table', label: 'Table', color: 'violet' },
@@ -129,20 +91,22 @@ function ViewsSection({ page }: PageSectionProps) {
   )
 }
 
-function StartAgainSection({ page }: PageSectionProps) {
-  return (
-    <ResetSection
-      {...useGoalSettings(page.id)}
-      description="This discards your categories, your columns and your behaviour settings for this page."
-    />
-  )
-}
-
 export const GOALS_SETTINGS_SECTIONS: readonly PageSettingsSection[] = [
-  { id: 'categories', label: 'Categories', icon: Tag, Component: CategoriesSection },
-  { id: 'properties', label: 'Properties', icon: SlidersHorizontal, Component: FieldsSection },
+  vocabularySection(
+    useGoalSettings,
+    {
+      description: "What this page's goals can be filed under.",
+      noun: 'category',
+      emptyHint: 'No categories. Goals can still be created — they just won’t group by area of life.',
+    },
+    { id: 'categories', label: 'Categories', icon: Tag },
+  ),
+  propertiesSection(useGoalSettings, GOAL_COLUMNS, 'The fields a goal on this page can hold.'),
   { id: 'defaults', label: 'New goals', icon: Plus, Component: DefaultsSection },
-  { id: 'behaviour', label: 'Behaviour', icon: ListChecks, Component: BehaviourSection },
+  behaviourSection(useGoalSettings, BEHAVIOURS),
   { id: 'views', label: 'Views', icon: Layers, Component: ViewsSection },
-  { id: 'reset', label: 'Reset', icon: RotateCcw, Component: StartAgainSection },
+  resetSection(
+    useGoalSettings,
+    'This discards your categories, your columns and your behaviour settings for this page.',
+  ),
 ]

@@ -1,41 +1,18 @@
-import { Layers, ListChecks, Plus, RotateCcw, SlidersHorizontal, Tag } from 'lucide-react'
+import { Layers, Plus, Tag } from 'lucide-react'
 import {
-  NumberField,
-  PillChoice,
-  PropertiesSection,
-  ResetSection,
-  SwitchRows,
-  VocabularySection,
-} from '@/components/page/settingsParts'
+  behaviourSection,
+  propertiesSection,
+  resetSection,
+  vocabularySection,
+} from '@/components/page/commonSections'
+import { VocabularyChoice, NumberField, PillChoice } from '@/components/page/settingsParts'
 import type { PageSectionProps, PageSettingsSection } from '@/components/page/settingsSection'
-import { ChoiceField } from '@/components/ui/fields/ChoiceField'
 import { Row, Section } from '@/components/ui/settings/settingsForm'
 import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
 import { WeekdayPicker } from './details/WeekdayPicker'
 import { emptyHabit, SCHEDULE_KINDS, scheduleOf, targetOf, type HabitSchedule } from './model'
-import { HISTORY_RANGES, tagMeta, useHabitSettings, type HabitsSettings, type HabitsView } from './settings'
+import { HISTORY_RANGES, useHabitSettings, type HabitsSettings, type HabitsView } from './settings'
 import { HABIT_COLUMNS } from './table/columns'
-
-function CategoriesSection({ page }: PageSectionProps) {
-  return (
-    <VocabularySection
-      {...useHabitSettings(page.id)}
-      description="What this page's habits can be filed under."
-      noun="category"
-      emptyHint="No categories. Habits can still be created — they just won’t group by area of life."
-    />
-  )
-}
-
-function FieldsSection({ page }: PageSectionProps) {
-  return (
-    <PropertiesSection
-      {...useHabitSettings(page.id)}
-      description="The fields a habit on this page can hold."
-      columns={HABIT_COLUMNS}
-    />
-  )
-}
 
 function DefaultsSection({ page }: PageSectionProps) {
   const { settings, update } = useHabitSettings(page.id)
@@ -84,22 +61,14 @@ function DefaultsSection({ page }: PageSectionProps) {
           onChange={(target) => write({ target })}
         />
       </Row>
-      <Row label="Default categories">
-        <div className="flex w-64 max-w-full justify-end">
-          <ChoiceField
-            multi
-            overflow
-            aria-label="Default categories"
-            options={tags}
-            resolve={(id) => tagMeta(tags, id)}
-            value={defaults.tags}
-            onChange={(chosen) => write({ tags: chosen })}
-            placeholder="No default categories"
-            empty="Add a category first."
-            onClear={defaults.tags.length > 0 ? () => write({ tags: [] }) : undefined}
-          />
-        </div>
-      </Row>
+      <VocabularyChoice
+        label="Default categories"
+        options={tags}
+        value={defaults.tags}
+        onChange={(chosen) => write({ tags: chosen })}
+        placeholder="No default categories"
+        empty="Add a category first."
+      />
     </Section>
   )
 }
@@ -142,28 +111,22 @@ const BEHAVIOURS = [
   },
 ] as const
 
-function BehaviourSection({ page }: PageSectionProps) {
-  return (
-    <Section description="How this page acts as you work in it.">
-      <SwitchRows {...useHabitSettings(page.id)} rows={BEHAVIOURS} />
-    </Section>
-  )
-}
-
-function StartAgainSection({ page }: PageSectionProps) {
-  return (
-    <ResetSection
-      {...useHabitSettings(page.id)}
-      description="This discards your categories, properties, columns and behaviour settings for this page. Your habits and their logs are not touched."
-    />
-  )
-}
-
 export const HABITS_SETTINGS_SECTIONS: readonly PageSettingsSection[] = [
-  { id: 'categories', label: 'Categories', icon: Tag, Component: CategoriesSection },
-  { id: 'properties', label: 'Properties', icon: SlidersHorizontal, Component: FieldsSection },
+  vocabularySection(
+    useHabitSettings,
+    {
+      description: "What this page's habits can be filed under.",
+      noun: 'category',
+      emptyHint: 'No categories. Habits can still be created — they just won’t group by area of life.',
+    },
+    { id: 'categories', label: 'Categories', icon: Tag },
+  ),
+  propertiesSection(useHabitSettings, HABIT_COLUMNS, 'The fields a habit on this page can hold.'),
   { id: 'defaults', label: 'New habits', icon: Plus, Component: DefaultsSection },
   { id: 'views', label: 'Views', icon: Layers, Component: ViewsSection },
-  { id: 'behaviour', label: 'Behaviour', icon: ListChecks, Component: BehaviourSection },
-  { id: 'reset', label: 'Reset', icon: RotateCcw, Component: StartAgainSection },
+  behaviourSection(useHabitSettings, BEHAVIOURS),
+  resetSection(
+    useHabitSettings,
+    'This discards your categories, properties, columns and behaviour settings for this page. Your habits and their logs are not touched.',
+  ),
 ]

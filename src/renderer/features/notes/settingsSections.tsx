@@ -1,5 +1,6 @@
-import { Blocks, LayoutGrid, PenLine, RotateCcw, Tag } from 'lucide-react'
-import { ResetSection, SwitchRows, VocabularySection } from '@/components/page/settingsParts'
+import { Blocks, LayoutGrid, PenLine, Tag } from 'lucide-react'
+import { resetSection, vocabularySection } from '@/components/page/commonSections'
+import { SwitchRows } from '@/components/page/settingsParts'
 import type { PageSectionProps, PageSettingsSection } from '@/components/page/settingsSection'
 import { Slider } from '@/components/ui/fields/Slider'
 import { Choice, Row, Section } from '@/components/ui/settings/settingsForm'
@@ -19,17 +20,6 @@ const withTitles = <Id extends string>(options: readonly { id: Id; label: string
   options.map(({ id, label, hint }) => ({ id, label, title: hint }))
 
 const percent = (fraction: number) => Math.round(fraction * 100)
-
-function CategoriesSection({ page }: PageSectionProps) {
-  return (
-    <VocabularySection
-      {...useNoteSettings(page.id)}
-      description="What this page's notes can be filed under."
-      noun="category"
-      emptyHint="No categories. Notes can still be written — the grid just won’t group them."
-    />
-  )
-}
 
 function GridSection({ page }: PageSectionProps) {
   const { settings, update } = useNoteSettings(page.id)
@@ -108,19 +98,21 @@ function BlocksSection() {
   )
 }
 
-function StartAgainSection({ page }: PageSectionProps) {
-  return (
-    <ResetSection
-      {...useNoteSettings(page.id)}
-      description="This puts every setting on this page back to its default — the categories, the grid and the editor’s preferences. Your notes are not touched."
-    />
-  )
-}
-
 export const NOTES_SETTINGS_SECTIONS: readonly PageSettingsSection[] = [
-  { id: 'categories', label: 'Categories', icon: Tag, Component: CategoriesSection },
+  vocabularySection(
+    useNoteSettings,
+    {
+      description: "What this page's notes can be filed under.",
+      noun: 'category',
+      emptyHint: 'No categories. Notes can still be written — the grid just won’t group them.',
+    },
+    { id: 'categories', label: 'Categories', icon: Tag },
+  ),
   { id: 'grid', label: 'The grid', icon: LayoutGrid, Component: GridSection },
   { id: 'editor', label: 'The editor', icon: PenLine, Component: EditorSection },
   { id: 'blocks', label: 'Blocks', icon: Blocks, Component: BlocksSection },
-  { id: 'reset', label: 'Reset', icon: RotateCcw, Component: StartAgainSection },
+  resetSection(
+    useNoteSettings,
+    'This puts every setting on this page back to its default — the categories, the grid and the editor’s preferences. Your notes are not touched.',
+  ),
 ]

@@ -1,40 +1,12 @@
-import { ListChecks, Plus, RotateCcw, SlidersHorizontal, Tag } from 'lucide-react'
-import {
-  NumberField,
-  PillChoice,
-  PropertiesSection,
-  ResetSection,
-  SwitchRows,
-  VocabularySection,
-} from '@/components/page/settingsParts'
+import { ListChecks, Plus, Tag } from 'lucide-react'
+import { propertiesSection, resetSection, vocabularySection } from '@/components/page/commonSections'
+import { VocabularyChoice, NumberField, PillChoice, SwitchRows } from '@/components/page/settingsParts'
 import type { PageSectionProps, PageSettingsSection } from '@/components/page/settingsSection'
-import { ChoiceField } from '@/components/ui/fields/ChoiceField'
 import { Row, Section } from '@/components/ui/settings/settingsForm'
 import { STATUSES } from '@/lib/statuses'
 import { PRIORITIES } from './model'
-import { tagMeta, useTaskSettings, type TaskSettings } from './settings'
+import { useTaskSettings, type TaskSettings } from './settings'
 import { TASK_COLUMNS } from './table/columns'
-
-function TagsSection({ page }: PageSectionProps) {
-  return (
-    <VocabularySection
-      {...useTaskSettings(page.id)}
-      description="What this page's tasks can be tagged with."
-      noun="tag"
-      emptyHint="No tags. Tasks can still be created — they just won’t be sortable by area."
-    />
-  )
-}
-
-function FieldsSection({ page }: PageSectionProps) {
-  return (
-    <PropertiesSection
-      {...useTaskSettings(page.id)}
-      description="The fields a task on this page can hold."
-      columns={TASK_COLUMNS}
-    />
-  )
-}
 
 function DefaultsSection({ page }: PageSectionProps) {
   const { settings, update } = useTaskSettings(page.id)
@@ -58,22 +30,14 @@ function DefaultsSection({ page }: PageSectionProps) {
           onChange={(status) => write({ status })}
         />
       </Row>
-      <Row label="Default tags">
-        <div className="flex w-64 max-w-full justify-end">
-          <ChoiceField
-            multi
-            overflow
-            aria-label="Default tags"
-            options={tags}
-            resolve={(id) => tagMeta(tags, id)}
-            value={defaults.tags}
-            onChange={(chosen) => write({ tags: chosen })}
-            placeholder="No default tags"
-            empty="Add a tag first."
-            onClear={defaults.tags.length > 0 ? () => write({ tags: [] }) : undefined}
-          />
-        </div>
-      </Row>
+      <VocabularyChoice
+        label="Default tags"
+        options={tags}
+        value={defaults.tags}
+        onChange={(chosen) => write({ tags: chosen })}
+        placeholder="No default tags"
+        empty="Add a tag first."
+      />
     </Section>
   )
 }
@@ -122,19 +86,21 @@ function BehaviourSection({ page }: PageSectionProps) {
   )
 }
 
-function StartAgainSection({ page }: PageSectionProps) {
-  return (
-    <ResetSection
-      {...useTaskSettings(page.id)}
-      description="This discards your tag list, your properties and your column choices for this page."
-    />
-  )
-}
-
 export const TASKS_SETTINGS_SECTIONS: readonly PageSettingsSection[] = [
-  { id: 'tags', label: 'Tags', icon: Tag, Component: TagsSection },
-  { id: 'properties', label: 'Properties', icon: SlidersHorizontal, Component: FieldsSection },
+  vocabularySection(
+    useTaskSettings,
+    {
+      description: "What this page's tasks can be tagged with.",
+      noun: 'tag',
+      emptyHint: 'No tags. Tasks can still be created — they just won’t be sortable by area.',
+    },
+    { id: 'tags', label: 'Tags', icon: Tag },
+  ),
+  propertiesSection(useTaskSettings, TASK_COLUMNS, 'The fields a task on this page can hold.'),
   { id: 'defaults', label: 'New tasks', icon: Plus, Component: DefaultsSection },
   { id: 'behaviour', label: 'Behaviour', icon: ListChecks, Component: BehaviourSection },
-  { id: 'reset', label: 'Reset', icon: RotateCcw, Component: StartAgainSection },
+  resetSection(
+    useTaskSettings,
+    'This discards your tag list, your properties and your column choices for this page.',
+  ),
 ]

@@ -1,5 +1,6 @@
-import { ListChecks, RotateCcw, Wallet } from 'lucide-react'
-import { CurrencyRow, ResetSection, SwitchRows } from '@/components/page/settingsParts'
+import { Wallet } from 'lucide-react'
+import { behaviourSection, resetSection } from '@/components/page/commonSections'
+import { CurrencyRow } from '@/components/page/settingsParts'
 import type { PageSectionProps, PageSettingsSection } from '@/components/page/settingsSection'
 import { Switch } from '@/components/ui/fields/Switch'
 import { Row, Section, SelectField } from '@/components/ui/settings/settingsForm'
@@ -58,23 +59,11 @@ const BEHAVIOURS = [
   },
 ] as const
 
-function BehaviourSection({ page }: PageSectionProps) {
-  return (
-    <Section description="How this page acts as you work in it.">
-      <SwitchRows {...useTripsSettings(page.id)} rows={BEHAVIOURS} />
-    </Section>
-  )
-}
-
-const TripsReset = ({ page }: PageSectionProps) => (
-  <ResetSection
-    {...useTripsSettings(page.id)}
-    description="This turns off sending expenses to a Budget page and resets the currency. Your trips are not touched."
-  />
-)
-
 export const TRIPS_SETTINGS_SECTIONS: readonly PageSettingsSection[] = [
   { id: 'money', label: 'Money', icon: Wallet, Component: MoneySection },
-  { id: 'behaviour', label: 'Behaviour', icon: ListChecks, Component: BehaviourSection },
-  { id: 'reset', label: 'Reset', icon: RotateCcw, Component: TripsReset },
+  behaviourSection(useTripsSettings, BEHAVIOURS),
+  resetSection(
+    useTripsSettings,
+    'This turns off sending expenses to a Budget page and resets the currency. Your trips are not touched.',
+  ),
 ]

@@ -1,0 +1,98 @@
+import { ListChecks, RotateCcw, SlidersHorizontal } from 'lucide-react'
+import { propertyColumns, PROPERTY_TYPES, type PropertyType } from '@/components/table/columns/properties'
+import { VOCABULARY_COLORS, type TableSettings } from '@/components/table/columns/tableSettings'
+import { isHideable, type TableColumn } from '@/components/table/columns/columns'
+import type { VocabularyItem } from '@/components/ui/Pill'
+import { PropertyEditor, type ColumnPatch } from '@/components/ui/settings/PropertyEditor'
+import { ResetSettingsButton, Section } from '@/components/ui/settings/settingsForm'
+import { VocabularyEditor } from '@/components/ui/settings/VocabularyEditor'
+import { propertyId, vocabularyId } from '@/lib/slug'
+import { SwitchRows, type SettingsStore, type SwitchRow } from './settingsParts'
+import type { PageSectionProps, PageSettingsSection } from './settingsSection'
+
+/** The settings sections that most page types have. Each takes the hook that gives a page's settings. */
+
+type UseSettings<Store> = (pageId: string) => Store
+
+interface Vocabulary {
+  description: string
+  /** The word for one value: "tag", "category". */
+  noun: string
+  emptyHint: string
+}
+
+/** The values that a page's rows can be filed under. */
+export function vocabularySection(
+  useSettings: UseSettings<SettingsStore<{ tags: VocabularyItem[] }>>,
+  { description, ...editor }: Vocabulary,
+  section: Pick<PageSettingsSection, 'id' | 'label' | 'icon'>,
+): PageSettingsSection {
+  function Vocabulary({ page }: PageSectionProps) {
+    const { settings, update } = useSettings(page.id)
+    return (
+      <Section description={description}>
+        <VocabularyEditor
+          {...editor}
+          items={settings.tags}
+          onChange={(tags) => update({ tags })}
+          colors={VOCABULARY_COLORS}
+          makeId={(label, items) => vocabularyId(label, items, 'tag')}
+        />
+      </Section>
+    )
+  }
+  return { ...section, Component: Vocabulary }
+}
+
+/** The page type's own columns, and the fields that people add. */
+export function propertiesSection<Settings extends TableSettings>(
+  useSettings: UseSettings<{ settings: Settings; update: (patch: ColumnPatch) => void }>,
+  columns: readonly TableColumn[],
+  description: string,
+  typesOf: (settings: Settings) => readonly PropertyType[] = () => PROPERTY_TYPES,
+): PageSettingsSection {
+  const required = columns.filter((column) => !isHideable(column)).map(({ id }) => id)
+  function Properties({ page }: PageSectionProps) {
+    const { settings, update } = useSettings(page.id)
+    const types = typesOf(settings)
+    return (
+      <Section description={description}>
+        <PropertyEditor
+          settings={settings}
+          update={update}
+          columns={[...columns, ...propertyColumns(settings.properties, types)]}
+          types={types}
+          makeId={propertyId}
+          required={required}
+        />
+      </Section>
+    )
+  }
+  return { id: 'properties', label: 'Properties', icon: SlidersHorizontal, Component: Properties }
+}
+
+/** How a page acts, as switches. */
+export function behaviourSection<Key extends string>(
+  useSettings: UseSettings<SettingsStore<{ [Flag in Key]: boolean }>>,
+  rows: readonly SwitchRow<Key>[],
+): PageSettingsSection {
+  const Behaviour = ({ page }: PageSectionProps) => (
+    <Section description="How this page acts as you work in it.">
+      <SwitchRows {...useSettings(page.id)} rows={rows} />
+    </Section>
+  )
+  return { id: 'behaviour', label: 'Behaviour', icon: ListChecks, Component: Behaviour }
+}
+
+/** @param description what a reset discards */
+export function resetSection(
+  useSettings: UseSettings<{ reset: () => void }>,
+  description: string,
+): PageSettingsSection {
+  const Reset = ({ page }: PageSectionProps) => (
+    <Section>
+      <ResetSettingsButton onReset={useSettings(page.id).reset} description={description} />
+    </Section>
+  )
+  return { id: 'reset', label: 'Reset', icon: RotateCcw, Component: Reset }
+}
