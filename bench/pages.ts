@@ -10,6 +10,7 @@ import {
   signUpWithRows,
   tasks,
   transactions,
+  trips,
   type RowSet,
 } from './tools/rows.ts'
 
@@ -74,6 +75,7 @@ const PAGES: readonly Measured[] = [
   },
   { name: GOALS, rows: goals(500), shown: '[data-goal-id]', scroller: 'main' },
   { name: '1,000 notes', rows: notes(1000), shown: '[data-note]', scroller: 'main' },
+  { name: '500 trips', rows: trips(500), shown: '[data-trip]', scroller: '[data-trips]' },
   { name: `${GOALS} in a table`, rows: goals(500), ...TABLE, prepare: press('Table') },
 ]
 

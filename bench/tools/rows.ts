@@ -145,6 +145,42 @@ export const notes = (count: number): RowSet => ({
   }),
 })
 
+/** Each of five days, with twenty plans, ten expenses and five places. */
+export const trips = (count: number): RowSet => ({
+  type: 'trips',
+  path: '/api/trips/',
+  list: 'trips',
+  count,
+  row(place) {
+    const list = <Item>(length: number, item: (at: number) => Item) =>
+      Array.from({ length }, (_, at) => ({ id: `x-${at}`, ...item(at) }))
+    const on = (at: number) => addDays(day(place), at % 5)
+    return {
+      title: `Journey to pen friend number ${place}`,
+      destination: 'A village by the sea',
+      start_date: on(0),
+      end_date: on(4),
+      status: ['planning', 'booked', 'done'][place % 3],
+      color: 'teal',
+      itinerary: list(20, (at) => ({
+        day: on(at),
+        time: '10:00',
+        title: `Visit ${at}`,
+        notes: '',
+        done: false,
+      })),
+      expenses: list(10, (at) => ({
+        name: `Ticket ${at}`,
+        amount_minor: 1250,
+        date: on(at),
+        category: 'transport',
+      })),
+      places: list(5, (at) => ({ name: `Bay ${at}`, visited_on: on(at), notes: '', rating: 4, media: [] })),
+      created_at: birth(place),
+    }
+  },
+})
+
 /** Makes an account whose first pages have these rows, and answers the pages' ids. */
 export async function signUpWithRows(page: Page, sets: readonly RowSet[]): Promise<string[]> {
   const [request] = await Promise.all([

@@ -11,7 +11,7 @@ export type AnyRecords = Records<RecordRow>
 
 /** All that the application asks of a page type. The code of each part arrives when it is first needed. */
 interface Feature {
-  page?: LazyPage<PageProps>
+  page: LazyPage<PageProps>
   /** The page can show its table alone, which it is told by `bare`. */
   hasTable?: boolean
   /** One row on a page of its own; the component takes the row's id from the address. */
@@ -31,9 +31,6 @@ const any = <Row extends RecordRow>(records: Records<Row>) => records as unknown
 /** The rows that reach a page type's reminders are its own. */
 const ofRows = (read: (page: WatchedPage, rows: readonly never[]) => Reminder[]) =>
   read as (page: WatchedPage, rows: readonly RecordRow[]) => Reminder[]
-
-/** Stands in for pages of types that are not built yet. */
-const later = lazyPage(async () => (await import('./ComingLater')).ComingLater)
 
 const FEATURES: Readonly<Record<PageTypeId, Feature>> = {
   tasks: {
@@ -107,6 +104,7 @@ const FEATURES: Readonly<Record<PageTypeId, Feature>> = {
     page: lazyPage(async () => (await import('@/features/trips/TripsPage')).TripsPage),
     rows: async () => any((await import('@/features/trips/data')).trips),
     settings: async () => (await import('@/features/trips/settingsSections')).TRIPS_SETTINGS_SECTIONS,
+    searchGroup: 'Trips',
   },
 }
 
@@ -122,8 +120,8 @@ export type PageView = 'page' | 'table' | 'item'
 
 export function pageComponent(view: PageView, typeId: string): LazyPage<PageProps> | undefined {
   const feature = featureOf(typeId)
-  if (view === 'page') return feature && (feature.page ?? later)
-  return view === 'table' && feature?.hasTable ? feature.page : view === 'item' ? feature?.item : undefined
+  if (view === 'item') return feature?.item
+  return view === 'page' || feature?.hasTable ? feature?.page : undefined
 }
 
 export const CAPTURE_INBOX = lazyPage(

@@ -1,5 +1,10 @@
 import { writesAnswered } from './server/api'
 
+let closing = false
+
+/** From the first moment in which the window goes: nobody can be asked anything any more. */
+export const isClosing = () => closing
+
 /**
  * When the window closes, whoever holds something unsaved hears "pagehide" and saves it at once. Fields write what was
  * typed when they lose the focus, so they are the first; those marked with `data-draft` keep it as it is until the next
@@ -7,9 +12,11 @@ import { writesAnswered } from './server/api'
  * browser does not wait.
  */
 export function saveBeforeLeaving(): void {
+  addEventListener('pageshow', () => (closing = false))
   addEventListener(
     'pagehide',
     (event) => {
+      closing = true
       const field = document.activeElement
       if (field instanceof HTMLElement && !('draft' in field.dataset)) field.blur()
       event.preventDefault()

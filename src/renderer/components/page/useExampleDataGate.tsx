@@ -1,5 +1,5 @@
 import { Sparkles } from 'lucide-react'
-import { useRef, useState, type ReactNode } from 'react'
+import { useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import { Button } from '@/components/ui/Button'
 import {
   Dialog,
@@ -9,6 +9,7 @@ import {
   DialogHeader,
   DialogTitle,
 } from '@/components/ui/layers/Dialog'
+import { isClosing } from '@/lib/leaving'
 import { pageSettingsKey, readStoredSettings, writeStoredSettings } from '@/lib/settings/pageSettings'
 
 interface ExampleDataAnswer {
@@ -47,6 +48,12 @@ export function useExampleDataGate({
   const key = pageSettingsKey('example-data', pageId)
   const [held, setHeld] = useState<{ action: () => void; keepOnClear: boolean } | null>(null)
   const keepButton = useRef<HTMLButtonElement>(null)
+  // A text that is written because its field goes with the page, or with the window, comes when nobody can be asked.
+  const isShown = useRef(false)
+  useLayoutEffect(() => {
+    isShown.current = true
+    return () => void (isShown.current = false)
+  }, [])
 
   const answer = () => {
     // Read again by every edit that follows, the clearing among them.
@@ -65,7 +72,8 @@ export function useExampleDataGate({
 
   return {
     gate: (action, { keepOnClear = false } = {}) => {
-      if (isSample && !readStoredSettings(key, load).answered) setHeld({ action, keepOnClear })
+      const canAsk = isShown.current && !isClosing()
+      if (canAsk && isSample && !readStoredSettings(key, load).answered) setHeld({ action, keepOnClear })
       else action()
     },
     dialog: held && (

@@ -9,6 +9,7 @@ import { useCanCreate } from '@/workspace/focusMode'
 import type { RowIds } from '@/workspace/records/ids'
 import type { Trip } from './model'
 import { cardHeight, TripCard } from './TripCard'
+import { useTwoColumns } from './TripsColumns'
 
 const GAP = 10
 
@@ -32,6 +33,7 @@ interface TripListProps {
 export function TripList(props: TripListProps) {
   const { trips, ids, openId, today, currency, locked, reveal, query, onQuery, onAdd, onOpenSettings } = props
   const canCreate = useCanCreate()
+  const isWide = useTwoColumns()
   const { onOpen } = useSteady({ onOpen: props.onOpen })
   return (
     <>
@@ -60,8 +62,10 @@ export function TripList(props: TripListProps) {
       </div>
       {trips.length === 0 && <p className="py-6 text-center text-muted-foreground">No trips match.</p>}
       {/* The room at the sides is for the rings of the keyboard's focus. */}
-      <div data-lenis-prevent className="-mx-1 px-1 lg:min-h-0 lg:overflow-y-auto">
+      <div data-trips data-lenis-prevent className="-mx-1 px-1 lg:min-h-0 lg:overflow-y-auto">
         <LongList
+          // It scrolls by itself or with the page.
+          key={String(isWide)}
           items={trips}
           keyOf={({ id }) => ids.key(id)}
           heightOf={(trip) => cardHeight(trip, today) + GAP}

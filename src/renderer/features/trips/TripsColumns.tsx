@@ -1,5 +1,9 @@
 import type { ReactNode } from 'react'
 import { cx } from '@/lib/cx'
+import { useMediaQuery } from '@/lib/useMediaQuery'
+
+/** Whether list and details stand side by side; the stylesheets know it as "lg". */
+export const useTwoColumns = () => useMediaQuery('(min-width: 1024px)')
 
 interface TripsColumnsProps {
   list: ReactNode

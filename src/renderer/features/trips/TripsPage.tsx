@@ -1,9 +1,9 @@
 import { ArrowLeft, Plane } from 'lucide-react'
 import { RowsBody, RowsPageFrame } from '@/components/page/RowsPageFrame'
 import { FirstRows } from '@/components/page/states'
+import { usePageKeys } from '@/components/page/usePageKeys'
 import { useRowsPage } from '@/components/page/useRowsPage'
 import { Button } from '@/components/ui/Button'
-import { useMediaQuery } from '@/lib/useMediaQuery'
 import { useToday } from '@/lib/today'
 import { useCanConfigurePage } from '@/workspace/focusMode'
 import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
@@ -17,18 +17,15 @@ import { emptyTrip, matchesQuery, sortTrips, type Trip } from './model'
 import { useTripsSettings } from './settings'
 import { Summary, totalsOf } from './Summary'
 import { TripList } from './TripList'
-import { TripsColumns } from './TripsColumns'
+import { TripsColumns, useTwoColumns } from './TripsColumns'
 import { TripsSkeleton } from './TripsSkeleton'
-
-/** The stylesheets know it as "lg". */
-const TWO_COLUMNS = '(min-width: 1024px)'
 
 export function TripsPage({ page, space }: PageProps) {
   const { settings } = useTripsSettings(page.id)
   const { currency, confirmDelete } = settings
   const { openPageSettings } = usePageSettingsDialog()
   const canConfigure = useCanConfigurePage()
-  const isWide = useMediaQuery(TWO_COLUMNS)
+  const isWide = useTwoColumns()
   const today = useToday()
   const [query, setQuery] = useTabState(`trips:${page.id}:query`, '')
 
@@ -45,6 +42,7 @@ export function TripsPage({ page, space }: PageProps) {
     rows.add(emptyTrip(), { panel: true, own: true })
     setQuery('')
   }
+  usePageKeys(({ key }) => key === 'Escape' && rows.hidePanel())
   const openSettings = canConfigure
     ? (section?: string) => void openPageSettings(page.id, section)
     : undefined

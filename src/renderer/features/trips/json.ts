@@ -9,7 +9,10 @@ const isRecord = (value: unknown): value is Fields =>
 const text = (value: unknown) => (typeof value === 'string' ? value : '')
 const day = (value: unknown) => asDateOnly(text(value)) ?? ''
 const time = (value: unknown) => (/^([01]\d|2[0-3]):[0-5]\d$/.test(text(value)) ? text(value) : '')
-const minor = (value: unknown) => (Number.isSafeInteger(value) ? Math.max(0, value as number) : 0)
+const minor = (value: unknown) => {
+  const amount = typeof value === 'number' ? Math.round(value) : 0
+  return Number.isSafeInteger(amount) ? Math.max(0, amount) : 0
+}
 
 /** The entries of a list, each with an id that no other one has. */
 function items<Item>(value: unknown, prefix: IdPrefix, read: (item: Fields) => Item) {

@@ -122,6 +122,14 @@ export function tripLength({ startDate, endDate }: Dates): number | null {
   return Number.isNaN(days) ? null : days + 1
 }
 
+/** A new first day; the last one follows where the two would cross. */
+export const datesFrom = (startDate: string, { endDate }: Dates): Partial<Dates> =>
+  endDate && endDate < startDate ? { startDate, endDate: startDate } : { startDate }
+
+/** A new last day, likewise. */
+export const datesTo = (endDate: string, { startDate }: Dates): Partial<Dates> =>
+  startDate && startDate > endDate ? { startDate: endDate, endDate } : { endDate }
+
 const LONGEST_PLAN = 366
 
 /** The days of a trip; none for one that is too long to be planned day by day. */

@@ -6,20 +6,13 @@ import { ChoiceField } from '@/components/ui/fields/ChoiceField'
 import { IconButton } from '@/components/ui/IconButton'
 import type { Currency } from '@/lib/money'
 import { useToday } from '@/lib/today'
-import { spentOf, STATUSES, statusMeta, tripLength, whenText, type Trip } from '../model'
+import { datesFrom, datesTo, spentOf, STATUSES, statusMeta, tripLength, whenText, type Trip } from '../model'
 import { BudgetMeter } from './BudgetMeter'
 import { ColorDots } from './ColorDots'
 import type { PatchTrip } from './section'
 import { TextCommit } from './TextCommit'
 
 const count = (number: number, noun: string) => `${number} ${noun}${number === 1 ? '' : 's'}`
-
-/** The other date follows where the two would cross. */
-export const datesFrom = (startDate: string, { endDate }: Trip): Partial<Trip> =>
-  endDate && endDate < startDate ? { startDate, endDate: startDate } : { startDate }
-
-export const datesTo = (endDate: string, { startDate }: Trip): Partial<Trip> =>
-  startDate && startDate > endDate ? { startDate: endDate, endDate } : { endDate }
 
 interface TripHeaderProps {
   trip: Trip

@@ -1,0 +1,129 @@
+import { act, fireEvent, screen, waitFor, within } from '@testing-library/react'
+import { beforeEach, expect, test } from 'vitest'
+import { randomId } from '@/lib/ids'
+import type { Page } from '@/workspace/types'
+import { heldServer, type WireRow } from '../../../../test/renderer/heldServer'
+import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
+import { TripsPage } from './TripsPage'
+
+let server: ReturnType<typeof heldServer>
+const answer = () => act(() => server.answerAll())
+
+beforeEach(() => {
+  server = heldServer('/api/trips/', 'trips')
+})
+
+async function open(rows: readonly Partial<WireRow>[], fields: Partial<Page> = {}) {
+  const page = aPage(randomId('p'), 'trips', fields)
+  server.add(...rows.map(({ title }) => String(title)))
+  const always = { created_at: '2026-01-01T08:00:00', status: 'planning' }
+  server.rows().forEach((row, place) => Object.assign(row, always, rows[place]))
+  const space = aSpace('s', 'Home', [page])
+  const screenOf = (shown: boolean) => (
+    <main style={{ overflowY: 'auto' }}>{shown && <TripsPage page={page} space={space} />}</main>
+  )
+  const drawn = renderInWorkspace(screenOf(true), { spaces: [space] })
+  await answer()
+  await waitFor(() => expect(cards()).toHaveLength(rows.length))
+  return drawn
+}
+
+const button = (name: string | RegExp) => screen.getByRole('button', { name })
+const field = (name: string) => screen.getByRole('textbox', { name })
+const cards = () => [...document.querySelectorAll('[data-trip]')].map((card) => card.textContent)
+const stored = (field: string) => server.rows().map((row) => row[field])
+
+test('a new trip takes over the search, and keeps what is typed while it gets its id', async () => {
+  const { user } = await open([{ title: 'Lisbon' }])
+  await user.type(field('Search trips'), 'x')
+  expect(screen.getByText('No trips match.')).toBeVisible()
+  await user.click(button('New trip'))
+  expect(field('Trip name')).toHaveFocus()
+  await user.keyboard('Ma')
+  await answer()
+  await user.keyboard('lmö{Enter}')
+  await answer()
+  expect(stored('title')).toEqual(['Lisbon', 'Malmö'])
+  expect(field('Search trips')).toHaveValue('')
+  expect(cards()).toHaveLength(2)
+})
+
+test('what is typed is written when its field goes with the page, though nobody can be asked about the examples', async () => {
+  const { user, unmount } = await open([{ title: 'Lisbon', is_sample: true }])
+  await user.click(button(/Lisbon/))
+  await user.type(field('Destination'), 'Portugal')
+  unmount()
+  await answer()
+  expect(stored('destination')).toEqual(['Portugal'])
+})
+
+test('quick changes to one list all count, and are undone one by one', async () => {
+  const { user } = await open([{ title: 'Lisbon', packing: [{ id: 'p', title: 'Socks', done: false }] }])
+  await user.click(button(/Lisbon/))
+  await user.click(screen.getByRole('tab', { name: 'Packing' }))
+  await user.type(field('Packing item'), ' Hat {Enter}Tea{Enter} {Enter}')
+  for (const name of ['Packed Socks', 'Packed Tea']) await user.click(screen.getByRole('checkbox', { name }))
+  expect(screen.getByText('2 of 3 packed')).toBeVisible()
+  await user.click(button('Untick all for the way home'))
+  expect(screen.getByText('0 of 3 packed')).toBeVisible()
+  await act(() => user.keyboard('{Control>}zz{/Control}'))
+  await answer()
+  expect(stored('packing')).toMatchObject([
+    [
+      { title: 'Socks', done: true },
+      { title: 'Hat', done: false },
+      { title: 'Tea', done: false },
+    ],
+  ])
+})
+
+test('a plan is made day by day', async () => {
+  const { user } = await open([{ title: 'Lisbon', start_date: '2026-05-11', end_date: '2026-05-12' }])
+  await user.click(button(/Lisbon/))
+  await user.type(field('Time'), '7:30 am')
+  await user.type(field('Plan item'), 'Flight{Enter}')
+  const day = screen.getByRole('region', { name: 'Day 1 · May 11, 2026' })
+  expect(within(day).getByText('7:30 AM')).toBeVisible()
+  await user.clear(within(day).getByRole('textbox'))
+  await user.type(within(day).getByRole('textbox'), 'Flight home{Enter}')
+  await user.click(within(day).getByRole('checkbox', { name: 'Done' }))
+  await answer()
+  const item = { day: '2026-05-11', time: '07:30', title: 'Flight home', notes: '', done: true }
+  expect(stored('itinerary')).toMatchObject([[item]])
+  expect(within(screen.getByRole('region', { name: /^Day 2/ })).getByText('Nothing planned.')).toBeVisible()
+})
+
+test('a file adds its trips, and one undo takes them away', async () => {
+  const { user, container } = await open([{ title: 'Lisbon' }])
+  const choose = async (content: string) => {
+    const file = new File([content], 'trips.json', { type: 'application/json' })
+    await user.upload(container.querySelector('input[accept*=json]') as HTMLInputElement, file)
+  }
+  await choose('{"title":"Malmö"}')
+  expect(await screen.findByText('Could not import that file. Expected a list of trips.')).toBeVisible()
+  await choose('[{"title":"Malmö"},{"title":"Porto"}]')
+  await waitFor(() => expect(cards()).toHaveLength(3))
+  await answer()
+  expect(stored('title')).toEqual(['Lisbon', 'Malmö', 'Porto'])
+  fireEvent.keyDown(document.body, { key: 'z', ctrlKey: true })
+  await answer()
+  expect(stored('title')).toEqual(['Lisbon'])
+})
+
+test('deleting asks first, and a locked page only shows', async () => {
+  const { user, unmount } = await open([{ title: 'Lisbon' }, { title: 'Malmö' }])
+  await user.click(button(/Lisbon/))
+  await user.click(button('Delete trip'))
+  await user.click(within(screen.getByRole('dialog', { name: 'Delete “Lisbon”?' })).getByText('Delete'))
+  await answer()
+  expect(stored('title')).toEqual(['Malmö'])
+  expect(screen.getByText('Pick a trip to see its plan.')).toBeVisible()
+  unmount()
+
+  server = heldServer('/api/trips/', 'trips')
+  await open([{ title: 'Porto' }], { locked: true })
+  await user.click(button(/Porto/))
+  expect(button('New trip')).toBeDisabled()
+  expect(field('Trip name').closest('[inert]')).not.toBeNull()
+  expect(screen.getByRole('tab', { name: 'Places' }).closest('[inert]')).toBeNull()
+})

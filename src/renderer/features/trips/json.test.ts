@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest'
+import { trips } from './data'
+import { tripsFromJson, tripsToJson } from './json'
+import { emptyTrip, type Trip } from './model'
+
+test('a file gives every trip back, as the user’s own and without its transactions', async () => {
+  const [example] = (await trips.mock.sample()) as [Trip]
+  const place = { id: 'l-1', name: 'Кафе', visitedOn: '2026-03-01', notes: 'a\nb', rating: 4, media: ['m-1'] }
+  const booked = { ...example, places: [place] }
+  for (const expense of booked.expenses) Object.assign(expense, { transactionId: 'b', budgetPageId: 'p' })
+  const [read] = tripsFromJson(tripsToJson([booked]))
+  const expenses = booked.expenses.map((expense) => ({ ...expense, transactionId: null, budgetPageId: null }))
+  expect(read).toEqual({ ...booked, id: read?.id, isSample: false, expenses })
+  expect(read?.id).toMatch(/^tmp-/)
+})
+
+test('whatever has another kind than it should takes its default', () => {
+  const bad = {
+    ...{ title: 5, destination: null, startDate: 'soon', endDate: '2026-02-30', status: {}, budget: '12' },
+    ...{ color: 1, notes: [], createdAt: 'then', itinerary: 'none', packing: [null, 'socks', { title: 3 }] },
+    expenses: [
+      { id: 'e-1', amount: -5, date: 7 },
+      { id: 'e-1', amount: 1.5, category: null },
+    ],
+    places: [{ id: {}, rating: 9, media: ['m-1', 2] }],
+  }
+  const [trip, empty] = tripsFromJson(JSON.stringify([bad, 'Lisbon'])) as [Trip, Trip]
+  const { id, createdAt } = emptyTrip()
+  const blank = { ...emptyTrip(), isSample: false }
+  expect({ ...empty, id, createdAt }).toEqual({ ...blank, id, createdAt })
+  const { packing, expenses, places, ...fields } = trip
+  expect({ ...blank, ...fields, id, createdAt }).toEqual({ ...blank, id, createdAt })
+  expect(packing).toEqual([{ id: expect.any(String) as string, title: '', done: false }])
+  expect(expenses.map(({ amount, date, category }) => [amount, date, category])).toEqual([
+    [0, '', 'other'],
+    [2, '', 'other'],
+  ])
+  expect(new Set(expenses.map((expense) => expense.id)).size).toBe(2)
+  expect(places).toMatchObject([{ id: expect.any(String) as string, rating: null, media: ['m-1'] }])
+  expect(() => tripsFromJson('{}')).toThrow('Expected a list of trips.')
+})
