@@ -15,6 +15,8 @@ import { books } from './data'
 import { AmountField } from './details/AmountField'
 import { CoverField } from './details/CoverField'
 import { SessionLog } from './details/SessionLog'
+import { BookLookup } from './lookup/BookLookup'
+import { looksUnidentified } from './lookup/candidates'
 import {
   canonicalStatus,
   formatAmount,
@@ -103,6 +105,20 @@ export function BookDetailPanel(props: BookDetailPanelProps) {
           <ColorSwatches value={book.color} onChange={(color) => patch({ color })} className="mt-auto pt-3" />
         </div>
       </div>
+      {settings.lookup && looksUnidentified(book) && (
+        <BookLookup
+          book={{
+            ...book,
+            title: draft.title.value,
+            author: draft.author.value,
+            publisher: draft.publisher.value,
+            length: Number(draft.length.value) || null,
+          }}
+          idOf={() => books.page(pageId).ids.current(id)}
+          genres={settings.genres}
+          onPatch={patch}
+        />
+      )}
       <PanelField
         label="Progress"
         hint={

@@ -1,0 +1,101 @@
+import type { VocabularyItem } from '@/components/ui/Pill'
+import { api } from '@/lib/server/api'
+import type { Book } from '../model'
+
+/** One book that the catalogue offers. */
+export interface BookCandidate {
+  id: string
+  title: string
+  author: string
+  publisher: string
+  year: number | null
+  pages: number | null
+  subjects: readonly string[]
+  coverId: number | null
+  /** A small picture of the cover as a data address; empty without one. */
+  thumb: string
+}
+
+/** Whether the catalogue could add something to the book that only it knows. */
+export const looksUnidentified = ({ cover, unit, length, publisher }: Book): boolean =>
+  !cover || (unit === 'pages' && !length) || !publisher.trim()
+
+/** Answers nothing when the search fails: what there is to do next is the same. */
+export async function findBooks(title: string, author: string): Promise<BookCandidate[]> {
+  const query = new URLSearchParams({ title, author })
+  try {
+    const found = await api.get(`/api/book-lookup/search/?${query.toString()}`)
+    return Array.isArray(found) ? (found as BookCandidate[]) : []
+  } catch {
+    return []
+  }
+}
+
+export const hasCover = ({ coverId }: BookCandidate): boolean =>
+  Number.isInteger(coverId) && Number(coverId) > 0
+
+export function dataUrlToBlob(dataUrl: string): Blob {
+  const [head = '', body = ''] = dataUrl.split(',', 2)
+  const type = /^data:([^;]+)/.exec(head)?.[1] ?? 'image/jpeg'
+  return new Blob([Uint8Array.from(atob(body), (char) => char.charCodeAt(0))], { type })
+}
+
+/** The cover of a candidate; null when there is none or it cannot be had now. */
+export async function fetchCandidateCover(candidate: BookCandidate): Promise<Blob | null> {
+  if (!hasCover(candidate)) return null
+  try {
+    const { dataUrl } = await api.get<{ dataUrl: string }>(`/api/book-lookup/cover/${candidate.coverId}/`)
+    return dataUrlToBlob(dataUrl)
+  } catch {
+    return null
+  }
+}
+
+/** What the catalogue says of copies and collections, not of books. */
+const JUNK_SUBJECTS = new Set([
+  'accessible book',
+  'protected daisy',
+  'in library',
+  'internet archive wishlist',
+  'overdrive',
+  'large type books',
+  'reading level',
+  'lending library',
+  'ebook',
+  'text',
+])
+
+/** "Non-fiction" and "Nonfiction" are the same. */
+const plain = (text: string) => text.toLowerCase().replace(/[^\p{L}\p{M}\p{N}]/gu, '')
+
+/** The page's genres that the subjects name. */
+export function matchGenres(genres: readonly VocabularyItem[], subjects: readonly string[]): string[] {
+  const named = new Set(
+    subjects.filter((subject) => !JUNK_SUBJECTS.has(subject.trim().toLowerCase())).map(plain),
+  )
+  return genres.filter(({ label }) => plain(label) && named.has(plain(label))).map(({ id }) => id)
+}
+
+/** What the candidate adds to the book. Nothing that is there changes. */
+export function applyCandidate(
+  book: Book,
+  { title, author, publisher, pages, subjects }: BookCandidate,
+  genres: readonly VocabularyItem[],
+): Partial<Book> {
+  const patch: Partial<Book> = {}
+  if (!book.title.trim() && title) patch.title = title
+  if (!book.author.trim() && author) patch.author = author
+  if (!book.publisher.trim() && publisher) patch.publisher = publisher
+  if (book.unit === 'pages' && !book.length && pages && pages > 0) patch.length = pages
+  const matched = book.genres.length === 0 ? matchGenres(genres, subjects) : []
+  if (matched.length > 0) patch.genres = matched
+  return patch
+}
+
+/** "publisher, length and cover" */
+export function describeFill(patch: Partial<Book>, withCover: boolean): string {
+  const names = Object.keys(patch).map((field) => (field === 'genres' ? 'genre' : field))
+  if (withCover) names.push('cover')
+  const last = names.pop() ?? ''
+  return names.length > 0 ? `${names.join(', ')} and ${last}` : last
+}

@@ -1,0 +1,132 @@
+import { act, render, screen } from '@testing-library/react'
+import userEvent from '@testing-library/user-event'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { settle } from '../../../../../test/renderer/heldServer'
+import { covers } from '../covers'
+import { emptyBook, type Book } from '../model'
+import { SEED_GENRES } from '../settings'
+import { BookLookup } from './BookLookup'
+import { applyCandidate, describeFill, hasCover, looksUnidentified, type BookCandidate } from './candidates'
+
+const kiln: BookCandidate = {
+  id: '/works/1',
+  title: 'The Quiet Kiln',
+  author: 'Ada Moreau',
+  publisher: 'Harbour Press',
+  year: 1984,
+  pages: 320,
+  subjects: ['Nonfiction', 'Accessible book', 'Science fiction', 'Романы'],
+  coverId: 9,
+  thumb: '',
+}
+const whole = { title: 'Mine', author: 'Me', publisher: 'Us', length: 5, cover: true }
+
+test.each<[Partial<Book>, Partial<BookCandidate>, string]>([
+  [{}, {}, 'title, author, publisher, length, genre and cover'],
+  [{ ...whole, genres: ['poetry'] }, {}, ''],
+  [{ ...whole, publisher: ' ', genres: ['poetry'] }, {}, 'publisher'],
+  [{ ...whole, cover: false, length: 0 }, { subjects: ['Accessible book'] }, 'length and cover'],
+  [{ ...whole, cover: false, length: null, unit: 'minutes' }, { subjects: [], coverId: -1 }, ''],
+  [{ ...whole, length: null }, { pages: 0, subjects: ['FICTION '] }, 'genre'],
+])('a book with %o takes only what it lacks', (fields, offered, filled) => {
+  const book = emptyBook(fields)
+  const candidate = { ...kiln, ...offered }
+  const patch = applyCandidate(book, candidate, SEED_GENRES)
+  expect(describeFill(patch, !book.cover && hasCover(candidate))).toBe(filled)
+})
+
+test('subjects name genres exactly, in any script', () => {
+  const genres = ['Стихи', 'Non-fiction', 'Sci-fi', 'Романы'].map((id) => ({ id, label: id, color: 'red' }))
+  expect(applyCandidate(emptyBook(whole), kiln, genres)).toEqual({ genres: ['Non-fiction', 'Романы'] })
+})
+
+test.each<[Partial<Book>, boolean]>([
+  [whole, false],
+  [{ ...whole, length: null }, true],
+  [{ ...whole, length: null, unit: 'minutes' }, false],
+  [{ ...whole, publisher: ' ' }, true],
+  [{ ...whole, cover: false }, true],
+])('whether %o can be looked up: %s', (fields, expected) => {
+  expect(looksUnidentified(emptyBook(fields))).toBe(expected)
+})
+
+const asked: { path: string; answer: (body: unknown) => Promise<void> }[] = []
+const patched = vi.fn()
+const draw = (book: Book) => (
+  <BookLookup book={book} idOf={() => 'b1'} genres={SEED_GENRES} onPatch={patched} />
+)
+const find = () => screen.getByRole('button', { name: 'Find' })
+
+beforeEach(() => {
+  asked.length = 0
+  patched.mockReset()
+  vi.stubGlobal('fetch', (url: string) => {
+    const { pathname, search } = new URL(url)
+    return new Promise<Response>((resolve) =>
+      asked.push({
+        path: pathname + search,
+        answer: (body) =>
+          act(async () => {
+            resolve(new Response(JSON.stringify(body), { status: body === null ? 500 : 200 }))
+            await settle()
+          }),
+      }),
+    )
+  })
+  vi.stubGlobal('createImageBitmap', () => Promise.resolve({ width: 2, height: 3, close: () => undefined }))
+  vi.spyOn(HTMLCanvasElement.prototype, 'toDataURL').mockReturnValue('data:image/jpeg;base64,kiln')
+})
+
+test('a picked book fills what is still empty when its cover arrives', async () => {
+  const user = userEvent.setup()
+  const book = emptyBook({ id: 'tmp-1', title: 'Quiet + Kiln' })
+  const { rerender } = render(draw(book))
+  await user.click(find())
+  expect(asked[0]?.path).toBe('/api/book-lookup/search/?title=Quiet+%2B+Kiln&author=')
+  await asked[0]?.answer([kiln])
+  await user.click(screen.getByRole('button', { name: /^The Quiet Kiln.*Fills author/ }))
+  expect(asked[1]?.path).toBe('/api/book-lookup/cover/9/')
+
+  rerender(draw({ ...book, publisher: 'Typed meanwhile' }))
+  await asked[1]?.answer({ dataUrl: 'data:image/png;base64,AAAA' })
+  expect(patched.mock.calls).toEqual([
+    [{ author: 'Ada Moreau', length: 320, genres: ['non-fiction'], cover: true }],
+  ])
+  expect(covers.read('b1')).toBe('data:image/jpeg;base64,kiln')
+  expect(find()).toBeVisible()
+})
+
+test('a cover that is picked by hand meanwhile stays, and one that cannot be had is left out', async () => {
+  const user = userEvent.setup()
+  const book = emptyBook({ ...whole, genres: ['poetry'], publisher: '', cover: false })
+  const { rerender } = render(draw(book))
+  for (const [now, body] of [
+    [{ ...book, cover: true }, { dataUrl: 'data:image/png;base64,AAAA' }],
+    [book, null],
+  ] as const) {
+    rerender(draw(book))
+    await user.click(find())
+    await asked.at(-1)?.answer([kiln])
+    await user.click(screen.getByRole('button', { name: /^The Quiet Kiln/ }))
+    rerender(draw(now))
+    await asked.at(-1)?.answer(body)
+  }
+  expect(patched.mock.calls).toEqual([[{ publisher: 'Harbour Press' }], [{ publisher: 'Harbour Press' }]])
+  expect(covers.read('b1')).toBeNull()
+})
+
+test('searches only for something, and says when nothing was found', async () => {
+  const user = userEvent.setup()
+  const { rerender } = render(draw(emptyBook({ title: ' A ' })))
+  expect(find()).toHaveAttribute('title', 'Type a title or an author first')
+  await user.click(find())
+  expect(asked).toEqual([])
+  rerender(draw(emptyBook({ author: 'Li' })))
+  await user.click(find())
+  await user.click(find())
+  expect(asked).toHaveLength(1)
+  await asked[0]?.answer(null)
+  expect(screen.getByText(/^Nothing found\./)).toBeVisible()
+  await user.click(screen.getByRole('button', { name: 'Close' }))
+  expect(screen.queryByText(/^Nothing found\./)).toBeNull()
+})
