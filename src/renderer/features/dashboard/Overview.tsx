@@ -25,8 +25,7 @@ export function Overview(props: OverviewProps) {
   return (
     <div className="grid auto-rows-[23rem] gap-4 lg:grid-cols-2">
       {widgets.map(({ id, kind, page, view, option, span }) => {
-        const Widget = WIDGETS[kind.id]?.Page
-        if (!Widget) return null
+        const Widget = WIDGETS[kind.id].Page
         const shared = {
           kind,
           view,

@@ -27,7 +27,7 @@ export function ViewPills({ views, value, onChange, label, framed = false }: Vie
           title={hint}
           className={cx(
             'relative flex h-7 cursor-pointer items-center text-small whitespace-nowrap transition-colors has-focus-visible:outline-2 has-focus-visible:outline-primary',
-            framed ? 'rounded-menu px-2.5' : 'rounded-pill px-2.25',
+            framed ? 'rounded-menu px-2.5' : 'rounded-pill px-2',
             id === value
               ? cx('font-medium', framed ? 'raised' : 'bg-fill-3')
               : 'text-soft-foreground hover:text-foreground',

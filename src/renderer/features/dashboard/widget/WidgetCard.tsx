@@ -50,7 +50,7 @@ export function WidgetCard(props: WidgetCardProps) {
       data-narrow={narrow || undefined}
       className="group/card flex h-full min-w-0 flex-col p-4"
     >
-      <header className="-mt-0.5 mb-0.5 flex items-start gap-x-2.5 gap-y-2 group-data-narrow/card:flex-wrap">
+      <header className="-mt-0.5 mb-0.5 flex items-start gap-2 group-data-narrow/card:flex-wrap">
         <Glyph className="mt-px size-[18px] shrink-0 text-soft-foreground" />
         <div className="min-w-0 flex-1">
           <div className="flex min-w-0 items-baseline gap-2">

@@ -170,3 +170,29 @@ test('a session starts as it was set up, a stopwatch included', async () => {
   const stored = JSON.parse(localStorage.getItem('nuvra:focus-session') ?? '') as unknown
   expect(stored).toMatchObject({ session: { plan: { mode: 'stopwatch', breakMinutes: 20 } } })
 })
+
+test('the book that was touched last is offered, until its last page is logged', async () => {
+  const session = (date: string) => [{ id: 's', date, amount: 5 }]
+  const { server, user, card } = await open({
+    kind: 'bookshelf',
+    resource: 'books',
+    rows: [
+      { title: 'Emma', status: 'reading', length: 300, position: 120, sessions: session('2026-03-03') },
+      { title: 'Ulysses', status: 'reading', date_started: '2026-03-05', sessions: [] },
+      { title: 'Persuasion', status: 'reading', length: 200, position: 190, sessions: session('2026-03-10') },
+      { title: 'Dubliners', status: 'tbr' },
+    ],
+  })
+  await within(card).findByRole('heading', { name: 'Persuasion' })
+  expect(card).toHaveTextContent('3 on the go')
+  await user.click(button(/^Book, /))
+  const options = [...document.querySelectorAll('[data-option]')].map(({ textContent }) => textContent)
+  expect(options).toEqual(['Persuasion', 'Ulysses', 'Emma'])
+  await user.keyboard('{Escape}')
+  await user.click(button('Log reading'))
+  await user.type(await screen.findByRole('textbox', { name: 'How much did you read?' }), '10{Enter}')
+  expect(within(card).getByRole('heading', { name: 'Ulysses' })).toBeVisible()
+  expect(card).toHaveTextContent('length not set')
+  await answer(server)
+  expect(server.rows()[2]).toMatchObject({ status: 'read', position: 200 })
+})

@@ -1,0 +1,78 @@
+import { CalendarDays, ExternalLink, Plus } from 'lucide-react'
+import { Button } from '@/components/ui/Button'
+import { ProgressBar } from '@/components/ui/ProgressBar'
+import { formatAmount, formatBookDate, progressOf, type Book } from '@/features/bookshelf/model'
+import { BookCover } from '@/features/bookshelf/parts'
+import { asPercent } from '@/lib/percent'
+
+interface CurrentBookProps {
+  book: Book
+  locked: boolean
+  onLog: () => void
+}
+
+/** One book with its cover, and how far it has got. */
+export function CurrentBook({ book, locked, onLog }: CurrentBookProps) {
+  const { title, author, link, dateStarted, position, length, unit } = book
+  const progress = progressOf(book)
+  return (
+    <div className="my-auto flex gap-5 group-data-narrow/card:gap-4">
+      <BookCover
+        book={book}
+        className="w-32 self-start group-data-narrow/card:w-26"
+        rounded="rounded-control"
+      />
+      <div className="flex min-w-0 flex-1 flex-col">
+        <div className="flex items-start gap-1.5">
+          <h3 dir="auto" title={title} className="line-clamp-2 min-w-0 font-display text-section">
+            {title || 'Untitled'}
+          </h3>
+          {link && (
+            <a
+              href={link}
+              target="_blank"
+              rel="noreferrer"
+              aria-label="Open the e-book"
+              title="Open the e-book"
+              className="grid size-6 shrink-0 place-items-center rounded-menu text-muted-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground"
+            >
+              <ExternalLink className="size-3.5" />
+            </a>
+          )}
+        </div>
+        <p dir="auto" className="truncate text-muted-foreground">
+          {author || 'Unknown author'}
+        </p>
+        {dateStarted && (
+          <p className="mt-1.5 flex items-center gap-1.5 text-small text-muted-foreground">
+            <CalendarDays aria-hidden className="size-3.5" />
+            Started {formatBookDate(dateStarted)}
+          </p>
+        )}
+        <div className="mt-auto pt-3">
+          <p className="flex items-baseline gap-1.5 text-small text-muted-foreground tabular-nums">
+            <span className="shrink-0 font-display text-card text-foreground">
+              {formatAmount(position, unit)}
+            </span>
+            {progress !== null && <span className="truncate">of {formatAmount(length, unit)}</span>}
+            <span className="ml-auto shrink-0">
+              {progress === null ? 'length not set' : `${asPercent(progress)}%`}
+            </span>
+          </p>
+          {progress !== null && <ProgressBar percent={asPercent(progress)} className="mt-2" />}
+          <Button
+            variant="soft"
+            size="sm"
+            disabled={locked}
+            title={locked ? 'This page is locked' : undefined}
+            onClick={onLog}
+            className="mt-3"
+          >
+            <Plus />
+            Log reading
+          </Button>
+        </div>
+      </div>
+    </div>
+  )
+}
