@@ -113,7 +113,7 @@ it('names the state that focus mode would change to, and leads to the settings',
   const { user, openSettings } = open('focus mode')
   await user.keyboard('{Enter}')
   await user.click(screen.getByRole('button', { name: 'Search' }))
-  const entry = within(screen.getByRole('option', { name: /focus mode/ }))
+  const entry = within(screen.getByRole('option', { name: /^Turn focus mode/ }))
   expect(entry.getByText('Turn focus mode off')).toBeInTheDocument()
   expect(entry.getByText('On')).toBeInTheDocument()
   await user.clear(screen.getByRole('combobox'))

@@ -1,12 +1,15 @@
 import { screen, waitFor } from '@testing-library/react'
 import { expect, it, test, vi } from 'vitest'
-import { api } from '@/lib/server/api'
+import { tasks } from '@/features/tasks/data'
+import { api, ApiError } from '@/lib/server/api'
 import { getSettings } from '@/lib/settings/appSettings'
 import { ThemeProvider } from '@/lib/settings/theme'
 import { useSettingsDialog } from '@/workspace/settingsDialogs'
 import { aPage, aSpace, nora, renderInWorkspace } from '../../../../test/renderer/render'
+import { resetAllPages } from './resetAllPages'
 import { startOptions } from './sections/startOptions'
 import { SettingsDialogProvider } from './SettingsDialogProvider'
+import { formatBytes } from './storageUse'
 
 function Opener({ section }: { section?: string }) {
   const { openSettings } = useSettingsDialog()
@@ -87,6 +90,59 @@ it('writes a choice at once', async () => {
   expect(screen.getByRole('switch', { name: 'Tasks' })).toBeDisabled()
   expect(getSettings()).toMatchObject({ notifications: false, taskReminders: true })
 })
+
+it('asks for a link to confirm another address, and says where to look for it', async () => {
+  const post = vi.spyOn(api, 'post').mockResolvedValue(null)
+  post.mockRejectedValueOnce(new ApiError(400, { new_email: ['Another account has this address already.'] }))
+  const { user } = open()
+  await user.click(button('Open'))
+  await user.click(button('Account'))
+  await user.click(button('Change'))
+  // The present address is no change.
+  await user.keyboard('{Enter}')
+  const field = screen.getByRole('textbox', { name: 'New email address' })
+  await user.clear(field)
+  await user.type(field, ' ben@example.com {Enter}')
+  expect(await screen.findByRole('alert')).toHaveTextContent('Another account has this address already.')
+  await user.click(button('Send link'))
+  expect(
+    await screen.findByText('Check nora@example.com for a link to confirm the change to ben@example.com.'),
+  ).toBeInTheDocument()
+  expect(post.mock.calls.map(([, body]) => body)).toEqual(Array(2).fill({ new_email: 'ben@example.com' }))
+})
+
+it('restores what focus mode takes away, and names the pages it leaves alone', async () => {
+  const { user } = open()
+  await user.click(button('Open'))
+  await user.click(button('Focus mode'))
+  const restore = () => screen.queryByRole('button', { name: 'Restore all five' })
+  expect(restore()).not.toBeInTheDocument()
+  await user.click(screen.getByRole('switch', { name: 'Editing' }))
+  await user.click(button('Restore all five'))
+  expect(screen.getByRole('switch', { name: 'Editing' })).toBeChecked()
+  expect(restore()).not.toBeInTheDocument()
+  await user.click(screen.getByRole('switch', { name: 'Exempt Chores from focus mode' }))
+  expect(localStorage.getItem('nuvra:focus-exceptions')).toBe('["1"]')
+})
+
+it('clears every page that keeps rows, also after one that fails', async () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue()
+  const reset = vi.spyOn(tasks, 'reset').mockRejectedValueOnce(new Error('no')).mockResolvedValue()
+  const pages = ['tasks', 'dashboard', 'tasks'].map((type, index) => aPage(String(index + 1), type))
+  expect(await resetAllPages(pages, true)).toBe(1)
+  expect(reset.mock.calls).toEqual([
+    ['1', true],
+    ['3', true],
+  ])
+  expect(log.mock.calls.map(([text]) => text as string)).toEqual(['Could not reset tasks page 1'])
+})
+
+test.each([
+  [511, '0 KB'],
+  [512, '1 KB'],
+  [2 ** 20, '1024 KB'],
+  [2 ** 20 + 1, '1.0 MB'],
+])('%i bytes are %s', (bytes, text) => expect(formatBytes(bytes)).toBe(text))
 
 test.each([
   ['no dashboard', ['tasks'], 'home', ['home', 'A page: 1']],

@@ -14,7 +14,7 @@ import {
   ZOOM_MIN,
   ZOOM_STEP,
 } from './settings'
-import { TypedKeys } from './TypedKeys'
+import { TypedKeys } from '@/components/ui/TypedKeys'
 
 const withTitles = <Id extends string>(options: readonly { id: Id; label: string; hint: string }[]) =>
   options.map(({ id, label, hint }) => ({ id, label, title: hint }))

@@ -6,8 +6,9 @@ import type {
   ReminderItem,
   Unsubscribe,
 } from '../../../bridge/contract.ts'
+import { Music } from 'lucide-react'
 import type { ComponentType } from 'react'
-import { lazyPage } from '../lazyPage'
+import { lazyPage, loadLater } from '../lazyPage'
 import type { Icon } from '../menu'
 
 export type { DeliveryReport, MediaEntry, PickedFile, ReminderItem, Unsubscribe }
@@ -56,8 +57,13 @@ export interface SettingsSectionEntry {
   Component: ComponentType
 }
 
+const media = lazyPage(async () => (await import('./MediaSection')).MediaSection)
+loadLater(media.load)
+
 /** Sections of the app settings that only the desktop has. */
-export const desktopSettingsSections: readonly SettingsSectionEntry[] = []
+export const desktopSettingsSections: readonly SettingsSectionEntry[] = capabilities.audioLibrary
+  ? [{ id: 'media', label: 'Media', icon: Music, Component: media.Page }]
+  : []
 
 const signedOut = lazyPage(async () => (await import('../signin/AuthScreen')).AuthScreen)
 export const SignedOutScreen = signedOut.Page

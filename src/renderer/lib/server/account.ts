@@ -1,6 +1,7 @@
 import { queryOptions, useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
-import { api } from './api'
+import { api, ApiError } from './api'
 import { useAuth } from './auth'
+import { getRefreshToken } from './session'
 import { queryClient } from '../queryClient'
 
 export interface Account {
@@ -14,6 +15,16 @@ export interface Account {
 export const meKey = ['account', 'me'] as const
 
 const ME = '/api/auth/me/'
+
+/** What an account is deleted with: its password or the phrase, and the answers to why. */
+export interface Deletion {
+  password?: string
+  confirm?: string
+  reasons: readonly string[]
+  detail: string
+  disliked: readonly string[]
+  replacement: string
+}
 
 export const meQuery = queryOptions({
   queryKey: meKey,
@@ -37,6 +48,35 @@ export function useUpdateMe() {
     mutationFn: (names: Partial<Pick<Account, 'first_name' | 'last_name'>>) => api.patch<Account>(ME, names),
     onSuccess: (account) => void queries.setQueryData(meKey, account),
   })
+}
+
+/** Has a link mailed that confirms the new address. */
+export function useRequestEmailChange() {
+  return useMutation({
+    mutationFn: (email: string) => api.post('/api/auth/email-change/request/', { new_email: email }),
+  })
+}
+
+/** Succeeds once the account is gone. */
+export function useDeleteAccount() {
+  return useMutation({ mutationFn: deleteAccount })
+}
+
+async function deleteAccount(body: Deletion): Promise<void> {
+  try {
+    await api.post('/api/auth/delete-account/', body)
+  } catch (error) {
+    const answered = error instanceof ApiError && error.status < 500
+    // The answer may have got lost on its way back. Then the session has ended with the account.
+    const known =
+      answered ||
+      (await api.get(ME).then(
+        () => true,
+        () => false,
+      ))
+    if (!getRefreshToken()) return
+    throw known ? error : new ApiError(0, { detail: 'The server does not answer. Please try again.' })
+  }
 }
 
 /** The account's names, or what stands before the "@" of its address. */

@@ -4,18 +4,29 @@ import { Button } from '@/components/ui/Button'
 import { LogOutConfirm } from '@/components/ui/layers/LogOutConfirm'
 import { Pill } from '@/components/ui/Pill'
 import { Row, Section } from '@/components/ui/settings/settingsForm'
-import { useMe } from '@/lib/server/account'
+import { useDeleteAccount, useMe, type Deletion } from '@/lib/server/account'
 import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
 import { useAuth } from '@/lib/server/auth'
 import { useSettingsDialog } from '@/workspace/settingsDialogs'
+import { DeleteAccountSection } from '../deletion/DeleteAccountSection'
+import { EmailRow } from './EmailRow'
 import { version } from '../../../../../package.json'
 
 export function AccountSection() {
   const { settings } = useAppSettings()
-  const signedIn = useAuth().status === 'signed-in'
+  const { status, signOut } = useAuth()
+  const signedIn = status === 'signed-in'
   const { data: me } = useMe()
   const { close } = useSettingsDialog()
+  const { mutateAsync: deleteAccount } = useDeleteAccount()
   const [leaving, setLeaving] = useState(false)
+
+  const remove = async (body: Deletion) => {
+    await deleteAccount(body)
+    close()
+    // The account is gone, whatever fails from here on.
+    await signOut().catch(console.error)
+  }
   return (
     <>
       <Section
@@ -29,11 +40,7 @@ export function AccountSection() {
         <Row label="Plan">
           <Pill color="grey">{settings.plan}</Pill>
         </Row>
-        {signedIn && me && (
-          <Row label="Email">
-            <span className="text-small text-muted-foreground">{me.email}</span>
-          </Row>
-        )}
+        {signedIn && <EmailRow />}
         <Row label={signedIn ? 'Log out' : 'Sign in'}>
           <Button variant="secondary" size="sm" disabled={!signedIn} onClick={() => setLeaving(true)}>
             <LogOut />
@@ -41,6 +48,7 @@ export function AccountSection() {
           </Button>
         </Row>
       </Section>
+      <DeleteAccountSection signedIn={signedIn} hasPassword={me?.has_password ?? true} onDelete={remove} />
       <Section>
         <div className="flex items-baseline gap-2">
           <span className="font-display text-dialog">Nuvra</span>

@@ -6,7 +6,7 @@ import {
   DialogTitle,
 } from '@/components/ui/layers/Dialog'
 import { BLOCK_TYPES } from '../blockTypes'
-import { TypedKeys } from '../TypedKeys'
+import { TypedKeys } from '@/components/ui/TypedKeys'
 
 const SHORTCUTS = [
   ...BLOCK_TYPES.flatMap(({ typed, label }) => (typed ? [{ keys: typed, label }] : [])),

@@ -1,0 +1,78 @@
+export const SURVEY = ['reasons', 'disliked', 'replacement'] as const
+
+export type Question = (typeof SURVEY)[number]
+
+interface Answer {
+  id: string
+  label: string
+}
+
+export const REASONS: readonly Answer[] = [
+  { id: 'not-using', label: 'I don’t use it enough' },
+  { id: 'missing-feature', label: 'Something I need is missing' },
+  { id: 'too-complex', label: 'It’s more complicated than I want' },
+  { id: 'bugs', label: 'It didn’t work reliably' },
+  { id: 'price', label: 'The price isn’t right for me' },
+  { id: 'privacy', label: 'I’d rather my data wasn’t online' },
+  { id: 'switching', label: 'I’m moving to something else' },
+  { id: 'other', label: 'Something else' },
+]
+
+export const DISLIKED: readonly Answer[] = [
+  { id: 'tasks', label: 'Tasks' },
+  { id: 'habits', label: 'Habits' },
+  { id: 'goals', label: 'Goals' },
+  { id: 'calendar', label: 'Calendar' },
+  { id: 'notes', label: 'Notes' },
+  { id: 'budget', label: 'Budget' },
+  { id: 'bookshelf', label: 'Bookshelf' },
+  { id: 'focus', label: 'Focus' },
+  { id: 'dashboard', label: 'Dashboard' },
+  { id: 'trips', label: 'Trips' },
+  { id: 'quick-capture', label: 'Quick Capture' },
+  { id: 'sign-in', label: 'Signing in' },
+  { id: 'look', label: 'How it looks' },
+  { id: 'speed', label: 'Speed' },
+]
+
+/** Opens a box for an answer of one's own. */
+export const OTHER = 'Something else'
+
+export const REPLACEMENTS: readonly string[] = [
+  'Pen and paper',
+  'Todoist',
+  'Google Calendar or Google Tasks',
+  'Obsidian',
+  'Apple Notes or Apple Reminders',
+  'Trello',
+  'Evernote',
+  'Nothing for now',
+]
+
+export interface Answers {
+  reasons: readonly string[]
+  detail: string
+  disliked: readonly string[]
+  replacement: string
+  /** Typed after `OTHER`. */
+  ownReplacement: string
+}
+
+export const NO_ANSWERS: Answers = {
+  reasons: [],
+  detail: '',
+  disliked: [],
+  replacement: '',
+  ownReplacement: '',
+}
+
+export const toggleIn = (list: readonly string[], id: string): string[] =>
+  list.includes(id) ? list.filter((other) => other !== id) : [...list, id]
+
+/** As the server takes them. */
+export const farewell = ({ reasons, detail, disliked, replacement, ownReplacement }: Answers) => ({
+  reasons,
+  detail: detail.trim(),
+  disliked,
+  replacement: (replacement === OTHER ? ownReplacement : replacement).trim(),
+})

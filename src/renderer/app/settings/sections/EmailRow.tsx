@@ -1,0 +1,94 @@
+import { Pencil } from 'lucide-react'
+import { useState, type SubmitEvent } from 'react'
+import { Button } from '@/components/ui/Button'
+import { Input } from '@/components/ui/fields/Input'
+import { Row } from '@/components/ui/settings/settingsForm'
+import { useMe, useRequestEmailChange } from '@/lib/server/account'
+import { errorMessage } from '@/lib/server/api'
+
+/** The address changes once its owner has followed the link in a mail. */
+export function EmailRow() {
+  const { data: me } = useMe()
+  const { mutate, reset, isPending, error } = useRequestEmailChange()
+  const [typed, setTyped] = useState<string | null>(null)
+  const [requested, setRequested] = useState<string | null>(null)
+  if (!me) return null
+
+  const send = (event: SubmitEvent) => {
+    event.preventDefault()
+    const address = typed?.trim()
+    if (!address || address === me.email || isPending) return
+    mutate(address, {
+      onSuccess: () => {
+        setRequested(address)
+        setTyped(null)
+      },
+    })
+  }
+
+  if (typed === null) {
+    return (
+      <Row
+        label="Email"
+        hint={
+          requested !== null &&
+          requested.toLowerCase() !== me.email &&
+          `Check ${me.email} for a link to confirm the change to ${requested}.`
+        }
+      >
+        <span className="mr-3 min-w-0 text-small break-words text-muted-foreground">{me.email}</span>
+        <Button
+          variant="secondary"
+          size="sm"
+          onClick={() => {
+            setTyped(me.email)
+            setRequested(null)
+          }}
+        >
+          <Pencil />
+          Change
+        </Button>
+      </Row>
+    )
+  }
+  return (
+    <Row
+      label="Email"
+      hint={
+        error && (
+          <span role="alert" className="text-danger-text">
+            {errorMessage(error, 'That address could not be used.')}
+          </span>
+        )
+      }
+    >
+      {/* The server checks the address, and says what is wrong with it. */}
+      <form noValidate onSubmit={send} className="flex flex-wrap items-center justify-end gap-2">
+        <Input
+          type="email"
+          autoFocus
+          aria-label="New email address"
+          placeholder="New email address"
+          autoComplete="email"
+          aria-invalid={error !== null || undefined}
+          value={typed}
+          onChange={(event) => setTyped(event.target.value)}
+          className="h-8 w-56 rounded-control text-small"
+        />
+        <Button type="submit" size="sm" disabled={isPending}>
+          Send link
+        </Button>
+        <Button
+          variant="ghost"
+          size="sm"
+          onClick={() => {
+            setTyped(null)
+            reset()
+          }}
+        >
+          Cancel
+        </Button>
+      </form>
+    </Row>
+  )
+}
