@@ -54,6 +54,23 @@ async function type(page: Page): Promise<number[]> {
   return page.evaluate<number[]>('window.times.sort((a, b) => a - b)')
 }
 
+/** From Ctrl+Q at home to the frame from which on a new capture can be typed into, in ms. */
+async function capture(page: Page): Promise<number> {
+  await page.evaluate(`location.hash = '/'`)
+  await page.waitForTimeout(1500)
+  const ready = page.evaluate<number>(`new Promise((resolve) => {
+    let pressed = 0
+    addEventListener('keydown', (event) => (pressed ||= event.timeStamp), true)
+    const look = () => {
+      if (!document.activeElement.matches('main textarea')) return requestAnimationFrame(look)
+      requestAnimationFrame(() => resolve(performance.now() - pressed))
+    }
+    look()
+  })`)
+  await page.keyboard.press('Control+Q')
+  return ready
+}
+
 const home = newHome()
 const [app, browser] = await Promise.all([startApp(home.folder), launchBrowser()])
 try {
@@ -73,6 +90,12 @@ try {
   report(
     `a key in a note of ${BLOCKS} blocks is on screen`,
     `after ${within(0.5)}, 95 % within ${within(0.95)}`,
+  )
+  await page.reload()
+  const [first, again] = [await capture(page), await capture(page)]
+  report(
+    'a new capture takes keys',
+    `${Math.round(first)} ms after Ctrl+Q, again after ${Math.round(again)} ms`,
   )
 } finally {
   await browser.close()

@@ -1,5 +1,5 @@
 import { Skeleton } from '@/components/ui/Skeleton'
-import { cardGrid } from './cardGrid'
+import { cardColumns } from './cardColumns'
 
 /** How wide each card's last line is, in per cent. */
 const LAST_LINES = [55, 72, 89, 71]
@@ -7,7 +7,7 @@ const LAST_LINES = [55, 72, 89, 71]
 /** Stands in the cards' place until the captures have arrived. */
 export function CardsSkeleton() {
   return (
-    <div aria-hidden className={cardGrid}>
+    <div aria-hidden className={cardColumns}>
       {LAST_LINES.map((width) => (
         <div
           key={width}

@@ -13,8 +13,8 @@ import { useQuickCaptureBanner } from '../banner'
 import { captures, useCaptures } from '../data'
 import { DeleteQuestion } from '../DeleteQuestion'
 import { inInboxOrder, textOf, type Capture } from '../model'
-import { CaptureCard, type CardTools } from './CaptureCard'
-import { cardGrid } from './cardGrid'
+import type { CardTools } from './CaptureCard'
+import { CardGrid } from './CardGrid'
 import { cardMenu } from './cardMenu'
 import { CardsSkeleton } from './CardsSkeleton'
 
@@ -58,11 +58,7 @@ export function QuickCapturePage() {
       <CaptureTitle />
       {data ? (
         data.length > 0 ? (
-          <div className={cardGrid}>
-            {inInboxOrder(data).map((capture) => (
-              <CaptureCard key={captures.ids.key(capture.id)} capture={capture} tools={tools} />
-            ))}
-          </div>
+          <CardGrid list={inInboxOrder(data)} tools={tools} />
         ) : (
           <EmptyState
             icon={Inbox}
