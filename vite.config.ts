@@ -25,5 +25,16 @@ export default defineConfig({
     assetsInlineLimit: 0,
     // The page is read from this machine's disk. What a start costs, `npm run bench -- start` measures.
     chunkSizeWarningLimit: Infinity,
+    rolldownOptions: {
+      output: {
+        codeSplitting: {
+          groups: [
+            { name: 'start', tags: ['$initial'], priority: 1 },
+            // What most pages share comes in one file: each file more costs a page time as it opens.
+            { name: 'pages', minShareCount: 5 },
+          ],
+        },
+      },
+    },
   },
 })

@@ -1,3 +1,4 @@
+import { useIsFetching } from '@tanstack/react-query'
 import { useEffect, useState, type ReactNode } from 'react'
 import { Navigate, Route, Routes } from 'react-router'
 import { isSetIcon, loadSetIcons } from '@/components/ui/icons/PageIcon'
@@ -63,7 +64,7 @@ const Background = lazyLayer(async () => (await import('./Background')).Backgrou
 
 /** Everything that a user who has just started sees nothing of. */
 function AfterFirstFrame() {
-  const idle = useIdle()
+  const idle = useIdle(useIsFetching() > 0)
   useEffect(() => {
     if (idle) void loadLayers()
   }, [idle])

@@ -52,9 +52,12 @@ export function useMainScroll(area: HTMLElement | null): void {
   const { active } = useTabs()
   const access = useTabStateAccess()
   const arrived = active.path === pathname
+  const scrolled = useRef<HTMLElement>(null)
   useLayoutEffect(() => {
     if (!area || !arrived) return
-    return rememberScroll(area, pathname, active.formerPath, access, () => {
+    const atTop = scrolled.current !== area
+    scrolled.current = area
+    return rememberScroll(area, atTop, pathname, active.formerPath, access, () => {
       smoother.current?.reset()
       smoother.current?.resize()
     })
@@ -64,6 +67,8 @@ export function useMainScroll(area: HTMLElement | null): void {
 /** Restores the offset kept for a path and then keeps it up to date; answers the function that ends it. */
 function rememberScroll(
   area: HTMLElement,
+  /** It has just been made. Asking it would lay out the page, long before all of the page is there. */
+  atTop: boolean,
   path: string,
   /** The same place, as it was called before. */
   formerPath: string | undefined,
@@ -93,7 +98,7 @@ function rememberScroll(
     if (Math.round(area.scrollTop) === target || performance.now() - began >= RESTORE_TIMEOUT) endRestore()
   }
   if (target > 0) timer = setInterval(scrollToTarget, RESTORE_STEP)
-  scrollToTarget()
+  if (target > 0 || !atTop) scrollToTarget()
 
   const onScroll = () => {
     // While it is being restored, a page that is still short must not overwrite the offset.
