@@ -13,6 +13,8 @@ interface WidgetListProps<Item extends { id: string }> {
   keyOf?: ((item: Item) => string) | undefined
   /** In px; by default one line for each, and two in a narrow card. */
   heightOf?: ((item: Item, narrow: boolean) => number) | undefined
+  /** Scrolls this row into view, once for every new object. */
+  reveal?: { id: string } | null | undefined
   /** Pointer and focus have both left the rows. */
   onLeave?: (() => void) | undefined
   children: (item: Item) => ReactNode
@@ -26,6 +28,7 @@ export function WidgetList<Item extends { id: string }>({
   items,
   keyOf = idOf,
   heightOf = rowHeight,
+  reveal,
   onLeave,
   children,
 }: WidgetListProps<Item>) {
@@ -40,7 +43,7 @@ export function WidgetList<Item extends { id: string }>({
       >
         {/* Every row has a line above it, the first one's lies outside. */}
         <div className="-mt-px">
-          <LongList items={items} keyOf={keyOf} heightOf={(item) => heightOf(item, narrow)}>
+          <LongList items={items} keyOf={keyOf} heightOf={(item) => heightOf(item, narrow)} reveal={reveal}>
             {children}
           </LongList>
         </div>

@@ -18,6 +18,8 @@ interface WidgetRowsOptions<Row extends RecordRow, Filters extends object> {
   query: RowQuery<Row, Filters>
   titleOf: (row: Row) => string
   adjust?: Adjust<Row> | undefined
+  /** What is lost with a row: "its 3 steps". */
+  belongings?: ((row: Row) => string | false) | undefined
   /** The rows that the widget is about; by default all of the page. */
   scope?: ((row: Row, today: string) => boolean) | undefined
   /** How rows stand while no sort is chosen; by default in the page's order. */
@@ -44,7 +46,12 @@ interface WidgetRows<Row extends RecordRow, Filters> {
     locked: boolean
   }
   /** What `WidgetList` is given. */
-  list: { items: readonly Row[]; keyOf: (row: Row) => string; onLeave: () => void }
+  list: {
+    items: readonly Row[]
+    keyOf: (row: Row) => string
+    reveal: { id: string } | null
+    onLeave: () => void
+  }
   patch: (id: string, fields: Patch<Row>) => void
   /** A change in the list itself: the row stays under the pointer, wherever it belongs by now. */
   patchInPlace: (id: string, fields: Patch<Row>) => void
@@ -69,7 +76,7 @@ export function useWidgetRows<Row extends RecordRow, Filters extends object>(
   { page, widgetId, panelOpen, onPanelOpen, onPanelClose }: WidgetProps,
   options: WidgetRowsOptions<Row, Filters>,
 ): WidgetRows<Row, Filters> {
-  const { records, query: type, titleOf, adjust, scope, rank } = options
+  const { records, query: type, titleOf, adjust, belongings, scope, rank } = options
   const { locked } = page
   const { data, isError } = useRows(records, page.id)
   const ids = useRowIds(records, page.id)
@@ -101,6 +108,9 @@ export function useWidgetRows<Row extends RecordRow, Filters extends object>(
     thaw()
     setHeld(NONE)
   }
+
+  /** The row to scroll to; a new object for every request. */
+  const [reveal, setReveal] = useState<{ id: string } | null>(null)
 
   const [panel, setPanel] = useTabState<string | null>(`dashboard:${widgetId}:${records.noun}`, null)
   const panelId = panel && ids.current(panel)
@@ -142,7 +152,7 @@ export function useWidgetRows<Row extends RecordRow, Filters extends object>(
       },
       locked,
     },
-    list: { items: visible, keyOf: (row) => ids.key(row.id), onLeave: settle },
+    list: { items: visible, keyOf: (row) => ids.key(row.id), reveal, onLeave: settle },
     patch,
     patchInPlace(id, fields) {
       if (locked) return
@@ -156,6 +166,7 @@ export function useWidgetRows<Row extends RecordRow, Filters extends object>(
       setText('')
       setFilters(type.emptyFilters)
       writes.create.mutate(row, { onSuccess: onStored })
+      setReveal({ id: row.id })
       if (!onStored) open(row.id)
     },
     open,
@@ -166,9 +177,10 @@ export function useWidgetRows<Row extends RecordRow, Filters extends object>(
         if (!panelRow || locked) return
         const { id } = panelRow
         const title = titleOf(panelRow)
+        const along = belongings?.(panelRow)
         ask({
           title: title ? `Delete “${title}”?` : `Delete this ${records.noun}?`,
-          description: `It will be removed from ${page.name} for good.`,
+          description: `It will be removed from ${page.name} for good${along ? `, with ${along}` : ''}.`,
           confirmLabel: 'Delete',
           onConfirm() {
             writes.delete.mutate(id)

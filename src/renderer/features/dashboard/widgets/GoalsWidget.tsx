@@ -39,6 +39,8 @@ export function GoalsWidget(props: WidgetProps) {
     records: goals,
     query: GOAL_QUERY,
     titleOf: ({ title }) => title,
+    belongings: ({ steps }) =>
+      steps.length > 0 && `its ${steps.length} ${steps.length === 1 ? 'step' : 'steps'}`,
     rank: rankGoals,
     adjust: (patch, goal) => goalChange(patch, goal, settings),
   })

@@ -9,7 +9,7 @@ import {
   type Habit,
 } from '@/features/habits/model'
 import { HabitPanel } from '@/features/habits/panel'
-import { HabitCell, HabitGlyph, StreakBadge } from '@/features/habits/parts'
+import { counted, HabitCell, HabitGlyph, StreakBadge } from '@/features/habits/parts'
 import { useHabitSettings } from '@/features/habits/settings'
 import { HabitToolbar } from '@/features/habits/toolbar'
 import { useWeekStartsOn } from '@/lib/settings/AppSettingsProvider'
@@ -36,6 +36,10 @@ export function HabitsWidget(props: WidgetProps) {
     records: habits,
     query: HABIT_QUERY,
     titleOf: ({ title }) => title,
+    belongings({ log }) {
+      const days = Object.keys(log).length
+      return days > 0 && `its ${counted(days, 'logged day')}`
+    },
     scope: ({ archived }) => !archived,
     rank: todayFirst,
   })

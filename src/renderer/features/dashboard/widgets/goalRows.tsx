@@ -95,7 +95,7 @@ export function GoalRow({ goal, today, open, onOpen, locked, onToggle }: TickedR
           <ProgressBar
             percent={asPercent(progressOf(goal))}
             ink={behind ? 'bg-danger' : 'bg-primary'}
-            className="w-9 shrink-0"
+            className="w-9"
           />
           <span
             className={cx(
