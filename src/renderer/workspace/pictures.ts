@@ -45,7 +45,7 @@ export interface Pictures {
   copy: (fromId: string, toId: string) => boolean
   /** As `copy`, for a row that goes by another id from now on: its picture needs no room for two. */
   move: (fromId: string, toId: string) => boolean
-  /** When the server copied a page, its pictures are still to follow: they are only here. */
+  /** For a row that is said to have a picture: undo may have given it back, or a copy of its page made the row. */
   follow: (rowId: string, copiedFrom: unknown) => void
   /** Tells of every change to any of them. */
   subscribe: (listener: () => void) => () => void
@@ -96,7 +96,8 @@ export function createPictures(keyOf: (rowId: string) => string): Pictures {
       return isThere
     },
     follow(rowId, copiedFrom) {
-      if (typeof copiedFrom === 'string' && read(rowId) === null) copy(copiedFrom, rowId)
+      if (read(rowId) !== null || copy(rowId, rowId)) return
+      if (typeof copiedFrom === 'string') copy(copiedFrom, rowId)
     },
     subscribe(listener) {
       listeners.add(listener)

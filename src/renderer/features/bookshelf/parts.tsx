@@ -1,4 +1,4 @@
-import { useState, type CSSProperties, type ReactNode } from 'react'
+import { useState, type ReactNode } from 'react'
 import { accentColor } from '@/components/ui/fields/ColorSwatches'
 import { ICON_COLORS } from '@/lib/colors'
 import { cx } from '@/lib/cx'
@@ -41,29 +41,31 @@ export function BookCover({ book, className, rounded = 'rounded-menu' }: BookCov
   )
 }
 
+/** Lightness is the same for all inks and both themes, so that the white title can be read on each. */
+const jacket = (ink: string) =>
+  [
+    'linear-gradient(90deg, rgb(255 255 255 / 0.1), rgb(255 255 255 / 0.24) 2.5%, transparent 4%)',
+    `linear-gradient(165deg, oklch(from ${ink} 0.54 calc(c * 0.7) h), oklch(from ${ink} 0.36 calc(c * 0.5) calc(h + 16)))`,
+  ].join()
+
 /** One drawing for every size: its text grows with the cover, and is left out where nobody could read it. */
 function DrawnJacket({ book }: { book: Book }) {
-  const ink = coverInk(book)
-  const look: CSSProperties = {
-    borderColor: ink,
-    backgroundColor: `color-mix(in oklab, ${ink} 22%, var(--card))`,
-  }
   return (
     <span
       aria-hidden
-      style={look}
-      className="flex size-full flex-col justify-between border-l-[min(0.4rem,14cqw)] p-[8cqw]"
+      style={{ background: jacket(coverInk(book)) }}
+      className="flex size-full flex-col justify-between px-[10cqw] py-[9cqw] text-white"
     >
       <span
         className={cx(
           'line-clamp-4 hidden font-display text-[length:calc(6.5px+5.5cqw)] leading-[1.2] font-semibold text-balance wrap-break-word @min-[3.5rem]:[display:-webkit-box]',
-          !book.title && 'text-muted-foreground italic',
+          !book.title && 'italic opacity-80',
         )}
       >
         {book.title || 'Untitled'}
       </span>
       {book.author && (
-        <span className="line-clamp-2 hidden text-[length:calc(6px+2.9cqw)] leading-[1.3] wrap-break-word text-muted-foreground @min-[3.5rem]:[display:-webkit-box]">
+        <span className="line-clamp-2 hidden text-[length:calc(6px+2.9cqw)] leading-[1.3] wrap-break-word opacity-85 @min-[3.5rem]:[display:-webkit-box]">
           {book.author}
         </span>
       )}

@@ -6,6 +6,7 @@ interface RowNameProps {
   name: string
   /** Struck through. */
   done?: boolean | undefined
+  faded?: boolean | undefined
   /** Behind the name: "2/5". */
   count?: string | undefined
   /** Before the name. */
@@ -19,7 +20,7 @@ const only = (run: (button: HTMLElement) => void) => (event: MouseEvent<HTMLElem
 }
 
 /** The content of a row's name cell. Its two buttons show over the name's end when pointer or keyboard come near. */
-export function RowName({ name, done = false, count, children }: RowNameProps) {
+export function RowName({ name, done = false, faded = false, count, children }: RowNameProps) {
   const row = use(RowContext)
   if (!row) throw new Error('RowName must be used inside <Row>')
   const { noun, near, lines, openMenu, openDetails } = row
@@ -41,7 +42,12 @@ export function RowName({ name, done = false, count, children }: RowNameProps) {
         </DisclosureSlot>
       )}
       {children}
-      <span className="dt-title" data-untitled={!name || undefined} data-done={done || undefined}>
+      <span
+        className="dt-title"
+        data-untitled={!name || undefined}
+        data-faded={faded || undefined}
+        data-done={done || undefined}
+      >
         {name || `Untitled ${noun}`}
       </span>
       {count && <span className="dt-count">{count}</span>}

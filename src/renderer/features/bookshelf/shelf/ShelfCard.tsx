@@ -67,7 +67,7 @@ function ReadMark({ book }: { book: Book }) {
   return (
     <span aria-hidden className="absolute inset-x-0 bottom-0 h-1 bg-black/45">
       <span
-        className={cx('block h-full', book.status === 'abandoned' ? 'bg-white/60' : 'bg-info')}
+        className={cx('block h-full', book.status === 'abandoned' ? 'bg-white/55' : 'bg-info')}
         style={{ width: `${percent}%` }}
       />
     </span>

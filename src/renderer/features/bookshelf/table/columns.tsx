@@ -5,6 +5,7 @@ import { ChosenPills } from '@/components/table/cells/ChosenPills'
 import { RowName } from '@/components/table/cells/RowName'
 import type { RowColumn } from '@/components/table/columns/rowColumn'
 import type { FieldSpec } from '@/components/table/types'
+import { Rating } from '@/components/ui/fields/Rating'
 import { Pill } from '@/components/ui/Pill'
 import { asDateOnly } from '@/lib/dates'
 import {
@@ -21,6 +22,7 @@ import {
   withStatusEffects,
   type Book,
 } from '../model'
+import { BookCover } from '../parts'
 import type { BookshelfSettings } from '../settings'
 import { BookProgress } from './BookProgress'
 
@@ -72,7 +74,11 @@ export const BOOK_COLUMNS: readonly RowColumn<Book, BookContext>[] = [
     width: 'minmax(15rem, 2fr)',
     min: 15,
     sort: 'title',
-    cell: ({ title }) => <RowName name={title} />,
+    cell: (book) => (
+      <RowName name={book.title} faded={book.status === 'read'}>
+        <BookCover book={book} rounded="rounded-[2px]" className="mr-2.5 w-5" />
+      </RowName>
+    ),
     edit: {
       text: { read: ({ title }) => title, write: (text) => ({ title: text.trim() }), placeholder: 'Title' },
     },
@@ -201,6 +207,22 @@ export const BOOK_COLUMNS: readonly RowColumn<Book, BookContext>[] = [
         placeholder: 'Publisher',
       },
     },
+  },
+  {
+    id: 'rating',
+    label: 'Rating',
+    width: '7.5rem',
+    min: 7.5,
+    phone: 3,
+    sort: 'rating',
+    quiet: ({ rating }) => rating === null,
+    cell: ({ id, rating }, { locked, patch }) => (
+      <Rating
+        value={rating}
+        size={15}
+        onChange={locked ? undefined : (next) => patch(id, { rating: next })}
+      />
+    ),
   },
   {
     id: 'link',
