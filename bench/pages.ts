@@ -3,6 +3,7 @@ import { newHome, startApp } from '../e2e/app.ts'
 import { launchBrowser } from '../e2e/browser.ts'
 import { report } from './tools/report.ts'
 import {
+  books,
   events,
   goals,
   habits,
@@ -45,8 +46,30 @@ const press =
     for (const name of names) await page.getByText(name, { exact: true }).click()
   }
 
+/** Gives the books that should have one a cover of the usual size. */
+async function putCovers(page: Page): Promise<void> {
+  const [answer] = await Promise.all([
+    page.waitForResponse((given) => given.url().includes('/api/books/?')),
+    page.reload(),
+  ])
+  const rows = (await answer.json()) as { id: string; has_cover: boolean }[]
+  const ids = rows.filter((book) => book.has_cover).map(({ id }) => id)
+  await page.evaluate(`{
+    const canvas = Object.assign(document.createElement('canvas'), { width: 400, height: 600 })
+    const context = canvas.getContext('2d')
+    for (let line = 0; line < 600; line += 4) {
+      context.fillStyle = \`hsl(\${line / 2} 50% \${30 + (line % 31)}%)\`
+      context.fillRect(0, line, 400 - (line % 97), 4)
+    }
+    const picture = canvas.toDataURL('image/jpeg', 0.82)
+    for (const id of ${JSON.stringify(ids)}) localStorage.setItem('nuvra:book-cover:' + id, picture)
+  }`)
+  await page.reload()
+}
+
 const HABITS = '100 habits with a year of logs'
 const GOALS = '500 goals of ten steps'
+const BOOKS = '2,000 books with 50 covers'
 
 /** One line a page type, or one for each of its views. */
 const PAGES: readonly Measured[] = [
@@ -76,7 +99,17 @@ const PAGES: readonly Measured[] = [
   { name: GOALS, rows: goals(500), shown: '[data-goal-id]', scroller: 'main' },
   { name: '1,000 notes', rows: notes(1000), shown: '[data-note]', scroller: 'main' },
   { name: '500 trips', rows: trips(500), shown: '[data-trip]', scroller: '[data-trips]' },
+  { name: BOOKS, rows: books(2000), shown: 'article[data-row-id]', scroller: 'main', prepare: putCovers },
   { name: `${GOALS} in a table`, rows: goals(500), ...TABLE, prepare: press('Table') },
+  {
+    name: `${BOOKS} in a table`,
+    rows: books(2000),
+    ...TABLE,
+    async prepare(page) {
+      await putCovers(page)
+      await press('Table')(page)
+    },
+  },
 ]
 
 /** From the change of address to the frame that shows rows, in ms. */

@@ -181,6 +181,27 @@ export const trips = (count: number): RowSet => ({
   },
 })
 
+/** One in forty has a cover, and one in a hundred is being read. */
+export const books = (count: number): RowSet => ({
+  type: 'bookshelf',
+  path: '/api/books/',
+  list: 'books',
+  count,
+  row: (place) => ({
+    title: `Collected letters, volume ${place}`,
+    author: ['Ines Falk', 'Tomas Ek', 'Ruth Vale'][place % 3],
+    publisher: 'Small Press',
+    status: place % 100 ? ['tbr', 'read', 'abandoned'][place % 3] : 'reading',
+    length: 300,
+    position: place % 3 ? 120 : 0,
+    genres: ['fiction', 'classic'],
+    rating: place % 3 ? 1 + (place % 5) : null,
+    has_cover: place % 40 === 0,
+    sessions: [{ id: 's-1', date: day(place), amount: 30 }],
+    created_at: birth(place),
+  }),
+})
+
 /** Makes an account whose first pages have these rows, and answers the pages' ids. */
 export async function signUpWithRows(page: Page, sets: readonly RowSet[]): Promise<string[]> {
   const [request] = await Promise.all([

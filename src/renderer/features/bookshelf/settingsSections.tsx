@@ -1,4 +1,4 @@
-import { BookOpen, Layers, Plus } from 'lucide-react'
+import { BookOpen, Layers, Plus, Target } from 'lucide-react'
 import {
   behaviourSection,
   propertiesSection,
@@ -11,6 +11,7 @@ import { Row, Section } from '@/components/ui/settings/settingsForm'
 import { STATUSES, UNITS } from './model'
 import { useBookshelfSettings, type BookshelfSettings } from './settings'
 import { BOOK_COLUMNS } from './table/columns'
+import { ReadingGoalsSection } from './today/ReadingGoalsSection'
 
 function useGenres(pageId: string) {
   const { settings, update } = useBookshelfSettings(pageId)
@@ -115,6 +116,7 @@ export const BOOKSHELF_SETTINGS_SECTIONS: readonly PageSettingsSection[] = [
     BOOK_COLUMNS,
     'The fields a book on this page can hold — an ISBN, a publisher, who you lent it to.',
   ),
+  { id: 'goals', label: 'Reading goals', icon: Target, Component: ReadingGoalsSection },
   { id: 'defaults', label: 'New books', icon: Plus, Component: DefaultsSection },
   behaviourSection(useBookshelfSettings, BEHAVIOURS),
   { id: 'views', label: 'Views', icon: Layers, Component: ViewsSection },
