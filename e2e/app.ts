@@ -63,4 +63,6 @@ export async function signUp(page: Page, email = 'ada@example.org'): Promise<voi
   await page.getByPlaceholder('ABCD1234').fill(code)
   await page.getByRole('button', { name: 'Continue' }).click()
   await page.getByPlaceholder('ABCD1234').waitFor({ state: 'detached' })
+  // They would lie over what tests reach for.
+  await page.getByRole('button', { name: 'Turn off tips' }).click()
 }

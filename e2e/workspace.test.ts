@@ -1,6 +1,9 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import axe from 'axe-core'
 import type { Browser, Locator, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { makeTips } from '../src/renderer/app/tips/tipTable'
 import { newHome, signUp, startApp, type App } from './app'
 import { launchBrowser } from './browser'
 
@@ -192,4 +195,81 @@ test.each(['Light', 'Dark'])('everything is accessible in the theme %s', async (
   await button('Tabs').waitFor()
   expect(await findings('#root'), 'on a phone').toEqual([])
   await page.setViewportSize({ width: 1280, height: 800 })
+})
+
+const openMenu = async (entry: string) => {
+  await page.locator('[data-tour=account]').click()
+  await page.getByRole('menuitem', { name: entry }).click()
+}
+
+/** What must be there for a tip to have something to point at. */
+const SCENES: Record<string, () => Promise<void>> = {
+  '[data-tour=home]': () => page.getByRole('tab', { name: 'Main' }).click(),
+  '[data-tour=space]': () => page.getByRole('tab', { name: 'Spaces' }).click(),
+  Places: () => page.locator('[data-trip]').first().click(),
+}
+
+test('every tip finds the control that it speaks of', async () => {
+  const tip = page.getByRole('region', { name: 'Tip' })
+  const tours = await openMenu('Help').then(() =>
+    page.getByRole('dialog').locator('.grid').getByRole('button').allInnerTexts(),
+  )
+  await page.keyboard.press('Escape')
+  const tips = [...makeTips('Ctrl', false).values()]
+  expect(tours).toHaveLength(tips.length)
+
+  for (const [index, { title, points }] of tips.entries()) {
+    await openMenu('Help')
+    await page
+      .getByRole('dialog')
+      .getByRole('button', { name: tours[index] ?? '', exact: true })
+      .click()
+    for (const { text, target } of points) {
+      await tip.getByText(text).waitFor()
+      if (target) {
+        await SCENES[target]?.()
+        // Beside a control it has a side, in the corner none.
+        await expect
+          .poll(() => tip.getAttribute('data-side'), { message: `${title}: ${target}` })
+          .toMatch(/top|bottom/)
+      }
+      await tip.getByRole('button', { name: /^(Next|Done)$/ }).click()
+    }
+  }
+})
+
+test('an account moves to another address by mail, and goes with all that is open', async () => {
+  await openMenu('Settings')
+  await button('Account').click()
+  await button('Change').click()
+  await page.getByLabel('New email address').fill('grace@example.org')
+  await page.keyboard.press('Enter')
+  await page.getByText('Check ada@example.org for a link').waitFor()
+
+  const folder = join(home.folder, '.local/share/nuvra/mail')
+  const mail = readFileSync(join(folder, readdirSync(folder)[0] ?? ''), 'utf8')
+  const tab = await browser.newPage()
+  await tab.goto(/http:\S+/.exec(mail)?.[0] ?? '')
+  await tab.getByRole('button', { name: 'Use this address' }).click()
+  await tab.getByText('You now sign in with grace@example.org').waitFor()
+  await tab.close()
+  await page.bringToFront()
+  await page.evaluate(() => dispatchEvent(new Event('focus')))
+  await page.getByText('grace@example.org', { exact: true }).waitFor()
+
+  await page.getByPlaceholder('delete my account').fill('delete my account')
+  await page.keyboard.press('Enter')
+  await page.getByLabel('Enter your password').fill('correct horse battery 9')
+  await page.keyboard.press('Enter')
+  await button('Skip to the end').click()
+  // The answer gets lost on its way back.
+  await page.route('**/delete-account/', async (route) => {
+    await route.fetch()
+    await route.abort()
+  })
+  await button('Delete my account').click()
+  const code = page.getByPlaceholder('ABCD1234')
+  await code.click()
+  await page.keyboard.type('WXYZ')
+  expect(await code.inputValue()).toBe('WXYZ')
 })

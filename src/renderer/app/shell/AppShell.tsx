@@ -7,6 +7,7 @@ import { Sidebar } from '@/app/sidebar/Sidebar'
 import { closeDialogs } from '@/components/ui/layers/closeDialogs'
 import { useStartCapture } from '@/features/capture/startCapture'
 import { leaveSession, useSessionShown } from '@/features/focus/runningSession'
+import { useIdle } from '@/lib/idle'
 import { lazyLayer } from '@/lib/lazyPage'
 import { readText, writeText } from '@/lib/storage'
 import { useMediaQuery, usePhone } from '@/lib/useMediaQuery'
@@ -17,6 +18,8 @@ import { usePeek } from './usePeek'
 import { useShortcuts } from './useShortcuts'
 
 const CommandPalette = lazyLayer(async () => (await import('@/app/palette/CommandPalette')).CommandPalette)
+
+const TipHost = lazyLayer(async () => (await import('@/app/tips/TipHost')).TipHost)
 
 const SIDEBAR_KEY = 'nuvra:sidebar-collapsed'
 const NARROW = '(max-width: 1023.98px)'
@@ -111,6 +114,7 @@ export function AppShell() {
       <div inert={covered} className="contents">
         {phone && <MobileNav onSearch={() => openSearch()} onMenu={openMenu} />}
       </div>
+      <TipHost open={useIdle()} />
       <CommandPalette
         open={search.open}
         initialQuery={search.seed}

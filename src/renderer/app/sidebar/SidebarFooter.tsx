@@ -1,5 +1,5 @@
 import { capabilities, openDesktopDownload } from '@platform'
-import { ChevronsUpDown, Download, LogOut, Settings } from 'lucide-react'
+import { ChevronsUpDown, CircleQuestionMark, Download, LogOut, Settings } from 'lucide-react'
 import { useState } from 'react'
 import { LogOutConfirm } from '@/components/ui/layers/LogOutConfirm'
 import { ActionsMenu } from '@/components/ui/layers/menu'
@@ -7,9 +7,12 @@ import { Switch } from '@/components/ui/fields/Switch'
 import { UserAvatar } from '@/components/ui/UserAvatar'
 import { displayName, initialOf, useMe } from '@/lib/server/account'
 import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
+import { lazyLayer } from '@/lib/lazyPage'
 import type { MenuItems } from '@/lib/menu'
 import { useFocusMode } from '@/workspace/focusMode'
 import { useSettingsDialog } from '@/workspace/settingsDialogs'
+
+const HelpDialog = lazyLayer(async () => (await import('@/app/help/HelpDialog')).HelpDialog)
 
 export function SidebarFooter() {
   const { settings } = useAppSettings()
@@ -17,9 +20,11 @@ export function SidebarFooter() {
   const { openSettings } = useSettingsDialog()
   const { data: me } = useMe()
   const [leaving, setLeaving] = useState(false)
+  const [helping, setHelping] = useState(false)
   const name = displayName(me) || 'You'
   const items: MenuItems = [
     { id: 'settings', label: 'Settings', icon: Settings, onSelect: () => openSettings() },
+    { id: 'help', label: 'Help', icon: CircleQuestionMark, onSelect: () => setHelping(true) },
     capabilities.desktopDownload && {
       id: 'desktop',
       label: 'Get desktop',
@@ -57,6 +62,7 @@ export function SidebarFooter() {
         Focus
         <Switch size="sm" aria-label="Focus Mode" checked={focusMode} onCheckedChange={setFocusMode} />
       </label>
+      <HelpDialog open={helping} onOpenChange={setHelping} />
       <LogOutConfirm open={leaving} onOpenChange={setLeaving} />
     </footer>
   )

@@ -1,7 +1,10 @@
 import { capabilities } from '@platform'
 import { useState } from 'react'
+import { resetTips } from '@/app/tips/seenTips'
+import { Button } from '@/components/ui/Button'
 import { Choice, Row, Section, SelectField } from '@/components/ui/settings/settingsForm'
 import { Switch } from '@/components/ui/fields/Switch'
+import { useMe } from '@/lib/server/account'
 import { DATE_FORMATS, systemTimeZone, WEEK_STARTS } from '@/lib/settings/appSettings'
 import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
@@ -20,6 +23,7 @@ export function GeneralSection() {
     <>
       <Startup />
       <DatesAndTimes />
+      <Tips />
     </>
   )
 }
@@ -106,6 +110,28 @@ function DatesAndTimes() {
           searchable
           className="w-64"
         />
+      </Row>
+    </Section>
+  )
+}
+
+function Tips() {
+  const { data: me } = useMe()
+  const [done, setDone] = useState(false)
+  return (
+    <Section title="Tips" description="Short hints the first time you open each page.">
+      <Row label="See every tip again, starting with the welcome">
+        <Button
+          variant="secondary"
+          size="sm"
+          disabled={!me || done}
+          onClick={() => {
+            if (me) resetTips(me.id)
+            setDone(true)
+          }}
+        >
+          {done ? 'Done' : 'Show tips again'}
+        </Button>
       </Row>
     </Section>
   )

@@ -1,0 +1,94 @@
+import { Lightbulb, X } from 'lucide-react'
+import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
+import { Button } from '@/components/ui/Button'
+import { IconButton } from '@/components/ui/IconButton'
+import { cx } from '@/lib/cx'
+import { isCovered, takesText } from '@/lib/input/keys'
+import { keepAt } from './keepAt'
+import { useTarget } from './useTarget'
+
+interface TipCardProps {
+  title: string
+  text: string
+  /** What it points at while that is on screen; otherwise the card waits in the corner. */
+  target?: string | undefined
+  counter: string
+  onClose: () => void
+  onTurnOff?: (() => void) | undefined
+  onBack?: (() => void) | undefined
+  onNext: () => void
+  nextLabel: string
+}
+
+/** No layer over the page: everything there goes on as without it. */
+export function TipCard(props: TipCardProps) {
+  const { title, text, target, counter, onClose, onTurnOff, onBack, onNext, nextLabel } = props
+  const card = useRef<HTMLElement>(null)
+  const found = useTarget(target)
+  // Another text may make the card higher.
+  useLayoutEffect(() => (found && card.current ? keepAt(found, card.current) : undefined), [found, text])
+
+  const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
+    if (event.key !== 'Escape' || event.defaultPrevented || takesText(event.target)) return
+    if (isCovered() || card.current?.closest('[inert]')) return
+    event.preventDefault()
+    onClose()
+  })
+  useEffect(() => {
+    const listener = (event: KeyboardEvent) => onKeyDown(event)
+    // Ahead of the page, which would close or deselect something.
+    window.addEventListener('keydown', listener, { capture: true })
+    return () => window.removeEventListener('keydown', listener, { capture: true })
+  }, [])
+
+  return (
+    <section
+      ref={card}
+      aria-label="Tip"
+      className={cx(
+        'fixed z-tip w-[min(22rem,calc(100vw-2rem))] rounded-popover bg-popover p-4 text-foreground shadow-menu ring-1 ring-border forced-colors:border',
+        found
+          ? 'animate-fade'
+          : 'right-4 bottom-4 animate-sheet max-md:bottom-[calc(4.5rem+env(safe-area-inset-bottom))]',
+      )}
+    >
+      {found && <Arrow />}
+      <div className="flex items-center gap-2">
+        <Lightbulb className="size-4 shrink-0 text-primary-strong" />
+        <h2 className="min-w-0 flex-1 truncate font-semibold">{title}</h2>
+        <IconButton size="sm" label="Close tip" onClick={onClose} className="-my-1 -mr-1.5">
+          <X className="size-4" />
+        </IconButton>
+      </div>
+      <p aria-live="polite" className="mt-1.5 text-small text-soft-foreground">
+        {text}
+      </p>
+      <div className="mt-3 flex items-center gap-1.5">
+        <span className="mr-auto text-label text-muted-foreground tabular-nums">{counter}</span>
+        {onTurnOff && (
+          <Button variant="ghost" size="sm" onClick={onTurnOff}>
+            Turn off tips
+          </Button>
+        )}
+        {onBack && (
+          <Button variant="ghost" size="sm" onClick={onBack}>
+            Back
+          </Button>
+        )}
+        <Button size="sm" onClick={onNext}>
+          {nextLabel}
+        </Button>
+      </div>
+    </section>
+  )
+}
+
+const Arrow = () => (
+  <svg
+    aria-hidden
+    viewBox="0 0 18 9"
+    className="absolute bottom-full left-(--arrow) h-[9px] w-[18px] fill-popover stroke-border in-data-[side=top]:top-full in-data-[side=top]:bottom-auto in-data-[side=top]:rotate-180"
+  >
+    <path d="M0 9 9 .7 18 9" />
+  </svg>
+)

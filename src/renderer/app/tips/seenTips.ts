@@ -1,0 +1,37 @@
+import { readJson, removeText, writeJson } from '@/lib/storage'
+
+const keyOf = (userId: string) => `nuvra:tips-seen:${userId}`
+
+/** The places whose tip the user has closed, on this machine. */
+export function readSeen(userId: string): ReadonlySet<unknown> {
+  const stored = readJson(keyOf(userId))
+  return new Set(Array.isArray(stored) ? stored : [])
+}
+
+export const writeSeen = (userId: string, seen: ReadonlySet<unknown>): void =>
+  void writeJson(keyOf(userId), [...seen])
+
+const RESET = 'nuvra:tips-reset'
+const TOUR = 'nuvra:tour'
+
+/** Shows every tip again. */
+export function resetTips(userId: string): void {
+  removeText(keyOf(userId))
+  dispatchEvent(new Event(RESET))
+}
+
+/** Shows the tip of a place, wherever the user is and whether it was seen or not. */
+export const startTour = (place: string): void => void dispatchEvent(new CustomEvent(TOUR, { detail: place }))
+
+/** Hears both, and whatever another window makes of the tips. */
+export function listenForTips(onReset: () => void, onTour: (place: string) => void): () => void {
+  const hearTour = (event: Event) => onTour((event as CustomEvent<string>).detail)
+  addEventListener(RESET, onReset)
+  addEventListener('storage', onReset)
+  addEventListener(TOUR, hearTour)
+  return () => {
+    removeEventListener(RESET, onReset)
+    removeEventListener('storage', onReset)
+    removeEventListener(TOUR, hearTour)
+  }
+}

@@ -1,0 +1,109 @@
+import { act, screen } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+import { HelpDialog } from '@/app/help/HelpDialog'
+import { useTabs } from '@/workspace/tabs/TabsProvider'
+import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
+import { readSeen, resetTips, startTour, writeSeen } from './seenTips'
+import { TipHost } from './TipHost'
+import { placeOf, TIPS } from './tips'
+
+const spaces = [
+  aSpace('s1', 'Home', [aPage('1', 'notes'), aPage('2', 'tasks')]),
+  aSpace('s2', 'Work', [aPage('3', 'tasks')]),
+]
+const button = (name: string) => screen.queryByRole('button', { name })
+const press = async ({ user }: ReturnType<typeof renderInWorkspace>, ...names: string[]) => {
+  for (const name of names) await user.click(screen.getByRole('button', { name }))
+}
+/** The heading and the counter. */
+const shown = () => {
+  const title = screen.queryByRole('heading')?.textContent
+  return title && `${title}, ${screen.getByText(/^\d of \d$/).textContent}`
+}
+
+test('the welcome comes first, then the tip of the place, each once for an account', async () => {
+  const drawn = renderInWorkspace(<TipHost />, { spaces, path: '/p/2' })
+  expect(shown()).toBe('Welcome to Nuvra, 1 of 4')
+  await press(drawn, 'Next')
+  expect(button('Turn off tips')).not.toBeInTheDocument()
+  await press(drawn, 'Back')
+  expect(button('Turn off tips')).toBeInTheDocument()
+  await press(drawn, 'Next', 'Next', 'Next', 'Done')
+  expect(shown()).toBe('Tasks, 1 of 3')
+  await press(drawn, 'Close tip')
+  expect(shown()).toBeUndefined()
+  expect([...readSeen('u1')]).toEqual(['home', 'tasks'])
+  expect([...readSeen('u2')]).toEqual([])
+})
+
+test('tips that are turned off come back by a tour or when all are wanted again', async () => {
+  const drawn = renderInWorkspace(<TipHost />, { spaces })
+  await press(drawn, 'Turn off tips')
+  expect(readSeen('u1').size).toBe(13)
+  act(() => startTour('goals'))
+  expect(shown()).toBe('Goals, 1 of 4')
+  expect(button('Turn off tips')).not.toBeInTheDocument()
+  await press(drawn, 'Close tip')
+  expect(shown()).toBeUndefined()
+  act(() => resetTips('u1'))
+  expect(shown()).toBe('Welcome to Nuvra, 1 of 4')
+})
+
+test('Escape belongs to what is typed in and to what lies over the page, then to the tip, then to the page', async () => {
+  const onPage = vi.fn((event: KeyboardEvent) => event.defaultPrevented)
+  window.addEventListener('keydown', onPage)
+  const { user } = renderInWorkspace(
+    <>
+      <TipHost />
+      <input />
+      <div role="dialog" data-state="open" />
+    </>,
+  )
+  const dialog = screen.getByRole('dialog')
+  await user.click(screen.getByRole('textbox'))
+  dialog.dataset['state'] = 'closed'
+  await user.keyboard('{Escape}')
+  await user.click(screen.getByRole('heading'))
+  dialog.dataset['state'] = 'open'
+  await user.keyboard('{Escape}')
+  expect(shown()).toBe('Welcome to Nuvra, 1 of 4')
+  dialog.dataset['state'] = 'closed'
+  await user.keyboard('{Escape}{Escape}')
+  expect(shown()).toBeUndefined()
+  expect(onPage.mock.results.map(({ value }) => value as boolean)).toEqual([false, false, true, false])
+  window.removeEventListener('keydown', onPage)
+})
+
+test.each([
+  ['/', 'home'],
+  ['/quick-capture/new', 'quick-capture'],
+  ['/p/1/n/n1', 'notes'],
+  ['/p/9', undefined],
+  ['/elsewhere', undefined],
+])('%s is the place %s', (path, place) => {
+  const resolve = (id: string) =>
+    id === '1' ? { page: aPage('1', 'notes'), space: aSpace('s', '') } : undefined
+  expect(placeOf(path, resolve as Parameters<typeof placeOf>[1])).toBe(place)
+})
+
+test('help leads to the first page of a type and shows its tip there', async () => {
+  writeSeen('u1', new Set(TIPS.keys()))
+  let path = ''
+  const Screen = () => {
+    path = useTabs().active.path
+    return (
+      <>
+        <TipHost />
+        <HelpDialog open onOpenChange={onOpenChange} />
+      </>
+    )
+  }
+  const onOpenChange = vi.fn()
+  const drawn = renderInWorkspace(<Screen />, { spaces })
+  expect(screen.getByRole('button', { name: /No Trips page yet/ })).toBeDisabled()
+  await press(drawn, 'Tasks')
+  expect([path, onOpenChange.mock.calls]).toEqual(['/p/2', [[false]]])
+  expect(screen.getByText('1 of 3')).toBeInTheDocument()
+  await press(drawn, 'Keyboard shortcuts')
+  expect(drawn.openSettings).toHaveBeenCalledWith('shortcuts')
+})
