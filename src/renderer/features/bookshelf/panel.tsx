@@ -33,6 +33,7 @@ import {
   withStatusEffects,
   type Book,
 } from './model'
+import { BookQuotes } from './quotes/BookQuotes'
 import { genreMeta, type BookshelfSettings } from './settings'
 
 interface BookDetailPanelProps {
@@ -70,6 +71,8 @@ export function BookDetailPanel(props: BookDetailPanelProps) {
     notes: { stored: notes, write: (text) => patch({ notes: text }) },
     position: { stored: amountText(position), write: (text) => patch((now) => withPosition(text, now)) },
     length: { stored: amountText(length), write: (text) => patch(withLength(text)) },
+    quote: { stored: '' },
+    quotePage: { stored: '' },
   })
   const isRefused = refusedLink === draft.link.value
   const progress = progressOf(book)
@@ -260,6 +263,13 @@ export function BookDetailPanel(props: BookDetailPanelProps) {
         book={book}
         onRemove={(sessionId) => patch((now) => withoutSession(now, sessionId) ?? {})}
         onLog={() => onLog(book)}
+      />
+      <BookQuotes
+        book={book}
+        pageId={pageId}
+        locked={locked}
+        draft={{ text: draft.quote, page: draft.quotePage }}
+        onPatch={patch}
       />
       <PanelField label="Note">
         <GrowingText

@@ -20,7 +20,7 @@ const look =
 
 /** The note editor's way onto a calendar, and later to the event there. */
 export function AddToCalendar({ note, locked = false, onLinked, onOpen }: AddToCalendarProps) {
-  const state = useCalendarLink(note.calendar)
+  const { state } = useCalendarLink(note.calendar)
   const [open, setOpen] = useState(false)
 
   const gone = state === 'gone' && !locked

@@ -41,6 +41,11 @@ export const GOAL_KINDS = {
   goal: { typeId: 'goals', noun: 'goal', label: 'Goals', icon: PAGE_ICONS.goals, useRows: useGoals },
 } satisfies LinkKinds<Goal>
 
+/** Pages that take notes of their own accord. */
+export const NOTES_PAGE_KINDS = {
+  notes: { typeId: 'notes', noun: 'note', label: 'Notes pages', icon: PAGE_ICONS.notes },
+} satisfies LinkKinds<never>
+
 export const CALENDAR_KINDS = {
   calendar: { typeId: 'calendar', noun: 'calendar', label: 'Calendars', icon: PAGE_ICONS.calendar },
 } satisfies LinkKinds<never>

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { events } from '@/features/calendar/data'
 import type { CalendarEvent } from '@/features/calendar/model'
-import { useLinkedEvent } from '@/features/links/calendarLink'
+import { useCalendarLink } from '@/features/links/calendarLink'
 import { useToday } from '@/lib/today'
 import type { CalendarLink } from '@/workspace/records/types'
 import { catchUp } from './calendarMirror'
@@ -19,7 +19,7 @@ interface TaskEventSyncProps {
 export function TaskEventSync({ task, onUnlink }: TaskEventSyncProps) {
   const today = useToday()
   const { pageId, eventId } = task.calendar
-  const { state, event } = useLinkedEvent(task.calendar)
+  const { state, row: event } = useCalendarLink(task.calendar)
   const gone = useRef<string | null>(null)
   /** What was asked of which event, unless it did so. It is not asked again until one of the two changes. */
   const asked = useRef<string | null>(null)

@@ -25,7 +25,7 @@ interface TaskCalendarFieldProps {
 
 export function TaskCalendarField({ task, pageId, locked, onChange }: TaskCalendarFieldProps) {
   const link = task.calendar
-  const state = useCalendarLink(link)
+  const { state } = useCalendarLink(link)
   const { resolvePage } = useSpaces()
   const openCalendar = useOpenCalendar()
   if (!link || state === 'gone')

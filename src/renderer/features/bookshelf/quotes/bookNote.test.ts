@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest'
+import { emptyBlock, emptyNote, type BlockTypeId } from '@/features/notes/model'
+import { emptyBook, emptyQuote } from '../model'
+import { findBookNote, withBookQuotes } from './bookNote'
+
+const book = emptyBook({ id: 'b1', title: 'Kiln', quotes: [emptyQuote('Clay  waits.'), emptyQuote('Fire')] })
+const blocks = (texts: [BlockTypeId, string][]) => texts.map(([type, text]) => emptyBlock(type, { text }))
+
+test.each<[string, [BlockTypeId, string][], string[] | undefined]>([
+  [
+    'blank end',
+    [
+      ['text', 'Mine'],
+      ['text', ' '],
+      ['text', ''],
+    ],
+    ['Mine', 'Clay  waits.', '— Kiln', 'Fire', '— Kiln'],
+  ],
+  ['heading at the end', [['heading', '']], ['', 'Clay  waits.', '— Kiln', 'Fire', '— Kiln']],
+  ['quote that is there in other spaces', [['quote', ' clay\nWAITS.']], [' clay\nWAITS.', 'Fire', '— Kiln']],
+  [
+    'complete list',
+    [
+      ['quote', 'Fire'],
+      ['quote', 'Clay waits.'],
+    ],
+    undefined,
+  ],
+])('a note with a %s gets what it lacks', (_name, own, expected) => {
+  const second = { id: 'sh-2', name: 'Mine', blocks: blocks([['text', '']]) }
+  const note = emptyNote({ sheets: [{ id: 'sh-1', name: 'Sheet 1', blocks: blocks(own) }, second] })
+  const { sheets } = withBookQuotes(note, book)
+  expect(sheets?.[0]?.blocks.map(({ text }) => text)).toEqual(expected)
+  expect(sheets?.[1]).toBe(expected && second)
+})
+
+test("a book's note is known by its id, then by its book, then by its title", () => {
+  const titled = emptyNote({ title: 'Quotes — Kiln' })
+  const marked = emptyNote({ source: { kind: 'book', bookId: 'b1' } })
+  const named = emptyNote({ id: 'n1' })
+  const other = emptyNote({ title: 'Kiln', source: { kind: 'book', bookId: 'b2' } })
+  expect(findBookNote([other, titled, marked, named], book, 'n1')).toBe(named)
+  expect(findBookNote([other, titled, marked], book, 'n1')).toBe(marked)
+  expect(findBookNote([other, titled], book, null)).toBe(titled)
+  expect(findBookNote([other], book, null)).toBeUndefined()
+})

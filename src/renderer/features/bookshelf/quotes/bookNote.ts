@@ -1,0 +1,59 @@
+import { emptyBlock, emptyNote, type Block, type Note } from '@/features/notes/model'
+import { quoteAttribution, titleOf, type Book, type BookQuote } from '../model'
+
+/** The note that holds a book's quotes, and what it says. */
+
+const noteTitle = (book: Book) => `Quotes — ${titleOf(book)}`
+
+/** By its id, else by the book that it was made for, else by its title. */
+export const findBookNote = (notes: readonly Note[], book: Book, noteId: string | null): Note | undefined =>
+  notes.find(({ id }) => id === noteId) ??
+  notes.find(({ source }) => source?.kind === 'book' && source.bookId === book.id) ??
+  notes.find(({ title }) => title === noteTitle(book))
+
+const normalise = (text: string) => text.replace(/\s+/g, ' ').trim().toLowerCase()
+
+/** The quotes of the book that the note does not say yet. */
+function missingIn({ sheets }: Note, { quotes }: Book): BookQuote[] {
+  const there = new Set(
+    sheets.flatMap(({ blocks }) =>
+      blocks.filter(({ type }) => type === 'quote').map(({ text }) => normalise(text)),
+    ),
+  )
+  return quotes.filter(({ text }) => !there.has(normalise(text)))
+}
+
+const blocksOf = (book: Book, quotes: readonly BookQuote[]): Block[] =>
+  quotes.flatMap((quote) => [
+    emptyBlock('quote', { text: quote.text }),
+    emptyBlock('text', { text: quoteAttribution(book, quote) }),
+  ])
+
+function withoutBlankEnd(blocks: readonly Block[]): Block[] {
+  const last = blocks.findLastIndex(({ type, text }) => type !== 'text' || text.trim() !== '')
+  return blocks.slice(0, last + 1)
+}
+
+const sheetOf = (book: Book, quotes: readonly BookQuote[]) => ({
+  id: `sh-${quotes[0]?.id}`,
+  name: 'Sheet 1',
+  blocks: blocksOf(book, quotes),
+})
+
+/** Adds what the note lacks at the end of its first sheet. */
+export function withBookQuotes(note: Note, book: Book): Partial<Note> {
+  const quotes = missingIn(note, book)
+  if (quotes.length === 0) return {}
+  const [first, ...others] = note.sheets
+  if (!first) return { sheets: [sheetOf(book, quotes)] }
+  const blocks = [...withoutBlankEnd(first.blocks), ...blocksOf(book, quotes)]
+  return { sheets: [{ ...first, blocks }, ...others] }
+}
+
+export const newBookNote = (book: Book, quotes: readonly BookQuote[]): Note =>
+  emptyNote({
+    title: noteTitle(book),
+    icon: { id: 'lucide:Book', color: null },
+    source: { kind: 'book', bookId: book.id },
+    sheets: [sheetOf(book, quotes)],
+  })

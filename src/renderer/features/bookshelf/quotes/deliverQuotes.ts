@@ -1,0 +1,62 @@
+import { notes } from '@/features/notes/data'
+import { books } from '../data'
+import { unsentQuotes, withQuotesSent, withQuotesUnsent, type Book } from '../model'
+import { findBookNote, newBookNote, withBookQuotes } from './bookNote'
+
+/*
+ * What is noted on the book here is no edit of the user's: it stays out of the page's history, or undo would never get
+ * past it.
+ */
+
+async function deliver(pageId: string, bookId: string): Promise<void> {
+  const page = books.page(pageId)
+  // The note names the book, which a new one has no lasting id for.
+  const id = await page.stored(bookId)
+  const now = () => page.rows().find((book) => book.id === page.ids.current(id))
+  const target = now()?.quoteTarget
+  if (!target) return
+
+  const { read, create, update, ids } = notes.page(target.pageId)
+  const list = await read()
+  const book = now()
+  const waiting = book ? unsentQuotes(book) : []
+  if (!book || waiting.length === 0 || book.quoteTarget?.pageId !== target.pageId) return
+  const known = findBookNote(list, book, target.noteId && ids.current(target.noteId))
+  if (known) await update.mutateAsync({ id: known.id, patch: (note) => withBookQuotes(note, book) })
+  const note = known ?? (await create.mutateAsync(newBookNote(book, waiting)))
+
+  const sent = (known ? book.quotes : waiting).map((quote) => quote.id)
+  await page.update.mutateAsync({
+    id: book.id,
+    patch(book) {
+      const marked = withQuotesSent(book, sent)
+      // Another page may have been chosen meanwhile.
+      if (book.quoteTarget?.pageId !== target.pageId || book.quoteTarget.noteId === note.id) return marked
+      return { ...marked, quoteTarget: { ...book.quoteTarget, noteId: note.id } }
+    },
+  })
+}
+
+const running = new Map<string, Promise<void>>()
+
+/** Writes a book's new quotes into its note. One after the other, so that there is never a second note. */
+export function deliverQuotes(pageId: string, book: Book): Promise<void> {
+  const key = books.page(pageId).ids.key(book.id)
+  const before = running.get(key) ?? Promise.resolve()
+  const own = before.catch(() => undefined).then(() => deliver(pageId, book.id))
+  running.set(key, own)
+  const end = () => running.get(key) === own && running.delete(key)
+  own.then(end, end)
+  return own
+}
+
+/** The note has been deleted: all quotes are to go into another one. */
+export function forgetNote(pageId: string, bookId: string): void {
+  books.page(pageId).update.mutate({
+    id: bookId,
+    patch: (book) => ({
+      ...withQuotesUnsent(book),
+      quoteTarget: book.quoteTarget && { ...book.quoteTarget, noteId: null },
+    }),
+  })
+}

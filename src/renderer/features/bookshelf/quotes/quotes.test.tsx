@@ -1,0 +1,130 @@
+import { act, screen } from '@testing-library/react'
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { Note } from '@/features/notes/model'
+import { randomId } from '@/lib/ids'
+import { API_BASE } from '@/lib/server/api'
+import { stageReveal } from '@/workspace/revealBus'
+import type { Page } from '@/workspace/types'
+import { heldServer, type WireRow } from '../../../../../test/renderer/heldServer'
+import { aPage, aSpace, renderInWorkspace } from '../../../../../test/renderer/render'
+import { BookshelfPage } from '../BookshelfPage'
+
+type Server = ReturnType<typeof heldServer>
+let shelf: Server
+let wall: Server
+let page: Page
+let notesPage: Page
+
+beforeEach(() => {
+  wall = heldServer('/api/notes/', 'notes')
+  const toWall = fetch
+  shelf = heldServer('/api/books/', 'books')
+  const toShelf = fetch
+  vi.stubGlobal('fetch', (url: string, options: RequestInit) =>
+    (url.includes('/notes/') ? toWall : toShelf)(url, options),
+  )
+  page = aPage(randomId('p'), 'bookshelf')
+  notesPage = aPage(randomId('n'), 'notes', { name: 'Commonplace' })
+})
+
+const answer = () =>
+  act(async () => {
+    do {
+      await wall.answerAll()
+      await shelf.answerAll()
+    } while (wall.open().length > 0)
+  })
+const button = (name: string | RegExp) => screen.getByRole('button', { name })
+const quote = (text: string, fields = {}) => ({ id: randomId('q-'), text, page: '', sent: false, ...fields })
+const book = () => shelf.rows()[0] as WireRow & { quotes: { sent: boolean }[]; quote_target: object | null }
+const said = () =>
+  wall
+    .rows()
+    .map(({ title, sheets }) => [
+      title,
+      ...((sheets as Note['sheets'] | undefined) ?? []).flatMap(({ blocks }) =>
+        blocks.map(({ text }) => text),
+      ),
+    ])
+
+async function open(fields: object, locked = false) {
+  shelf.add('Kiln')
+  Object.assign(book(), { author: 'A. Moreau', created_at: '2026-01-01T08:00:00Z', ...fields })
+  page = { ...page, locked }
+  const space = aSpace('s', 'Home', [page, notesPage])
+  stageReveal(page.id, book().id)
+  const drawn = renderInWorkspace(<BookshelfPage page={page} space={space} />, { spaces: [space] })
+  await answer()
+  await screen.findByRole('complementary', { name: 'Book details' })
+  await answer()
+  return drawn
+}
+
+test('quotes go into one note of the chosen page, and undo does not stop at that', async () => {
+  const { user } = await open({ quotes: [quote('Clay waits.', { page: '42' })] })
+  await user.click(button('Kept in this book only'))
+  await user.click(button('Home / Commonplace'))
+  await answer()
+  expect(said()).toEqual([['Quotes — Kiln', 'Clay waits.', '— Kiln, A. Moreau, p. 42']])
+  expect(wall.rows()[0]).toMatchObject({ source: { kind: 'book', bookId: book().id } })
+  expect(book()).toMatchObject({
+    quotes: [{ sent: true }],
+    quote_target: { pageId: notesPage.id, pageName: 'Commonplace', noteId: wall.rows()[0]?.id },
+  })
+
+  await user.click(button('Another quote'))
+  await user.keyboard('Fire  does not.{Control>}{Enter}{/Control}')
+  await answer()
+  expect(said()[0]?.slice(3)).toEqual(['Fire  does not.', '— Kiln, A. Moreau'])
+  expect(book().quotes.map(({ sent }) => sent)).toEqual([true, true])
+  act(() => (document.activeElement as HTMLElement).blur())
+  await user.keyboard('{Control>}z{/Control}')
+  await answer()
+  expect(book().quotes).toHaveLength(1)
+  expect(said()[0]).toHaveLength(5)
+})
+
+test('a deleted note is written anew with every quote; an old list is no reason to', async () => {
+  wall.add('Quotes — Kiln')
+  const target = { pageId: notesPage.id, pageName: 'Commonplace', noteId: 's1' }
+  const quotes = [quote('One', { sent: true }), quote('Two', { sent: true })]
+  const { queries } = await open({ quotes, quote_target: target })
+  act(() => void queries.setQueryData(['notes', notesPage.id], []))
+  await answer()
+  expect([said(), book().quote_target]).toEqual([[['Quotes — Kiln']], target])
+
+  void fetch(`${API_BASE}/api/notes/s1/`, { method: 'DELETE' })
+  await answer()
+  act(() => void queries.refetchQueries({ queryKey: ['notes', notesPage.id] }))
+  await answer()
+  expect(said()).toEqual([['Quotes — Kiln', 'One', '— Kiln, A. Moreau', 'Two', '— Kiln, A. Moreau']])
+  expect(book().quote_target).toEqual({ ...target, noteId: wall.rows()[0]?.id })
+})
+
+test('what could not be written waits for the next quote, and a half-typed one for its writer', async () => {
+  const quote_target = { pageId: notesPage.id, pageName: 'Commonplace', noteId: null }
+  const { user } = await open({ quotes: [], quote_target })
+  await user.click(button('Add a quote'))
+  await user.keyboard('One')
+  await user.click(button('Done'))
+  act(() => stageReveal(page.id, book().id))
+  await user.type(await screen.findByLabelText('Page or location'), '7{Enter}')
+  await act(() => shelf.answerAll())
+  await act(async () => (await wall.request('GET')).refuse())
+  await answer()
+  expect(screen.getByRole('alert')).toHaveTextContent('could not be written to your notes')
+  expect([said(), book().quotes]).toMatchObject([[], [{ text: 'One', page: '7', sent: false }]])
+
+  await user.click(button('Another quote'))
+  await user.keyboard('Two')
+  await user.click(button('Save'))
+  await answer()
+  expect(screen.queryByRole('alert')).toBeNull()
+  expect(said()[0]).toHaveLength(5)
+})
+
+test('a locked page sends nothing', async () => {
+  const quote_target = { pageId: notesPage.id, pageName: 'Commonplace', noteId: null }
+  await open({ quotes: [quote('One')], quote_target }, true)
+  expect(wall.rows()).toEqual([])
+})

@@ -1,0 +1,28 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useLinkedRow } from '@/features/links/linkedRow'
+import { notes } from '@/features/notes/data'
+import { unsentQuotes, type Book } from '../model'
+import { deliverQuotes, forgetNote } from './deliverQuotes'
+
+/** Keeps a book's note up to date while the book is open. Answers whether that has failed. */
+export function useQuoteDelivery(pageId: string, book: Book, locked: boolean): boolean {
+  const { quoteTarget: target } = book
+  const unsent = target && !locked ? unsentQuotes(book) : []
+  const waiting = target && unsent.length > 0 ? JSON.stringify([target, unsent.map(({ id }) => id)]) : null
+  // What has failed once is not tried again until something about it changes.
+  const [failed, setFailed] = useState<string | null>(null)
+  const deliver = useEffectEvent((wanted: string) => {
+    if (wanted !== failed) deliverQuotes(pageId, book).catch(() => setFailed(wanted))
+  })
+  useEffect(() => {
+    if (waiting !== null) deliver(waiting)
+  }, [waiting])
+
+  const isGone = useLinkedRow(notes, target?.pageId, target?.noteId).state === 'gone'
+  const forget = useEffectEvent(() => forgetNote(pageId, book.id))
+  useEffect(() => {
+    if (isGone && !locked && waiting === null) forget()
+  }, [isGone, locked, waiting])
+
+  return waiting !== null && waiting === failed
+}
