@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest'
+import { aPage, aSpace } from '../../../../test/renderer/render'
+import { DEFAULT_SETTINGS, load, newWidget } from './settings'
+import { resolveStats, resolveWidgets } from './sources'
+
+test('whatever is stored becomes widgets that can be drawn, six at most', () => {
+  expect([undefined, null, { widgets: 'x', stats: 3 }].map(load)).toEqual(Array(3).fill(DEFAULT_SETTINGS))
+  const stored = ['notes', 'weather', 'tasks', null, 'focus', 'goals', 'tasks', 'habits', 'budget']
+  const { widgets, period } = load({
+    widgets: stored.map((kind, place) => kind && { kind, id: `w${place}`, span: place ? 'FULL' : 'full' }),
+    period: 'year',
+  })
+  expect(widgets.map(({ id }) => id)).toEqual(['w0', 'w2', 'w4', 'w5', 'w6', 'w7'])
+  expect(widgets.slice(0, 2).map(({ span }) => span)).toEqual(['full', 'half'])
+  expect(period).toBe('year')
+})
+
+test('a widget reads the chosen page, else the first of its own space, else the first anywhere', () => {
+  const spaces = [
+    aSpace('a', 'Studio', [aPage('1', 'tasks'), aPage('2', 'notes')]),
+    aSpace('b', 'Home', [aPage('3', 'tasks')]),
+  ]
+  const around = { spaces, spaceId: 'b' }
+  const sources = (['tasks', 'notes', 'habits'] as const).map((kind) => newWidget(kind))
+  const chosen = { ...newWidget('tasks'), pageId: '1', view: 'gone' }
+  const gone = { ...newWidget('tasks'), pageId: '2' }
+  const widgets = resolveWidgets([...sources, chosen, gone], around)
+  expect(widgets.map(({ page }) => page?.id)).toEqual(['3', '2', undefined, '1', '3'])
+  expect(widgets[3]?.view.id).toBe('list')
+
+  const blocks = resolveStats({ tasks: { pageId: '1' }, habits: { on: false } }, around)
+  expect(blocks.map(({ id, on, page }) => [id, on, page?.id ?? null])).toEqual([
+    ['tasks', true, '1'],
+    ['habits', false, null],
+    ['budget', true, null],
+    ['bookshelf', true, null],
+    ['focus', true, null],
+  ])
+})
