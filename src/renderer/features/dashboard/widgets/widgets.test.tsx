@@ -45,6 +45,115 @@ async function open({ kind, resource, view = null, rows, page }: Widget) {
 }
 const button = (name: string | RegExp) => screen.getByRole('button', { name })
 
+test('tasks stand by urgency, and a ticked one keeps its place until the list is left', async () => {
+  const due = (title: string, days: number, more = {}) => ({
+    title,
+    status: 'todo',
+    due_date: addDays(today, days),
+    ...more,
+  })
+  const { server, user, card } = await open({
+    kind: 'tasks',
+    resource: 'tasks',
+    rows: [
+      { title: 'Some day', status: 'todo', priority: 'low' },
+      { title: 'Soon', status: 'todo', priority: 'high' },
+      due('Later', 4),
+      due('Now', 0),
+      due('Done late', 9, { status: 'done' }),
+      { title: 'Done', status: 'done', priority: 'high' },
+      due('Done early', -9, { status: 'done' }),
+      due('Late', -2),
+    ],
+  })
+  const titles = () =>
+    within(card)
+      .getAllByRole('checkbox')
+      .map((box) => /“(.*)”/.exec(box.getAttribute('aria-label') ?? '')?.[1])
+  const before = ['Late', 'Now', 'Later', 'Soon', 'Some day', 'Done early', 'Done late', 'Done']
+  await waitFor(() => expect(titles()).toEqual(before))
+  expect(card).toHaveTextContent('1 overdue')
+
+  await user.click(button('Filter'))
+  await user.click(button('Add condition'))
+  await user.click(button('Status'))
+  await user.click(button('Not started'))
+  await user.keyboard('{Escape}{Escape}')
+  await user.dblClick(screen.getByRole('checkbox', { name: 'Mark “Now” done' }))
+  expect(titles()).toEqual(before.slice(0, 5))
+  await user.click(screen.getByRole('checkbox', { name: 'Mark “Late” done' }))
+  expect(titles()).toEqual(before.slice(0, 5))
+  expect(card).toHaveTextContent('1 due today')
+  await answer(server)
+  expect(server.rows().map(({ status }) => status)).toEqual([
+    ...Array<string>(4).fill('todo'),
+    ...Array<string>(4).fill('done'),
+  ])
+  await user.click(screen.getByRole('heading', { name: 'Tasks' }))
+  act(() => (document.activeElement as HTMLElement).blur())
+  expect(titles()).toEqual(before.slice(1, 5))
+})
+
+test('a new task opens in the panel, and is asked about before it goes for good', async () => {
+  const { server, user } = await open({ kind: 'tasks', resource: 'tasks', rows: [{ title: 'Paint' }] })
+  await user.click(await screen.findByRole('button', { name: 'Search tasks' }))
+  await user.type(screen.getByRole('textbox', { name: 'Search tasks' }), 'x')
+  expect(screen.getByText('Nothing matches those conditions.')).toBeVisible()
+  await user.click(button('New task'))
+  const panel = within(screen.getByRole('complementary', { name: 'Task details' }))
+  await user.type(panel.getByRole('textbox', { name: 'Task name' }), 'Call')
+  await answer(server)
+  await user.type(panel.getByRole('textbox', { name: 'Task name' }), ' Inés{Enter}')
+  await answer(server)
+  expect(server.rows().map(({ title }) => title)).toEqual(['Paint', 'Call Inés'])
+
+  await user.click(panel.getByRole('button', { name: 'Delete task' }))
+  await user.click(button('Cancel'))
+  expect(server.open()).toEqual([])
+  await user.click(panel.getByRole('button', { name: 'Delete task' }))
+  await user.click(button('Delete'))
+  expect(screen.queryByRole('complementary')).toBeNull()
+  await answer(server)
+  expect(server.rows().map(({ title }) => title)).toEqual(['Paint'])
+})
+
+test('a locked page lets its tasks be read only', async () => {
+  const { server, user } = await open({
+    kind: 'tasks',
+    resource: 'tasks',
+    rows: [{ title: 'Paint' }],
+    page: { locked: true },
+  })
+  await user.click(await screen.findByRole('checkbox'))
+  await user.click(button('New task'))
+  await user.click(button('Paint'))
+  expect(screen.getByRole('complementary')).toBeVisible()
+  expect(screen.queryByRole('button', { name: 'Delete task' })).toBeNull()
+  expect(server.open()).toEqual([])
+})
+
+test('pinned notes come first, and a new note opens once the server has it', async () => {
+  const { server, user, card } = await open({
+    kind: 'notes',
+    resource: 'notes',
+    rows: ['A', 'B', 'C'].map((title) => ({ title, pinned: title === 'C' })),
+  })
+  const titles = () =>
+    within(card)
+      .getAllByTitle(/^[ABC]$/)
+      .map(({ textContent }) => textContent)
+  await waitFor(() => expect(titles()).toEqual(['C', 'A', 'B']))
+  await user.click(button('Pin B'))
+  expect(titles()).toEqual(['B', 'C', 'A'])
+  await answer(server)
+
+  const before = location.hash
+  await user.click(button('New note'))
+  expect(location.hash).toBe(before)
+  await answer(server)
+  expect(location.hash).toMatch(new RegExp(`/n/${server.rows().at(-1)?.id}$`))
+})
+
 test('today’s habits come first, and are logged in place', async () => {
   const { server, user, card } = await open({
     kind: 'habits',
