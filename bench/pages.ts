@@ -4,6 +4,7 @@ import { launchBrowser } from '../e2e/browser.ts'
 import { report } from './tools/report.ts'
 import {
   books,
+  dashboard,
   events,
   goals,
   habits,
@@ -45,6 +46,15 @@ const press =
   async (page: Page) => {
     for (const name of names) await page.getByText(name, { exact: true }).click()
   }
+
+/** Two more widgets than at first, whose pages have not been read since the start. */
+async function sixWidgets(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'Dashboard settings' }).click()
+  for (const name of ['Notes', 'Budget'])
+    await page.getByRole('dialog').getByRole('button', { name, exact: true }).click()
+  await page.evaluate('location.hash = "/"')
+  await page.reload()
+}
 
 /** Gives the books that should have one a cover of the usual size. */
 async function putCovers(page: Page): Promise<void> {
@@ -109,6 +119,18 @@ const PAGES: readonly Measured[] = [
       await putCovers(page)
       await press('Table')(page)
     },
+  },
+  {
+    name: 'six widgets on all of these',
+    rows: dashboard,
+    shown: 'main:not(:has(.skeleton)) [aria-label^=Budget]',
+    prepare: sixWidgets,
+  },
+  {
+    name: 'their statistics',
+    rows: dashboard,
+    shown: 'main:not(:has(.skeleton)) [aria-label=Focus]',
+    prepare: press('Statistics'),
   },
 ]
 

@@ -202,6 +202,9 @@ export const books = (count: number): RowSet => ({
   }),
 })
 
+/** It shows the rows of the other pages. */
+export const dashboard: RowSet = { type: 'dashboard', path: '', list: '', count: 0, row: () => ({}) }
+
 /** Makes an account whose first pages have these rows, and answers the pages' ids. */
 export async function signUpWithRows(page: Page, sets: readonly RowSet[]): Promise<string[]> {
   const [request] = await Promise.all([
@@ -215,13 +218,14 @@ export async function signUpWithRows(page: Page, sets: readonly RowSet[]): Promi
   const ids: string[] = []
   for (const { type, path, list, count, row } of sets) {
     const id = spaces.flatMap(({ pages }) => pages).find(({ typeId }) => typeId === type)?.id ?? ''
+    ids.push(id)
+    if (count === 0) continue
     const answer = await fetch(new URL(`${path}bulk/?page=${id}`, request.url()), {
       method: 'PUT',
       headers,
       body: JSON.stringify({ [list]: Array.from({ length: count }, (_, place) => row(place)) }),
     })
     if (!answer.ok) throw new Error(`The rows were refused: ${answer.status}`)
-    ids.push(id)
   }
   // The page may have read the example rows already.
   await page.reload()

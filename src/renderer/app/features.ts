@@ -97,7 +97,14 @@ const FEATURES: Readonly<Record<PageTypeId, Feature>> = {
     settings: async () => (await import('@/features/focus/settingsSections')).FOCUS_SETTINGS_SECTIONS,
   },
   dashboard: {
-    page: lazyPage(async () => (await import('@/features/dashboard/DashboardPage')).DashboardPage),
+    page: lazyPage(async () => {
+      // Habits and notes on it may carry icons of the set.
+      const [{ DashboardPage }] = await Promise.all([
+        import('@/features/dashboard/DashboardPage'),
+        loadSetIcons(),
+      ])
+      return DashboardPage
+    }),
     settings: async () => (await import('@/features/dashboard/settingsSections')).DASHBOARD_SETTINGS_SECTIONS,
   },
   trips: {

@@ -5,7 +5,6 @@ import { PageShell } from '@/components/page/PageShell'
 import { PageTitle } from '@/components/page/PageTitle'
 import { ViewSwitch } from '@/components/page/ViewSwitch'
 import { IconButton } from '@/components/ui/IconButton'
-import { lazyPage } from '@/lib/lazyPage'
 import { useCanConfigurePage } from '@/workspace/focusMode'
 import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
@@ -16,9 +15,8 @@ import { Overview } from './Overview'
 import { useDashboardSettings, type DashboardWidget } from './settings'
 import { resolveStats, resolveWidgets, type CandidatePage } from './sources'
 import { STATS_PERIODS } from './statistics/period'
+import { StatsView } from './statistics/StatsView'
 import { ViewPills } from './ViewPills'
-
-const StatsView = lazyPage(async () => (await import('./statistics/StatsView')).StatsView)
 
 const VIEWS = [
   { id: 'overview', label: 'Overview', icon: LayoutGrid, hint: 'What today looks like' },
@@ -79,7 +77,7 @@ export function DashboardPage({ page, space }: PageProps) {
         )}
       </div>
       {view === 'stats' ? (
-        <StatsView.Page
+        <StatsView
           blocks={resolveStats(settings.stats, around)}
           period={settings.period}
           onOpen={openSource}

@@ -25,7 +25,7 @@ export function Overview(props: OverviewProps) {
   return (
     <div className="grid auto-rows-[23rem] gap-4 lg:grid-cols-2">
       {widgets.map(({ id, kind, page, view, option, span }) => {
-        const Widget = WIDGETS[kind.id].Page
+        const Widget = WIDGETS[kind.id]
         const shared = {
           kind,
           view,

@@ -93,12 +93,15 @@ export function useWidgetRows<Row extends RecordRow, Filters extends object>(
   /** Changed in the list since it was entered: no filter takes them from under the pointer. */
   const [held, setHeld] = useState<readonly string[]>([])
 
-  const matching = all.filter(
-    (row) =>
-      (scope?.(row, today) ?? true) &&
-      (held.includes(ids.key(row.id)) ||
-        (type.matchesQuery(row, text) && type.matchesFilters(row, filters, today, weekStartsOn))),
-  )
+  const inScope = scope ? all.filter((row) => scope(row, today)) : all
+  const isNarrowed = text.trim() !== '' || type.countFilters(filters) > 0
+  const matching = isNarrowed
+    ? inScope.filter(
+        (row) =>
+          held.includes(ids.key(row.id)) ||
+          (type.matchesQuery(row, text) && type.matchesFilters(row, filters, today, weekStartsOn)),
+      )
+    : inScope
   const sorted =
     rank && sorts.length === 0
       ? rank(matching, today, weekStartsOn)

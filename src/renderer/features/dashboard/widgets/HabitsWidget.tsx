@@ -22,10 +22,10 @@ import type { WidgetProps } from '../widget/widgetProps'
 import { RowTitle, WidgetRow } from '../widget/WidgetRow'
 
 /** What today asks for comes first; otherwise the habits stand as on their tracker. */
-const todayFirst = (all: readonly Habit[], today: string, weekStartsOn: number) => [
-  ...all.filter((habit) => onDayList(habit, today, weekStartsOn)),
-  ...all.filter((habit) => !onDayList(habit, today, weekStartsOn)),
-]
+function todayFirst(all: readonly Habit[], today: string, weekStartsOn: number) {
+  const asked = new Set(all.filter((habit) => onDayList(habit, today, weekStartsOn)))
+  return [...asked, ...all.filter((habit) => !asked.has(habit))]
+}
 
 export function HabitsWidget(props: WidgetProps) {
   const { page } = props

@@ -1,22 +1,23 @@
-import { loadSetIcons } from '@/components/ui/icons/PageIcon'
-import { lazyPage, type LazyPage } from '@/lib/lazyPage'
+import type { ComponentType } from 'react'
 import type { WidgetKindId } from '../kinds'
 import type { WidgetProps } from '../widget/widgetProps'
+import { BookshelfWidget } from './BookshelfWidget'
+import { BudgetWidget } from './BudgetWidget'
+import { CalendarWidget } from './CalendarWidget'
+import { FocusWidget } from './FocusWidget'
+import { GoalsWidget } from './GoalsWidget'
+import { HabitsWidget } from './HabitsWidget'
+import { NotesWidget } from './NotesWidget'
+import { TasksWidget } from './TasksWidget'
 
-/** What draws each kind of widget. */
-export const WIDGETS: Readonly<Record<WidgetKindId, LazyPage<WidgetProps>>> = {
-  tasks: lazyPage(async () => (await import('./TasksWidget')).TasksWidget),
-  habits: lazyPage(async () => {
-    const [{ HabitsWidget }] = await Promise.all([import('./HabitsWidget'), loadSetIcons()])
-    return HabitsWidget
-  }),
-  calendar: lazyPage(async () => (await import('./CalendarWidget')).CalendarWidget),
-  goals: lazyPage(async () => (await import('./GoalsWidget')).GoalsWidget),
-  focus: lazyPage(async () => (await import('./FocusWidget')).FocusWidget),
-  budget: lazyPage(async () => (await import('./BudgetWidget')).BudgetWidget),
-  bookshelf: lazyPage(async () => (await import('./BookshelfWidget')).BookshelfWidget),
-  notes: lazyPage(async () => {
-    const [{ NotesWidget }] = await Promise.all([import('./NotesWidget'), loadSetIcons()])
-    return NotesWidget
-  }),
+/** What draws each kind of widget. All of them come with the page, so that it is whole from its first frame on. */
+export const WIDGETS: Readonly<Record<WidgetKindId, ComponentType<WidgetProps>>> = {
+  tasks: TasksWidget,
+  habits: HabitsWidget,
+  calendar: CalendarWidget,
+  goals: GoalsWidget,
+  focus: FocusWidget,
+  budget: BudgetWidget,
+  bookshelf: BookshelfWidget,
+  notes: NotesWidget,
 }
