@@ -17,7 +17,7 @@ export function TripsColumns({ list, detail, open = false }: TripsColumnsProps) 
     <div className="lg:flex lg:items-start lg:gap-5">
       <div
         className={cx(
-          'lg:sticky lg:top-4.5 lg:flex lg:max-h-[calc(100dvh-5rem)] lg:w-[clamp(17.5rem,27%,20rem)] lg:shrink-0 lg:flex-col',
+          'lg:sticky lg:top-4.5 lg:flex lg:max-h-[calc(100dvh-62px)] lg:w-[clamp(17.5rem,27%,20rem)] lg:shrink-0 lg:flex-col',
           open && 'max-lg:hidden',
         )}
       >

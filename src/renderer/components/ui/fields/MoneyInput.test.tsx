@@ -31,9 +31,9 @@ function setUp(initial: Minor | null, live = false) {
       </Dialog>
     )
   }
-  render(<Owner />)
+  const { unmount } = render(<Owner />)
   const field = screen.getByRole<HTMLInputElement>('textbox', { name: 'Limit' })
-  return { user: userEvent.setup(), field, written, submitted, closed }
+  return { user: userEvent.setup(), field, written, submitted, closed, unmount }
 }
 
 test('the caret stays beside its digit while commas come and go', async () => {
@@ -67,6 +67,13 @@ test('Escape restores the amount and closes nothing around the field', async () 
   expect([written, closed].map(({ mock }) => mock.calls.length)).toEqual([0, 0])
   await user.keyboard('{Escape}')
   expect(closed).toHaveBeenCalled()
+})
+
+test('an amount is written when its field goes before it can lose the focus', async () => {
+  const { user, field, written, unmount } = setUp(100)
+  await user.type(field, '2')
+  unmount()
+  expect(written.mock.calls).toEqual([[1200]])
 })
 
 test('a live field reports every key and keeps what is typed', async () => {

@@ -55,13 +55,21 @@ export function MoneyInput({
     input.current?.setSelectionRange(place, place)
   }, [typed])
 
-  // Set by Escape: leaving the field then writes nothing.
-  const dropped = useRef(false)
+  /** Set by a key, until the field is left; Escape takes it back. */
+  const waits = useRef(false)
+  const report = () => {
+    const amount = parseAmount(text)
+    if (waits.current && amount !== value) onChange(amount)
+    waits.current = false
+  }
+  // A page that is left by a key takes the field with it before it can lose the focus.
+  const rescue = useEffectEvent(report)
+  useEffect(() => () => rescue(), [])
   const drop = useEffectEvent((event: KeyboardEvent) => {
     if (event.key !== 'Escape' || event.isComposing || event.target !== input.current) return
     event.preventDefault()
     event.stopPropagation()
-    dropped.current = true
+    waits.current = false
     input.current?.blur()
   })
   useEffect(() => {
@@ -81,6 +89,7 @@ export function MoneyInput({
         placeholder={placeholder}
         value={text}
         onChange={({ target }) => {
+          waits.current = true
           const before = text.replaceAll(',', '')
           const clean = sanitiseAmount(target.value, before)
           const refused = clean === before ? signs(target.value) - signs(before) : 0
@@ -94,9 +103,7 @@ export function MoneyInput({
         }}
         onBlur={() => {
           setTyped(null)
-          const amount = parseAmount(text)
-          if (!dropped.current && amount !== value) onChange(amount)
-          dropped.current = false
+          report()
         }}
         onKeyDown={(event) => {
           if (event.key !== 'Enter' || isComposing(event)) return

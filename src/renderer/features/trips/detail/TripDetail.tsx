@@ -1,4 +1,4 @@
-import { CalendarDays, Luggage, MapPin, NotebookPen, Wallet } from 'lucide-react'
+import { Calendar, Luggage, MapPin, NotebookPen, Wallet } from 'lucide-react'
 import { useLayoutEffect, useRef } from 'react'
 import { usePanelLocked } from '@/components/page/PanelFrame'
 import { ViewSwitch, type View } from '@/components/page/ViewSwitch'
@@ -16,7 +16,7 @@ const BODIES = { plan: Plan, places: Places, expenses: Expenses, packing: Packin
 type SectionId = keyof typeof BODIES
 
 const SECTIONS: readonly View<SectionId>[] = [
-  { id: 'plan', label: 'Plan', icon: CalendarDays },
+  { id: 'plan', label: 'Plan', icon: Calendar },
   { id: 'places', label: 'Places', icon: MapPin },
   { id: 'expenses', label: 'Expenses', icon: Wallet },
   { id: 'packing', label: 'Packing', icon: Luggage },
