@@ -42,6 +42,7 @@ export function SearchField({ noun, query, onQuery, open, onOpen }: SearchFieldP
     <div
       ref={field}
       role="search"
+      aria-label={`${noun}s`}
       className={cx(
         'flex h-8 min-w-8 basis-8 items-center rounded-field transition-[flex-grow] duration-200 in-data-compact:h-7 in-data-compact:min-w-7 in-data-compact:basis-7',
         open ? 'grow bg-fill-2' : 'grow-0',

@@ -13,6 +13,8 @@ interface WidgetListProps<Item extends { id: string }> {
   keyOf?: ((item: Item) => string) | undefined
   /** In px; by default one line for each, and two in a narrow card. */
   heightOf?: ((item: Item, narrow: boolean) => number) | undefined
+  /** Its rows have nothing to press, so the list itself takes the keys that scroll. */
+  readOnly?: boolean | undefined
   /** Scrolls this row into view, once for every new object. */
   reveal?: { id: string } | null | undefined
   /** Pointer and focus have both left the rows. */
@@ -28,6 +30,7 @@ export function WidgetList<Item extends { id: string }>({
   items,
   keyOf = idOf,
   heightOf = rowHeight,
+  readOnly = false,
   reveal,
   onLeave,
   children,
@@ -36,6 +39,8 @@ export function WidgetList<Item extends { id: string }>({
   return (
     <WidgetBody>
       <WidgetScroller
+        tabIndex={readOnly ? 0 : undefined}
+        className="rounded-field focus-ring -outline-offset-2"
         onPointerLeave={({ currentTarget }) => !currentTarget.contains(document.activeElement) && onLeave?.()}
         onBlur={({ currentTarget, relatedTarget }) => {
           if (!currentTarget.contains(relatedTarget) && !currentTarget.matches(':hover')) onLeave?.()

@@ -46,6 +46,7 @@ export function CalendarWidget(props: WidgetProps) {
         <WidgetNote>{`Nothing scheduled ${view === 'day' ? 'today' : `this ${view}`}.`}</WidgetNote>
       ) : (
         <WidgetList
+          readOnly
           items={rows}
           heightOf={(row, narrow) => (isEvent(row) ? rowHeight(row, narrow) : HEADING)}
         >

@@ -54,7 +54,7 @@ export function MonthOverview({ month, meters, currency }: MonthOverviewProps) {
       {meters.length === 0 ? (
         <WidgetNote>No category limits set. Set one and it appears here as a meter.</WidgetNote>
       ) : (
-        <WidgetList items={meters} heightOf={() => METER}>
+        <WidgetList readOnly items={meters} heightOf={() => METER}>
           {({ label, spent, limit, ratio }) => (
             <div className="flex h-full flex-col justify-center gap-1.5 border-t border-border px-3">
               <p className="flex items-baseline gap-3">
