@@ -53,7 +53,7 @@ export function WidgetCard(props: WidgetCardProps) {
       <header className="-mt-0.5 mb-0.5 flex items-start gap-2 group-data-narrow/card:flex-wrap">
         <Glyph className="mt-px size-[18px] shrink-0 text-soft-foreground" />
         <div className="min-w-0 flex-1">
-          <div className="flex min-w-0 items-baseline gap-2">
+          <div className="flex min-w-0 items-baseline gap-1.5">
             <h2 className="shrink-0 font-display text-card">{kind.label}</h2>
             {summary && <p className="truncate text-small text-muted-foreground">{summary}</p>}
           </div>
@@ -77,7 +77,7 @@ export function WidgetCard(props: WidgetCardProps) {
             type="button"
             title={`Open ${page.name} in a new tab`}
             onClick={onOpen}
-            className="-my-1 -mr-1.5 flex h-7 shrink-0 items-center gap-1.5 rounded-control px-1.5 text-small text-soft-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground"
+            className="-mx-1.5 -my-1 flex h-7 shrink-0 items-center gap-1 rounded-control px-1.5 text-small text-soft-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground"
           >
             Open
             <ArrowUpRight className="size-3.5" />
