@@ -1,9 +1,13 @@
 import { useEffect, useLayoutEffect, type RefObject } from 'react'
+import { scrollersAround } from '@/lib/input/drag'
 import { useFonts } from '@/lib/useFonts'
 
 function fitHeight(area: HTMLTextAreaElement) {
+  // While it is measured the text is short, and what scrolls around it would lose its place.
+  const places = scrollersAround(area, 'y').map((box) => [box, box.scrollTop] as const)
   area.style.height = 'auto'
   area.style.height = `${area.scrollHeight + area.offsetHeight - area.clientHeight}px`
+  for (const [box, top] of places) if (box.scrollTop !== top) box.scrollTop = top
 }
 
 /** Keeps a text area as tall as what it holds. It is measured again when its width or `content` changes. */
