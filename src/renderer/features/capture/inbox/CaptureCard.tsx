@@ -55,7 +55,7 @@ export const CaptureCard = memo(function CaptureCard({
             />
           </div>
         </header>
-        {text && text !== heading && (
+        {text && (title.trim() || text !== heading) && (
           <p
             dir="auto"
             className="mt-0.5 line-clamp-6 wrap-anywhere whitespace-pre-line text-soft-foreground"
