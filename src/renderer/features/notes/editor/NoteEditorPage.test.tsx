@@ -68,7 +68,7 @@ test('marks, commands and Enter give the text its structure, and the caret goes 
   const user = await open([block('a', '')])
   await user.click(field(0))
   await user.keyboard('- one{Enter}two{Enter}{Enter}/h1 Head{Enter}/tab{Enter}')
-  expect(screen.getAllByPlaceholderText('Column')[0]).toHaveFocus()
+  expect((await screen.findAllByPlaceholderText('Column'))[0]).toHaveFocus()
   await user.click(screen.getByLabelText('Write here'))
   await user.keyboard('---after{Home}{Backspace}')
   expect(caret()).toBe('|after')
