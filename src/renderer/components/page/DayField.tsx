@@ -31,10 +31,11 @@ export function DayField({
 }: DayFieldProps) {
   const [open, setOpen] = useState(false)
   const day = asDateOnly(value)
+  const text = day ? formatDayDate(day) : empty
   return (
     <Popover open={open} onOpenChange={setOpen}>
       <PopoverTrigger
-        aria-label={`${label}, ${day ? formatDayDate(day) : 'none'}`}
+        aria-label={`${label}, ${text}`}
         className={cx(
           edgeless,
           'group flex items-center gap-2 rounded-control px-1.5 text-left focus-ring transition hover:bg-fill-2 hover:inset-ring hover:inset-ring-border data-[state=open]:bg-fill-3',
@@ -49,7 +50,7 @@ export function DayField({
             late && 'font-medium text-danger-text',
           )}
         >
-          {day ? formatDayDate(day) : empty}
+          {text}
         </span>
         <ChevronDown className="size-3 shrink-0 text-muted-foreground opacity-0 transition-opacity group-hover:opacity-100 group-focus-visible:opacity-100 group-data-[state=open]:opacity-100 pointer-coarse:opacity-100" />
       </PopoverTrigger>

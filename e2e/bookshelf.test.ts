@@ -1,0 +1,80 @@
+import axe from 'axe-core'
+import type { Browser, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { startStandIn } from '../src/server/catalogue/standIn.ts'
+import { newHome, signUp, startApp, type App } from './app'
+import { launchBrowser } from './browser'
+
+/** A reader puts a book on the shelf, reads in it and keeps what is worth keeping. */
+
+const home = newHome()
+let browser: Browser
+let catalogue: Awaited<ReturnType<typeof startStandIn>>
+let app: App
+let page: Page
+
+beforeAll(async () => {
+  catalogue = await startStandIn()
+  const { address } = catalogue
+  const env = { NUVRA_CATALOGUE_URL: address, NUVRA_COVERS_URL: address }
+  ;[browser, app] = await Promise.all([launchBrowser(), startApp(home.folder, env)])
+  page = await browser.newPage({ viewport: { width: 1280, height: 900 }, reducedMotion: 'reduce' })
+  await page.goto(app.address)
+  await signUp(page)
+  await button('Bookshelf').first().click()
+})
+
+afterAll(async () => {
+  await browser.close()
+  await app.end()
+  catalogue.end()
+  home.remove()
+})
+
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
+const panel = () => page.getByRole('complementary', { name: 'Book details' })
+const kiln = () => page.locator('[data-row-id]').filter({ hasText: 'The Quiet Kiln' })
+
+test('a new book gets its details and its cover from the catalogue, and has them after a restart', async () => {
+  await button('New book').click()
+  await button('Keep them').click()
+  await panel().getByLabel('Title').fill('the quiet kiln')
+  await button('Find').click()
+  await button(/Fills author, publisher, length, genre and cover$/).click()
+  await panel().locator('img').waitFor()
+  await expect.poll(() => panel().getByLabel('Publisher').inputValue()).toBe('Harbour Press')
+  await expect.poll(() => panel().getByLabel('Length').inputValue()).toBe('304')
+  await panel().getByLabel('Title').fill('The Quiet Kiln')
+  await button('Done').click()
+  await kiln().locator('img').waitFor()
+  await page.reload()
+  await kiln().locator('img').waitFor()
+})
+
+test('reading moves the bookmark, and quotes go to the notes', async () => {
+  await kiln().getByRole('button', { name: 'The Quiet Kiln' }).first().dblclick()
+  await panel().getByRole('button', { name: 'Log', exact: true }).click()
+  await page.getByLabel('How much did you read?').fill('76')
+  await page.getByText('Leaves you at 76 of 304 pages · 25%').waitFor()
+  await page.keyboard.press('Enter')
+  await expect.poll(() => panel().getByLabel('On page').inputValue()).toBe('76')
+
+  await button('Kept in this book only').click()
+  await button('Personal / Notes').click()
+  await button('Add a quote').click()
+  await page.keyboard.type('Clay waits.')
+  await page.keyboard.press('Control+Enter')
+  await button('Open the note these quotes go to').click()
+  await page.getByText('— The Quiet Kiln, Ada Moreau, Tomas Ek').waitFor()
+})
+
+test.each(['Shelf', 'Table'])('%s is accessible', async (view) => {
+  await button('Bookshelf').first().click()
+  await page.getByRole('tab', { name: view }).click()
+  await kiln().waitFor()
+  await page.evaluate(axe.source)
+  const found = await page.evaluate<{ violations: { id: string; nodes: { html: string }[] }[] }>(
+    `axe.run({ include: [['main'], ['[data-panel]']] })`,
+  )
+  expect(found.violations.map(({ id, nodes }) => `${id}: ${nodes[0]?.html ?? ''}`)).toEqual([])
+})
