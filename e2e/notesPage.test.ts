@@ -55,6 +55,20 @@ test('a file of many notes becomes a wall that shows only what is in view', asyn
   await expect.poll(() => page.locator('[data-note]').first().textContent()).toContain('2 sheets')
 })
 
+test('a note far down stays in place when fewer fit side by side', async () => {
+  await page.locator('main').evaluate((main) => (main.scrollTop = 9000))
+  const inView = page.locator('[data-note] > button').nth(8)
+  await expect.poll(() => inView.getAttribute('aria-label')).toMatch(/Note \d\d/)
+  const card = button((await inView.getAttribute('aria-label')) ?? '')
+  const top = () => card.evaluate((note) => Math.round(note.getBoundingClientRect().top))
+  await card.focus()
+  const before = await top()
+  for (const width of [1000, 1440]) {
+    await page.setViewportSize({ width, height: 900 })
+    await expect.poll(async () => Math.abs((await top()) - before)).toBeLessThan(3)
+  }
+})
+
 test.each([1440, 390])('the keyboard walks along the wall and opens a note at %i px', async (width) => {
   await page.setViewportSize({ width: 1440, height: 800 })
   await button('Notes').first().click()

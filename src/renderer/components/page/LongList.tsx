@@ -1,6 +1,13 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import { flushSync } from 'react-dom'
-import { placeRows, rowsToDraw, sizeOf, startOf, totalHeight } from '@/components/table/rows/rowPlaces'
+import {
+  placeRows,
+  rowsToDraw,
+  sizeOf,
+  startOf,
+  totalHeight,
+  type RowPlaces,
+} from '@/components/table/rows/rowPlaces'
 import { scrollersAround } from '@/lib/input/drag'
 
 /** How far the page scrolls in px until other items are drawn. */
@@ -20,6 +27,26 @@ interface LongListProps<Item extends { id: string }> {
   children: (item: Item) => ReactNode
 }
 
+interface Drawn<Item> {
+  items: readonly Item[]
+  columns: number
+  places: RowPlaces
+}
+
+/** The item that a reader looks at: the one last used while it is in view, else the first one of a list that begins above. */
+function placeInView<Item>(
+  { items, columns, places }: Drawn<Item>,
+  top: number,
+  height: number,
+  isUsed: (item: Item) => boolean,
+): number | null {
+  if (top >= height || top + totalHeight(places) <= 0) return null
+  const lines = rowsToDraw(places, -top, height - top, [], 0)
+  const used = items.findIndex(isUsed)
+  if (lines.includes(Math.floor(used / columns))) return used
+  return top < 0 ? (lines[0] ?? 0) * columns : null
+}
+
 /** A list that scrolls with its page, such as cards or drawings; only the items in view exist. */
 export function LongList<Item extends { id: string }>(props: LongListProps<Item>) {
   const { items, keyOf, heightOf, columns = 1, reveal, children } = props
@@ -29,6 +56,11 @@ export function LongList<Item extends { id: string }>(props: LongListProps<Item>
   const [view, setView] = useState<{ top: number; bottom: number } | null>(null)
   // The item that has the focus stays, wherever the page scrolls, or a text half typed would go with it.
   const [focused, setFocused] = useState<string | null>(null)
+  /** From the view's top to the list's, and what stood there when it was last drawn. */
+  const top = useRef(0)
+  const drawn = useRef<Drawn<Item> | null>(null)
+  /** The item that was last used or shown. */
+  const used = useRef<string | null>(null)
   const lines = columns === 1 ? items : items.filter((_, at) => at % columns === 0)
   const lineOf = (at: number) => Math.floor(at / columns)
   const focusedLine = lines[lineOf(items.findIndex((item) => keyOf(item) === focused))]?.id ?? null
@@ -42,9 +74,10 @@ export function LongList<Item extends { id: string }>(props: LongListProps<Item>
     scroller.current = box
     const measure = () => {
       const above = box.getBoundingClientRect().top - element.getBoundingClientRect().top
-      const top = Math.floor(above / STEP) * STEP
-      const bottom = top + box.clientHeight + STEP
-      setView((now) => (now?.top === top && now.bottom === bottom ? now : { top, bottom }))
+      top.current = -above
+      const from = Math.floor(above / STEP) * STEP
+      const to = from + box.clientHeight + STEP
+      setView((now) => (now?.top === from && now.bottom === to ? now : { top: from, bottom: to }))
     }
     // At once: what scrolls into view has to be there in the same frame.
     const scroll = () => flushSync(measure)
@@ -60,18 +93,40 @@ export function LongList<Item extends { id: string }>(props: LongListProps<Item>
   }, [])
 
   const show = useEffectEvent((id: string) => {
-    const index = lineOf(items.findIndex((item) => item.id === id))
+    const item = items.find((each) => each.id === id)
     const box = scroller.current
-    if (index < 0 || !box || !list.current) return
-    const top =
+    if (!item || !box || !list.current) return
+    used.current = keyOf(item)
+    const index = lineOf(items.indexOf(item))
+    const at =
       list.current.getBoundingClientRect().top - box.getBoundingClientRect().top + startOf(places, index)
-    const below = top + sizeOf(places, index) - box.clientHeight
-    if (top < 0) box.scrollTop += top
-    else if (below > 0) box.scrollTop += Math.min(below, top)
+    const below = at + sizeOf(places, index) - box.clientHeight
+    if (at < 0) box.scrollTop += at
+    else if (below > 0) box.scrollTop += Math.min(below, at)
   })
   useEffect(() => {
     if (reveal) show(reveal.id)
   }, [reveal])
+
+  // Beside a panel, fewer items stand in a line: who opened one far down would look at others.
+  const keepPlace = useEffectEvent(() => {
+    const box = scroller.current
+    const before = drawn.current
+    if (!box || !list.current || !before) return
+    const index = placeInView(before, top.current, box.clientHeight, (item) => keyOf(item) === used.current)
+    const kept = before.items[index ?? -1]
+    const now = items.findIndex((item) => kept && keyOf(item) === keyOf(kept))
+    if (index === null || !kept || now < 0) return
+    const moved = list.current.getBoundingClientRect().top - box.getBoundingClientRect().top - top.current
+    const from = startOf(before.places, Math.floor(index / before.columns))
+    box.scrollTop += moved + startOf(places, lineOf(now)) - from
+    if (keyOf(kept) === used.current) show(kept.id)
+  })
+  const lineHeight = sizeOf(places, 0)
+  useLayoutEffect(() => keepPlace(), [columns, lineHeight])
+  useLayoutEffect(() => {
+    drawn.current = { items, columns, places }
+  })
 
   return (
     <div ref={list} className="relative" style={{ height: totalHeight(places) }}>
@@ -86,7 +141,10 @@ export function LongList<Item extends { id: string }>(props: LongListProps<Item>
               left: `${(100 * column) / columns}%`,
               width: `${100 / columns}%`,
             }}
-            onFocus={() => setFocused(keyOf(item))}
+            onFocus={() => {
+              used.current = keyOf(item)
+              setFocused(keyOf(item))
+            }}
           >
             {children(item)}
           </div>
