@@ -45,6 +45,7 @@ export function TipCard(props: TipCardProps) {
     <section
       ref={card}
       aria-label="Tip"
+      data-tip
       className={cx(
         'fixed z-tip w-[min(22rem,calc(100vw-2rem))] rounded-popover bg-popover p-4 text-foreground shadow-menu ring-1 ring-border forced-colors:border',
         found
