@@ -15,7 +15,7 @@ import { WidgetCard } from '../widget/WidgetCard'
 import { WidgetList } from '../widget/WidgetList'
 import { NOTHING_MATCHES, WidgetNote } from '../widget/WidgetNote'
 import type { WidgetProps } from '../widget/widgetProps'
-import { RowLines, RowTitle, WidgetRow } from '../widget/WidgetRow'
+import { RowTitle, WidgetRow } from '../widget/WidgetRow'
 
 export function NotesWidget(props: WidgetProps) {
   const { page } = props
@@ -64,31 +64,30 @@ function NoteRow({ note, locked, onOpen, onPin }: NoteRowProps) {
   const { title, pinned, updatedAt } = note
   return (
     <WidgetRow>
-      <RowLines>
+      {/* In a narrow card the day stands under the title. */}
+      <div className="flex min-w-0 flex-1 items-center gap-x-2.5 group-data-narrow/card:flex-wrap">
         <RowTitle
           icon={<PageIcon page={note} typeIcon={PAGE_ICONS.notes} className="size-4 text-soft-foreground" />}
           title={title}
           onOpen={onOpen}
         />
-        <div className="flex items-center gap-2.5 group-data-narrow/card:h-5">
-          <IconButton
-            size="sm"
-            label={`${pinned ? 'Unpin' : 'Pin'} ${title || 'this note'}`}
-            title={locked ? 'This page is locked' : pinned ? 'Unpin' : 'Pin to the top'}
-            disabled={locked}
-            onClick={onPin}
-            className={cx(
-              !pinned &&
-                'opacity-0 group-hover:opacity-100 focus-visible:opacity-100 pointer-coarse:opacity-100',
-            )}
-          >
-            <Pin className={cx('size-3.5', pinned && 'fill-current')} />
-          </IconButton>
-          <span className="ml-auto min-w-19 shrink-0 text-right text-small text-muted-foreground tabular-nums">
-            {formatDayDate(updatedAt)}
-          </span>
-        </div>
-      </RowLines>
+        <IconButton
+          size="sm"
+          label={`${pinned ? 'Unpin' : 'Pin'} ${title || 'this note'}`}
+          title={locked ? 'This page is locked' : pinned ? 'Unpin' : 'Pin to the top'}
+          disabled={locked}
+          onClick={onPin}
+          className={cx(
+            !pinned &&
+              'opacity-0 group-hover:opacity-100 focus-visible:opacity-100 pointer-coarse:opacity-100',
+          )}
+        >
+          <Pin className={cx('size-3.5', pinned && 'fill-current')} />
+        </IconButton>
+        <span className="min-w-19 shrink-0 text-right text-small text-muted-foreground tabular-nums group-data-narrow/card:basis-full group-data-narrow/card:pl-6.5 group-data-narrow/card:text-left">
+          {formatDayDate(updatedAt)}
+        </span>
+      </div>
     </WidgetRow>
   )
 }

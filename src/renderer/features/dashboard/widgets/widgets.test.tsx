@@ -2,6 +2,7 @@ import { act, screen, waitFor, within } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { addDays, todayISO } from '@/lib/dates'
 import { randomId } from '@/lib/ids'
+import { queryClient } from '@/lib/queryClient'
 import type { Page } from '@/workspace/types'
 import { heldServer, type WireRow } from '../../../../../test/renderer/heldServer'
 import { aPage, aSpace, renderInWorkspace } from '../../../../../test/renderer/render'
@@ -115,6 +116,19 @@ test('a new task opens in the panel, and is asked about before it goes for good'
   expect(screen.queryByRole('complementary')).toBeNull()
   await answer(server)
   expect(server.rows().map(({ title }) => title)).toEqual(['Paint'])
+})
+
+test('a card whose rows cannot be read says so, and keeps those that it had', async () => {
+  const { server, card } = await open({ kind: 'tasks', resource: 'tasks', rows: [{ title: 'Paint' }] })
+  const readAgain = async (reset: 'resetQueries' | 'refetchQueries') => {
+    act(() => void queryClient[reset]({ queryKey: ['tasks'] }))
+    await act(async () => (await server.request('GET')).refuse(500))
+  }
+  await readAgain('refetchQueries')
+  expect(within(card).getByText('Paint')).toBeVisible()
+  await readAgain('resetQueries')
+  expect(await within(card).findByText('Couldn’t load tasks', { exact: false })).toBeVisible()
+  expect(within(card).queryByRole('toolbar')).toBeNull()
 })
 
 test('a locked page lets its tasks be read only', async () => {
