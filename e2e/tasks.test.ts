@@ -231,3 +231,25 @@ test('the event of a task follows it until the two are parted', async () => {
   expect(parted.postDataJSON()).toEqual({ task_id: null, link_page_id: null })
   await button('Add to a calendar').waitFor()
 })
+
+test('a dashboard has the same tasks, and leads to their page', async () => {
+  await button('Dashboard').first().click()
+  const card = page.getByRole('region', { name: 'Tasks — Tasks' })
+  const name = panel().getByLabel('Task name')
+  faults.delay = 700
+  const made = page.waitForResponse((reply) => reply.request().method() === 'POST')
+  await card.getByRole('button', { name: 'New task' }).click()
+  await name.fill('Sweep the yard')
+  await card.getByRole('button', { name: 'Water the fern' }).click()
+  await expect.poll(() => name.inputValue()).toBe('Water the fern')
+  await made
+  faults.delay = 0
+  // The answer does not bring back the row that was left.
+  await card.getByRole('checkbox', { name: 'Mark “Sweep the yard” done' }).click()
+  await card.getByRole('checkbox', { name: 'Mark “Sweep the yard” not done' }).waitFor()
+  expect(await name.inputValue()).toBe('Water the fern')
+  await button('Done').click()
+
+  await card.getByRole('button', { name: 'Open', exact: true }).click()
+  await row('Sweep the yard').getByRole('checkbox', { checked: true }).waitFor()
+})
