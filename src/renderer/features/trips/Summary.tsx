@@ -28,7 +28,7 @@ function Tile({ label, value, hint }: TileProps) {
       aria-label={label}
       className="min-w-0 rounded-card border border-border bg-card px-5 py-4 shadow-card"
     >
-      <h3 className="text-small text-muted-foreground">{label}</h3>
+      <h2 className="text-small text-muted-foreground">{label}</h2>
       <p className="mt-0.5 truncate font-display text-amount tabular-nums">{value}</p>
       {hint && <p className="truncate text-small text-soft-foreground">{hint}</p>}
     </section>

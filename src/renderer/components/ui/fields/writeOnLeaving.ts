@@ -5,6 +5,9 @@ import { isComposing } from '@/lib/input/keys'
 export const writeOnLeaving = (write: () => void) => ({
   onBlur: write,
   onKeyDown(event: KeyboardEvent<HTMLInputElement>) {
-    if (event.key === 'Enter' && !isComposing(event)) event.currentTarget.blur()
+    if (event.key !== 'Enter' || isComposing(event)) return
+    // The key would press the button of a question that what was written brings up.
+    event.preventDefault()
+    event.currentTarget.blur()
   },
 })

@@ -42,10 +42,10 @@ export function Plan({ trip, onPatch }: TripSectionProps) {
           aria-label={day ? dayLabel(day, place) : 'Unscheduled'}
           className="mt-2.5 border-t border-border pt-2.5 first-of-type:mt-3.5 md:flex md:flex-wrap md:gap-x-2"
         >
-          <h3 className="shrink-0 py-1.5 text-small text-soft-foreground md:w-42">
+          <h2 className="shrink-0 py-1.5 text-small text-soft-foreground md:w-42">
             <span className="font-semibold text-foreground">{day ? `Day ${place + 1}` : 'Unscheduled'}</span>
             {day && <span className="font-display">{` · ${formatDayDate(day)}`}</span>}
-          </h3>
+          </h2>
           {items.length === 0 ? (
             <p className="py-1.5 text-small text-muted-foreground">Nothing planned.</p>
           ) : (
