@@ -49,7 +49,7 @@ export async function startApp(home: string, env: NodeJS.ProcessEnv = {}): Promi
 }
 
 /** Makes an account as a new user does: in the tab that "Sign in" opens, then with the code shown there. */
-export async function signUp(page: Page, email = 'ada@example.org'): Promise<void> {
+export async function makeAccount(page: Page, email = 'ada@example.org'): Promise<void> {
   const [tab] = await Promise.all([
     page.context().waitForEvent('page'),
     page.getByRole('button', { name: 'Sign in' }).click(),
@@ -63,6 +63,14 @@ export async function signUp(page: Page, email = 'ada@example.org'): Promise<voi
   await page.getByPlaceholder('ABCD1234').fill(code)
   await page.getByRole('button', { name: 'Continue' }).click()
   await page.getByPlaceholder('ABCD1234').waitFor({ state: 'detached' })
-  // They would lie over what tests reach for.
-  await page.getByRole('button', { name: 'Turn off tips' }).click()
+}
+
+/** They would lie over what tests reach for. */
+export const turnOffTips = (page: Page): Promise<void> =>
+  page.getByRole('button', { name: 'Turn off tips' }).click()
+
+/** Makes an account and waits for its workspace. */
+export async function signUp(page: Page, email?: string): Promise<void> {
+  await makeAccount(page, email)
+  await turnOffTips(page)
 }

@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { App as Server } from '../src/server/context.ts'
 import type { Faults } from '../src/server/faults.ts'
 import { testServer } from '../src/server/testing.ts'
-import { newHome, signUp, startApp, type App } from './app'
+import { makeAccount, newHome, startApp, turnOffTips, type App } from './app'
 import { launchBrowser } from './browser'
 
 const home = newHome()
@@ -41,11 +41,12 @@ test('the workspace that an older version kept here moves to a new account', asy
     localStorage.setItem('nuvra:spaces', JSON.stringify([{ id: 'home', name: 'Home', pages }]))
     localStorage.setItem('nuvra:tasks-settings:tasks', '{"fullWidth":true}')
   }, TYPES)
-  await signUp(page)
+  await makeAccount(page)
 
   await page.getByRole('button', { name: 'Copy it over' }).click()
   await page.getByText(/^1 space, 10 pages and \d\d+ entries copied/).waitFor()
   await page.getByRole('button', { name: 'Open Nuvra' }).click()
+  await turnOffTips(page)
   await page.getByRole('button', { name: 'My trips' }).first().waitFor()
   await expect.poll(() => page.getByText('Personal').count()).toBe(0)
   await page.close()

@@ -73,7 +73,7 @@ export function EmailRow() {
           aria-invalid={error !== null || undefined}
           value={typed}
           onChange={(event) => setTyped(event.target.value)}
-          className="h-8 w-56 rounded-control text-small"
+          className="h-8 w-56 rounded-control text-small max-md:w-full"
         />
         <Button type="submit" size="sm" disabled={isPending}>
           Send link
