@@ -18,6 +18,8 @@ const FOUND = {
   thumb: DATA_URL,
 }
 
+const PATIENT = { search: 60_000, thumbs: 60_000, cover: 60_000 }
+let patience: typeof PATIENT
 let standIn: Awaited<ReturnType<typeof startStandIn>>
 let app: App
 let time = Date.now()
@@ -26,7 +28,7 @@ let send: Person['send']
 beforeEach(async () => {
   standIn = await startStandIn()
   const { address } = standIn
-  const patience = { search: 300, thumbs: 300, cover: 300 }
+  patience = { ...PATIENT }
   app = await testServer({ clock: () => time, catalogue: { books: address, covers: address, patience } })
   send = (await signUp(app)).send
 })
@@ -72,9 +74,11 @@ test.each([
 ])('a catalogue that %s has nothing, until it is back', async (_name, fault) => {
   const sound = { ...standIn }
   Object.assign(standIn, { search: fault, cover: fault })
+  if (fault === hang) Object.assign(patience, { search: 50, cover: 50 })
   expect(await send('GET', SEARCH)).toEqual({ status: 200, body: [] })
   expect(await send('GET', '/api/book-lookup/cover/9/')).toEqual(NOT_FOUND)
 
+  Object.assign(patience, { ...PATIENT, thumbs: 50 })
   standIn.search = sound.search
   expect(await send('GET', SEARCH)).toEqual({ status: 200, body: [{ ...FOUND, thumb: '' }] })
   standIn.cover = sound.cover
@@ -95,12 +99,9 @@ test('reads a sparse record, and one without an edition', async () => {
 })
 
 test('closes without waiting for the catalogue', async () => {
-  const { address: books } = standIn
-  const patience = { search: 60_000, thumbs: 60_000, cover: 60_000 }
-  const patient = await testServer({ catalogue: { books, patience } })
   standIn.search = hang
-  const search = (await signUp(patient)).send('GET', SEARCH)
+  const search = send('GET', SEARCH)
   await expect.poll(() => standIn.asked).toHaveLength(1)
-  await patient.close()
+  await app.close()
   expect((await search).body).toEqual([])
 })
