@@ -6,7 +6,7 @@ import { RowsTable } from '@/components/page/rows/RowsTable'
 import { useRowGestures } from '@/components/page/rows/useRowGestures'
 import { useRowView } from '@/components/page/rows/useRowView'
 import { FirstRows, NothingMatches } from '@/components/page/states'
-import { useRowsPage, type RowsPage } from '@/components/page/useRowsPage'
+import { useRowsPage } from '@/components/page/useRowsPage'
 import { ViewSwitch, type View } from '@/components/page/ViewSwitch'
 import { TableSkeleton } from '@/components/table/TableSkeleton'
 import { usePhone } from '@/lib/useMediaQuery'
@@ -16,15 +16,7 @@ import type { PageProps } from '@/workspace/types'
 import { bookMenu } from './bookMenu'
 import { booksFromCsv, booksToCsv } from './csv'
 import { books } from './data'
-import {
-  BOOK_QUERY,
-  duplicateOf,
-  emptyBook,
-  withoutSession,
-  withSession,
-  withStatusEffects,
-  type Book,
-} from './model'
+import { BOOK_QUERY, duplicateOf, emptyBook, type Book } from './model'
 import { BookDetailPanel } from './panel'
 import { useLogReading } from './parts'
 import { useBookshelfSettings, type BookshelfSettings } from './settings'
@@ -34,6 +26,7 @@ import { BOOK_COLUMNS } from './table/columns'
 import { ReadingBoxes } from './today/ReadingBoxes'
 import { BookToolbar } from './toolbar'
 import { useBookCover } from './useBookCover'
+import { useBookEdits } from './useBookEdits'
 
 const VIEWS: readonly View<BookshelfSettings['view']>[] = [
   { id: 'shelf', label: 'Shelf', icon: Library, hint: 'Covers, and what you are reading now' },
@@ -78,20 +71,10 @@ export function BookshelfPage({ page, space, bare = false }: PageProps) {
     bare,
   })
 
-  /** Books stay where they are while reading moves them on. */
-  const patch: RowsPage<Book>['patch'] = (id, fields, label, how) => {
-    const keepOrder = typeof fields === 'function' || 'status' in fields || 'dateFinished' in fields
-    if (keepOrder) rows.freeze(view.visible)
-    rows.patch(id, fields, label, { keepOrder, ...how })
-  }
-  const toggleRead = ({ id, status }: Book) =>
-    status === 'read'
-      ? patch(id, (book) => withStatusEffects('reading', book), 'reopen book')
-      : patch(id, (book) => withStatusEffects('read', book), 'finish book')
+  const edits = useBookEdits(rows, view.visible)
+  const { patch, toggleRead } = edits
   const writeCover = useBookCover(rows)
-  const { logReading, logDialog } = useLogReading(rows.all, ids, ({ id }, amount, day) =>
-    patch(id, (book) => withSession(book, amount, day) ?? {}, 'log reading'),
-  )
+  const { logReading, logDialog } = useLogReading(rows.all, ids, edits.log)
 
   const toolbar = (width: number) => (
     <BookToolbar {...view.toolbar} {...gestures.toolbar} width={width} genres={settings.genres} />
@@ -109,9 +92,7 @@ export function BookshelfPage({ page, space, bare = false }: PageProps) {
             locked={locked}
             onLog={logReading}
             onOpen={gestures.openDetails}
-            onUnlog={({ id }, sessionId) =>
-              rows.patch(id, (book) => withoutSession(book, sessionId) ?? {}, 'remove reading')
-            }
+            onUnlog={edits.unlog}
           />
         )}
         {!bare && rows.all.length > 0 && (

@@ -42,11 +42,12 @@ export function BookCover({ book, className, rounded = 'rounded-menu' }: BookCov
 }
 
 /** Lightness is the same for all inks and both themes, so that the white title can be read on each. */
-const jacket = (ink: string) =>
-  [
-    'linear-gradient(90deg, rgb(255 255 255 / 0.1), rgb(255 255 255 / 0.24) 2.5%, transparent 4%)',
-    `linear-gradient(165deg, oklch(from ${ink} 0.54 calc(c * 0.7) h), oklch(from ${ink} 0.36 calc(c * 0.5) calc(h + 16)))`,
-  ].join()
+function jacket(ink: string): string {
+  const light = `oklch(from ${ink} 0.54 calc(c * 0.7) h)`
+  const dark = `color-mix(in oklab, oklch(from ${ink} 0.38 calc(c * 0.6) h), #1f1c3a 25%)`
+  const spine = 'rgb(255 255 255 / 0.1), rgb(255 255 255 / 0.24) 2.5%, transparent 4%'
+  return `linear-gradient(90deg, ${spine}), linear-gradient(165deg, ${light}, ${dark})`
+}
 
 /** One drawing for every size: its text grows with the cover, and is left out where nobody could read it. */
 function DrawnJacket({ book }: { book: Book }) {

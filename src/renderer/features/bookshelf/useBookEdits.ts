@@ -1,0 +1,27 @@
+import type { RowsPage } from '@/components/page/useRowsPage'
+import { withoutSession, withSession, withStatusEffects, type Book } from './model'
+
+/** A change to these comes from reading on. */
+const MOVING = ['status', 'dateFinished']
+
+/** The changes that reading makes. Books stay where they are on screen while it moves them on. */
+export function useBookEdits(rows: RowsPage<Book>, visible: readonly Book[]) {
+  const patch: RowsPage<Book>['patch'] = (id, fields, label, how) => {
+    const book = rows.all.find((each) => each.id === rows.ids.current(id))
+    const change = typeof fields === 'function' ? book && fields(book) : fields
+    const moves = how?.keepOrder ?? Object.keys(change ?? {}).some((field) => MOVING.includes(field))
+    if (moves) rows.freeze(visible)
+    rows.patch(id, fields, label, moves ? { ...how, keepOrder: true } : how)
+  }
+  return {
+    patch,
+    toggleRead: ({ id, status }: Book) =>
+      status === 'read'
+        ? patch(id, (book) => withStatusEffects('reading', book), 'reopen book')
+        : patch(id, (book) => withStatusEffects('read', book), 'finish book'),
+    log: ({ id }: Book, amount: number, day: string) =>
+      patch(id, (book) => withSession(book, amount, day) ?? {}, 'log reading', { keepOrder: true }),
+    unlog: ({ id }: Book, sessionId: string) =>
+      patch(id, (book) => withoutSession(book, sessionId) ?? {}, 'remove reading'),
+  }
+}
