@@ -77,7 +77,8 @@ function SidePanel(props: PanelFrameProps) {
     // Who opens the panel by a key goes on in it: thousands of rows may lie between. A text keeps who is typing it.
     const opener = document.activeElement
     if (!opener || !focusedByKey(opener) || opener.matches('input') || panel.current?.contains(opener)) return
-    const first = panel.current?.querySelector<HTMLElement>(locked ? 'header button' : 'textarea, input')
+    const field = 'textarea, input:not([hidden])'
+    const first = panel.current?.querySelector<HTMLElement>(locked ? 'header button' : field)
     first?.focus()
     // Browsers begin before the first letter.
     if (first instanceof HTMLTextAreaElement) first.setSelectionRange(first.value.length, first.value.length)

@@ -76,7 +76,7 @@ export const BOOK_COLUMNS: readonly RowColumn<Book, BookContext>[] = [
     sort: 'title',
     cell: (book) => (
       <RowName name={book.title} faded={book.status === 'read'}>
-        <BookCover book={book} rounded="rounded-[2px]" className="mr-2.5 w-5" />
+        <BookCover book={book} rounded="rounded-[2px]" className="mr-2.5 w-5 max-md:hidden" />
       </RowName>
     ),
     edit: {
