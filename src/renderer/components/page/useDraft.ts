@@ -20,6 +20,8 @@ interface DraftField {
   stored: string
   /** Takes the text when the field is left with another one than the stored. */
   write?: (text: string) => void
+  /** Takes it also when it is the stored one. */
+  always?: boolean
 }
 
 /** What a text field of a panel takes. */
@@ -68,7 +70,7 @@ export function useDraft<Row extends RecordRow, Name extends string>(
     })
   const drafts = new Map(live)
   return Object.fromEntries(
-    known.map(([field, { stored, write }]): [string, DraftProps] => {
+    known.map(([field, { stored, write, always = false }]): [string, DraftProps] => {
       const text = drafts.get(field)?.text ?? stored
       return [
         field,
@@ -79,7 +81,7 @@ export function useDraft<Row extends RecordRow, Name extends string>(
           onChange: (next) => type(field, next, stored),
           onCommit() {
             type(field, stored, stored)
-            if (text !== stored) write?.(text)
+            if (always || text !== stored) write?.(text)
           },
         },
       ]

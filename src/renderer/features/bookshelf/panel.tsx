@@ -69,8 +69,12 @@ export function BookDetailPanel(props: BookDetailPanelProps) {
     publisher: { stored: publisher, write: (text) => patch({ publisher: text.trim() }) },
     link: { stored: link ?? '', write: (text) => patch({ link: sanitiseLink(text).link }) },
     notes: { stored: notes, write: (text) => patch({ notes: text }) },
-    position: { stored: amountText(position), write: (text) => patch((now) => withPosition(text, now)) },
-    length: { stored: amountText(length), write: (text) => patch(withLength(text)) },
+    position: {
+      stored: amountText(position),
+      write: (text) => patch((now) => withPosition(text, now)),
+      always: true,
+    },
+    length: { stored: amountText(length), write: (text) => patch(withLength(text)), always: true },
     quote: { stored: '' },
     quotePage: { stored: '' },
   })

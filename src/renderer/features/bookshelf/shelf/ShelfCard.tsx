@@ -24,7 +24,9 @@ export const ShelfCard = memo(function ShelfCard({ book, selected, tools }: Shel
       <div
         className={cx(
           'pointer-events-none relative overflow-clip rounded-control ring-foreground/10 transition-shadow',
-          selected ? 'ring-2 ring-primary' : 'ring-1 group-hover:ring-foreground/25',
+          selected
+            ? 'ring-2 ring-primary'
+            : 'ring-1 group-hover:ring-foreground/25 group-data-[state=open]:ring-foreground/25',
         )}
       >
         <BookCover book={book} className="w-full" />
