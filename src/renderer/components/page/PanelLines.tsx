@@ -5,7 +5,7 @@ import type { RowLine } from '@/components/table/rows/rowLines'
 import { Checkbox } from '@/components/ui/fields/Checkbox'
 import { cx } from '@/lib/cx'
 import { useReorderDrag } from '@/lib/input/drag'
-import { isComposing } from '@/lib/input/keys'
+import { onEnter } from '@/lib/input/keys'
 import { inOrder } from '@/workspace/records/rows'
 
 interface PanelLinesProps<Line extends RowLine> {
@@ -105,9 +105,7 @@ export function PanelLines<Line extends RowLine>(props: PanelLinesProps<Line>) {
           aria-label={`Add a ${noun}`}
           onChange={(event) => onValue(event.target.value)}
           onBlur={addsOnLeaving ? add : undefined}
-          onKeyDown={(event) => {
-            if (event.key === 'Enter' && !isComposing(event)) add()
-          }}
+          onKeyDown={onEnter(add)}
           className="h-full min-w-0 flex-1 bg-transparent text-small text-foreground outline-none"
         />
       </div>

@@ -77,6 +77,15 @@ test('quick changes to one list all count, and are undone one by one', async () 
   ])
 })
 
+test('the Enter that adds the first item answers no question about the examples', async () => {
+  const { user } = await open([{ title: 'Lisbon', is_sample: true }])
+  await user.click(button(/Lisbon/))
+  await user.click(screen.getByRole('tab', { name: 'Packing' }))
+  await user.type(field('Packing item'), 'Hat{Enter}')
+  await user.click(button('Keep them'))
+  expect(screen.getByText('0 of 1 packed')).toBeVisible()
+})
+
 test('a plan is made day by day', async () => {
   const { user } = await open([{ title: 'Lisbon', start_date: '2026-05-11', end_date: '2026-05-12' }])
   await user.click(button(/Lisbon/))

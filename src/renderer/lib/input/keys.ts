@@ -11,6 +11,13 @@ export function isComposing(event: KeyboardEvent | ReactKeyboardEvent): boolean 
   return composes || event.keyCode === 229
 }
 
+/** Hears the Enter that ends a text. The key presses nothing else, such as a button of the question that `run` brings up. */
+export const onEnter = (run: () => void) => (event: ReactKeyboardEvent) => {
+  if (event.key !== 'Enter' || isComposing(event)) return
+  event.preventDefault()
+  run()
+}
+
 const LAYERS = ':is([role=dialog], [role=alertdialog], [role=menu])[data-state=open]'
 
 /**

@@ -4,7 +4,7 @@ import { Button } from '@/components/ui/Button'
 import { Checkbox } from '@/components/ui/fields/Checkbox'
 import { Input } from '@/components/ui/fields/Input'
 import { cx } from '@/lib/cx'
-import { isComposing } from '@/lib/input/keys'
+import { onEnter } from '@/lib/input/keys'
 import { newId, type PackingItem } from '../model'
 import { RemoveButton } from './RemoveButton'
 import type { TripSectionProps } from './section'
@@ -28,7 +28,7 @@ export function Packing({ trip: { packing }, onPatch }: TripSectionProps) {
           placeholder="Something to pack"
           value={title}
           onChange={({ target }) => setTitle(target.value)}
-          onKeyDown={(event) => event.key === 'Enter' && !isComposing(event) && add()}
+          onKeyDown={onEnter(add)}
           className="h-8 rounded-control text-small"
         />
         <Button variant="secondary" size="sm" disabled={!title.trim()} onClick={add}>

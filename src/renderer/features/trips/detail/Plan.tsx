@@ -7,7 +7,7 @@ import { TimeField } from '@/components/ui/fields/TimeField'
 import { SelectField } from '@/components/ui/settings/settingsForm'
 import { cx } from '@/lib/cx'
 import { formatDayDate } from '@/lib/dates'
-import { isComposing } from '@/lib/input/keys'
+import { onEnter } from '@/lib/input/keys'
 import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
 import { formatTime, parseTime } from '@/lib/time'
 import { newId, planOf, tripDays, type TripPlanItem } from '../model'
@@ -144,7 +144,7 @@ function AddToPlan({ days, onAdd }: AddToPlanProps) {
         placeholder="What's the plan?"
         value={title}
         onChange={({ target }) => setTitle(target.value)}
-        onKeyDown={(event) => event.key === 'Enter' && !isComposing(event) && add()}
+        onKeyDown={onEnter(add)}
         className="h-8 w-auto flex-1 basis-48 rounded-control text-small"
       />
       <Button variant="secondary" size="sm" disabled={!title.trim()} onClick={add}>

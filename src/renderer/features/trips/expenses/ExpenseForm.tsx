@@ -6,7 +6,7 @@ import { Input } from '@/components/ui/fields/Input'
 import { MoneyInput } from '@/components/ui/fields/MoneyInput'
 import { SelectField } from '@/components/ui/settings/settingsForm'
 import { todayISO } from '@/lib/dates'
-import { isComposing } from '@/lib/input/keys'
+import { onEnter } from '@/lib/input/keys'
 import type { Currency, Minor } from '@/lib/money'
 import { EXPENSE_CATEGORIES, newId, type TripExpense } from '../model'
 
@@ -37,9 +37,7 @@ export function ExpenseForm({ currency, onAdd }: ExpenseFormProps) {
         placeholder="What was it?"
         value={name}
         onChange={({ target }) => setName(target.value)}
-        onKeyDown={(event) => {
-          if (event.key === 'Enter' && !isComposing(event)) add()
-        }}
+        onKeyDown={onEnter(add)}
         className="h-8 flex-[1_1_7rem] rounded-control @max-xl:basis-full"
       />
       <MoneyInput

@@ -2,7 +2,7 @@ import { Plus } from 'lucide-react'
 import { useState } from 'react'
 import { Button } from '@/components/ui/Button'
 import { Input } from '@/components/ui/fields/Input'
-import { isComposing } from '@/lib/input/keys'
+import { onEnter } from '@/lib/input/keys'
 import type { Patch } from '@/workspace/records/types'
 import type { TripSectionProps } from '../detail/section'
 import type { TripPlace } from '../model'
@@ -42,9 +42,7 @@ export function Places({ trip, onPatch, onError }: TripSectionProps) {
             placeholder="A place you visited"
             value={name}
             onChange={({ target }) => setName(target.value)}
-            onKeyDown={(event) => {
-              if (event.key === 'Enter' && !isComposing(event)) add()
-            }}
+            onKeyDown={onEnter(add)}
             className="h-8 rounded-control"
           />
           <Button variant="secondary" size="sm" disabled={isBlank} onClick={add}>
