@@ -34,7 +34,7 @@ export async function findBooks(title: string, author: string): Promise<BookCand
 export const hasCover = ({ coverId }: BookCandidate): boolean =>
   Number.isInteger(coverId) && Number(coverId) > 0
 
-export function dataUrlToBlob(dataUrl: string): Blob {
+function dataUrlToBlob(dataUrl: string): Blob {
   const [head = '', body = ''] = dataUrl.split(',', 2)
   const type = /^data:([^;]+)/.exec(head)?.[1] ?? 'image/jpeg'
   return new Blob([Uint8Array.from(atob(body), (char) => char.charCodeAt(0))], { type })
@@ -69,7 +69,7 @@ const JUNK_SUBJECTS = new Set([
 const plain = (text: string) => text.toLowerCase().replace(/[^\p{L}\p{M}\p{N}]/gu, '')
 
 /** The page's genres that the subjects name. */
-export function matchGenres(genres: readonly VocabularyItem[], subjects: readonly string[]): string[] {
+function matchGenres(genres: readonly VocabularyItem[], subjects: readonly string[]): string[] {
   const named = new Set(
     subjects.filter((subject) => !JUNK_SUBJECTS.has(subject.trim().toLowerCase())).map(plain),
   )

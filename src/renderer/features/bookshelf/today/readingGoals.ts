@@ -23,7 +23,7 @@ export const emptyReadingGoal = (): ReadingGoal => ({
   period: 'year',
 })
 
-export interface GoalMeasure {
+interface GoalMeasure {
   done: number
   target: number
   /** 0 to 1 */
