@@ -43,6 +43,10 @@ export function TripsPage({ page, space }: PageProps) {
     setQuery('')
   }
   usePageKeys(({ key }) => key === 'Escape' && rows.hidePanel())
+  const backToList = () => {
+    rows.hidePanel()
+    if (open) rows.scrollTo(open.id)
+  }
   const openSettings = canConfigure
     ? (section?: string) => void openPageSettings(page.id, section)
     : undefined
@@ -91,7 +95,7 @@ export function TripsPage({ page, space }: PageProps) {
             open ? (
               <>
                 {!isWide && (
-                  <Button variant="ghost" size="sm" onClick={rows.hidePanel} className="mb-3 -ml-2">
+                  <Button variant="ghost" size="sm" onClick={backToList} className="mb-3 -ml-2">
                     <ArrowLeft />
                     All trips
                   </Button>

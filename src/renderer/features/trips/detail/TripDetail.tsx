@@ -44,7 +44,7 @@ export function TripDetail({ locked, onDelete, ...section }: TripDetailProps) {
       <header
         ref={header}
         inert={readOnly}
-        className="@container scroll-my-4.5 rounded-card border border-border bg-card px-5 pt-3.5 pb-4.5 shadow-card"
+        className="@container scroll-my-4.5 rounded-card border border-border bg-card px-5 pt-3.5 pb-4.5 shadow-card max-lg:scroll-mt-14"
       >
         <TripHeader trip={trip} currency={settings.currency} onPatch={onPatch} onDelete={onDelete} />
       </header>

@@ -17,11 +17,11 @@ export function useTypedText(stored: string, write: (text: string) => void) {
   useEffect(() => () => rescue(), [])
   return {
     text,
-    type(next: string) {
+    type: (next: string) => {
       waits.current = true
       setTyped({ text: next, over: stored })
     },
-    commit() {
+    commit: () => {
       setTyped({ text: stored, over: stored })
       report()
     },
