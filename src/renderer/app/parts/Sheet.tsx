@@ -68,6 +68,9 @@ function Buttons() {
         <Button size="sm" variant="danger">
           Delete
         </Button>
+        <Button size="sm" variant="soft">
+          New task
+        </Button>
         <Button size="sm" variant="ghost">
           Move up
         </Button>

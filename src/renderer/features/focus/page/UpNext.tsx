@@ -52,15 +52,16 @@ export function UpNext({ pages, source, onPickSource, onStart }: UpNextProps) {
                 </Button>
               </ActionsMenu>
             )}
-            <button
-              type="button"
+            <Button
+              variant="soft"
+              size="sm"
               title={`Open ${sourceLabel(source)} in a new tab`}
               onClick={openSource}
-              className="flex h-8 shrink-0 items-center gap-1.5 rounded-control bg-soft-primary px-3 text-small font-medium text-primary-strong focus-ring"
+              className="gap-1.5"
             >
               Tasks
-              <ArrowUpRight className="size-3.5" />
-            </button>
+              <ArrowUpRight className="size-3.5!" />
+            </Button>
           </div>
         )
       }
