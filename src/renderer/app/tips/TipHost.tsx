@@ -23,7 +23,7 @@ function UserTips({ userId }: { userId: string }) {
 
   useEffect(() => {
     const readAgain = () => setSeen(readSeen(userId))
-    return listenForTips(readAgain, (place) => {
+    return listenForTips(userId, readAgain, (place) => {
       setTour(place)
       setStep({ place, index: 0 })
     })

@@ -23,15 +23,22 @@ export function resetTips(userId: string): void {
 /** Shows the tip of a place, wherever the user is and whether it was seen or not. */
 export const startTour = (place: string): void => void dispatchEvent(new CustomEvent(TOUR, { detail: place }))
 
-/** Hears both, and whatever another window makes of the tips. */
-export function listenForTips(onReset: () => void, onTour: (place: string) => void): () => void {
+/** Hears both, and when another window has changed what was seen. */
+export function listenForTips(
+  userId: string,
+  onReset: () => void,
+  onTour: (place: string) => void,
+): () => void {
+  const hearStorage = ({ key }: StorageEvent) => {
+    if (key === keyOf(userId)) onReset()
+  }
   const hearTour = (event: Event) => onTour((event as CustomEvent<string>).detail)
   addEventListener(RESET, onReset)
-  addEventListener('storage', onReset)
+  addEventListener('storage', hearStorage)
   addEventListener(TOUR, hearTour)
   return () => {
     removeEventListener(RESET, onReset)
-    removeEventListener('storage', onReset)
+    removeEventListener('storage', hearStorage)
     removeEventListener(TOUR, hearTour)
   }
 }

@@ -75,7 +75,7 @@ function Storage() {
   const [bytes] = useState(storageBytes)
   const large = 'Banner images and book covers are the large entries'
   return (
-    <Section title="Storage" description="Nuvra keeps this device’s data in the browser store.">
+    <Section title="Storage" description="Nuvra keeps this device's data in the browser store.">
       <Row
         label="Used"
         hint={

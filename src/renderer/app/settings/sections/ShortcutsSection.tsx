@@ -51,7 +51,7 @@ export function ShortcutsSection() {
         </Section>
       ))}
       <p className="max-w-prose px-1 text-small text-muted-foreground">
-        Undo is deliberately ignored while a text field has focus — the field’s own undo stack is the one you
+        Undo is deliberately ignored while a text field has focus — the field's own undo stack is the one you
         mean there.
       </p>
     </>
