@@ -28,24 +28,30 @@ export function TipCard(props: TipCardProps) {
   // Another text may make the card higher.
   useLayoutEffect(() => (found && card.current ? keepAt(found, card.current) : undefined), [found, text])
 
-  const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
-    if (event.key !== 'Escape' || event.defaultPrevented || takesText(event.target)) return
+  const onKeyDown = useEffectEvent((event: KeyboardEvent, first: boolean) => {
+    if (event.key !== 'Escape' || event.defaultPrevented || event.isComposing) return
+    // A field comes before the tip, and has made use of the key when it is left.
+    if (takesText(event.target) && (first || event.target !== document.activeElement)) return
     if (isCovered() || card.current?.closest('[inert]')) return
     event.preventDefault()
     onClose()
   })
   useEffect(() => {
-    const listener = (event: KeyboardEvent) => onKeyDown(event)
-    // Ahead of the page, which would close or deselect something.
-    window.addEventListener('keydown', listener, { capture: true })
-    return () => window.removeEventListener('keydown', listener, { capture: true })
+    const ahead = (event: KeyboardEvent) => onKeyDown(event, true)
+    const afterFields = (event: KeyboardEvent) => onKeyDown(event, false)
+    // Both come before the page, which would close or deselect something.
+    window.addEventListener('keydown', ahead, { capture: true })
+    document.addEventListener('keydown', afterFields)
+    return () => {
+      window.removeEventListener('keydown', ahead, { capture: true })
+      document.removeEventListener('keydown', afterFields)
+    }
   }, [])
 
   return (
     <section
       ref={card}
       aria-label="Tip"
-      data-tip
       className={cx(
         'fixed z-tip w-[min(22rem,calc(100vw-2rem))] rounded-popover bg-popover p-4 text-foreground shadow-menu ring-1 ring-border forced-colors:border',
         found

@@ -55,12 +55,13 @@ test('Escape belongs to what is typed in and to what lies over the page, then to
   const { user } = renderInWorkspace(
     <>
       <TipHost />
-      <input />
+      <input onKeyDown={({ key, currentTarget }) => key === 'Escape' && currentTarget.blur()} />
+      <input aria-label="plain" />
       <div role="dialog" data-state="open" />
     </>,
   )
   const dialog = screen.getByRole('dialog')
-  await user.click(screen.getByRole('textbox'))
+  await user.click(screen.getByRole('textbox', { name: '' }))
   dialog.dataset['state'] = 'closed'
   await user.keyboard('{Escape}')
   await user.click(screen.getByRole('heading'))
@@ -70,7 +71,11 @@ test('Escape belongs to what is typed in and to what lies over the page, then to
   dialog.dataset['state'] = 'closed'
   await user.keyboard('{Escape}{Escape}')
   expect(shown()).toBeUndefined()
-  expect(onPage.mock.results.map(({ value }) => value as boolean)).toEqual([false, false, true, false])
+  act(() => startTour('home'))
+  screen.getByRole('textbox', { name: 'plain' }).focus()
+  await user.keyboard('{Escape}')
+  expect(shown()).toBeUndefined()
+  expect(onPage.mock.results.map(({ value }) => value as boolean)).toEqual([false, false, true, false, true])
   window.removeEventListener('keydown', onPage)
 })
 

@@ -43,8 +43,6 @@ export function CaptureEditor({ draft }: { draft: Autosave<Capture> }) {
 
   const leave = useEffectEvent((event: KeyboardEvent) => {
     if (event.key !== 'Escape' || event.defaultPrevented || isComposing(event) || isCovered()) return
-    // Who wants to be rid of a tip does not want to leave.
-    if (document.querySelector('[data-tip]')) return
     if (selection.text) selection.drop()
     else openInbox()
   })
