@@ -64,17 +64,10 @@ interface AddOptions<Row> extends CreateOptions<Row> {
   own?: boolean | undefined
 }
 
-interface PatchOptions extends EditOptions {
-  /** Runs once the server has taken the change, also when the page has gone by then. */
-  onStored?: (() => void) | undefined
-}
-
-interface RemoveOptions<Row> {
+interface RemoveOptions {
   /** The page's setting that deleting asks first. */
   ask: boolean
   description?: string | undefined
-  /** Runs once the server has deleted the row, with the row as it stood; also when the page has gone by then. */
-  onDeleted?: ((row: Row) => void) | undefined
 }
 
 export interface MoveTarget<Row> {
@@ -112,8 +105,8 @@ export interface RowsPage<Row extends RecordRow>
   /** Makes a row, selects it and scrolls to it, all without waiting for the server. */
   add: (row: Row, options?: AddOptions<Row>) => void
   /** Of lists and maps, only those entries change in which `fields` differs from the row on screen. */
-  patch: (id: string, fields: Patch<Row>, label?: string, options?: PatchOptions) => void
-  remove: (id: string, options: RemoveOptions<Row>) => void
+  patch: (id: string, fields: Patch<Row>, label?: string, options?: EditOptions) => void
+  remove: (id: string, options: RemoveOptions) => void
   /** Puts a row beside another one. */
   reorder: (draggedId: string, targetId: string, after: boolean) => void
   /** Puts the rows in this order. */
@@ -169,7 +162,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
   const isSample = all.length > 0 && all.every((row) => row.isSample)
   const read = writes.rows
 
-  const { ask, explain, toast, dialogs } = useQuestions()
+  const { ask, explain, toast, warn, dialogs } = useQuestions()
   const { isNew, noteNew, ...order } = useKeptOrder<Row>(ids)
   const { noteFresh, forget, dropUntouched, ...open } = useOpenRow({
     name,
@@ -244,10 +237,9 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     )
   }
 
-  const deleteNow = (id: string, onDeleted: RemoveOptions<Row>['onDeleted']) =>
+  const deleteNow = (id: string) =>
     edit(`delete ${noun}`, () => {
-      const row = read().find((each) => each.id === ids.current(id))
-      writes.delete.mutate(id, { onSuccess: () => row && onDeleted?.(row) })
+      writes.delete.mutate(id)
       forget([id])
     })
 
@@ -329,20 +321,18 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     ask,
     explain,
     toast,
+    warn,
     edit,
     gate: question.gate,
     create,
     add,
-    patch(id, fields, label, { onStored, ...how } = {}) {
+    patch(id, fields, label, how) {
       const update = updateOf(all, id, fields, adjust)
-      edit(label ?? `edit ${noun}`, () => writes.update.mutate(update, { onSuccess: onStored }), {
-        keepOrder: isNew(id),
-        ...how,
-      })
+      edit(label ?? `edit ${noun}`, () => writes.update.mutate(update), { keepOrder: isNew(id), ...how })
     },
-    remove(id, { ask: asks, description, onDeleted }) {
+    remove(id, { ask: asks, description }) {
       if (!asks) {
-        deleteNow(id, onDeleted)
+        deleteNow(id)
         return
       }
       const row = all.find((candidate) => candidate.id === ids.current(id))
@@ -351,7 +341,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
         title: rowTitle ? `Delete “${rowTitle}”?` : `Delete this ${noun}?`,
         description: description ?? 'It will be removed from this page. You can undo it.',
         confirmLabel: 'Delete',
-        onConfirm: () => deleteNow(id, onDeleted),
+        onConfirm: () => deleteNow(id),
       })
     },
     reorder(draggedId, targetId, after) {

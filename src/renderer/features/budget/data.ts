@@ -1,8 +1,6 @@
 import { todayISO } from '@/lib/dates'
-import { queryClient } from '@/lib/queryClient'
 import { useRows } from '@/workspace/records/hooks'
 import { createRecords } from '@/workspace/records/records'
-import type { RecordProvider } from '@/workspace/records/types'
 import { asId, or, orMap, orNull, wireForm } from '@/workspace/records/wire'
 import type { Transaction } from './model'
 
@@ -52,15 +50,3 @@ export const useMoveTransaction = (pageId: string) => transactions.page(pageId).
 export const fetchSampleTransactions = transactions.sample
 export const resetTransactionsData = transactions.reset
 export const copyTransactionsData = transactions.copy
-
-/** For writers outside the budget page: the ledger on screen follows once they are done. */
-export async function writeTransactionOn<Result>(
-  pageId: string,
-  run: (provider: RecordProvider<Transaction>) => Promise<Result>,
-): Promise<Result> {
-  try {
-    return await run(transactions.provider)
-  } finally {
-    void queryClient.invalidateQueries(transactions.listQuery(pageId))
-  }
-}

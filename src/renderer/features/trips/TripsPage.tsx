@@ -11,7 +11,6 @@ import { useTabState } from '@/workspace/tabState'
 import type { PageProps } from '@/workspace/types'
 import { trips } from './data'
 import { TripDetail } from './detail/TripDetail'
-import { forgetTrip } from './forgetTrip'
 import { tripsFromJson, tripsToJson } from './json'
 import { emptyTrip, matchesQuery, sortTrips, type Trip } from './model'
 import { useTripsSettings } from './settings'
@@ -106,16 +105,15 @@ export function TripsPage({ page, space }: PageProps) {
                   pageId={page.id}
                   settings={settings}
                   locked={locked}
-                  onPatch={(fields, label, after) => rows.patch(open.id, fields, label, { onStored: after })}
+                  onPatch={(fields, label) => rows.patch(open.id, fields, label)}
                   onDelete={() =>
                     rows.remove(open.id, {
                       ask: confirmDelete,
                       description:
                         'Its plan, places and expenses go with it, and so do its photos on this device. Expenses sent to a Budget page are removed there too.',
-                      onDeleted: (trip) => forgetTrip(page.id, trip),
                     })
                   }
-                  onError={rows.toast}
+                  onError={rows.warn}
                   onOpenSettings={openSettings}
                 />
               </>

@@ -1,7 +1,7 @@
 import { meQuery } from '@/lib/server/account'
 import { queryClient } from '@/lib/queryClient'
 import { randomId } from '@/lib/ids'
-import type { WrittenFields } from './change'
+import type { RowChange, WrittenFields } from './change'
 import { createRowIds, type RowIdStore } from './ids'
 import { createRowList, type RowList, type RefusedRow } from './rowList'
 import { createPageWrites } from './pageWrites'
@@ -32,6 +32,8 @@ interface Belongings<Row> {
   remove: (id: string) => void
 }
 
+export type PageOf<Row extends RecordRow> = (pageId: string) => RecordPage<Row>
+
 export interface PageOptions<Row extends RecordRow> {
   pageId: string
   provider: RecordProvider<Row>
@@ -42,6 +44,11 @@ export interface PageOptions<Row extends RecordRow> {
   stamp?: ((row: Row, patch: Partial<Row>, now: string) => Partial<Row>) | undefined
   /** Runs after a change to a row, taken or refused. */
   settled?: ((patch: Partial<Row>) => void) | undefined
+  /**
+   * Runs once the server has taken a change to one row, also one that an earlier page has left behind. Undo, files and
+   * examples change the whole list, and are none.
+   */
+  taken?: ((change: RowChange<Row>, pageId: string, pageOf: PageOf<Row>) => void) | undefined
   /** Whether the server has changed other rows of the page, too, when it made a row `stored`. */
   spreads?: ((patch: Partial<Row>, stored: Row) => boolean) | undefined
   /** The row that the server has made from another one, for as long as that stays as it is. */
@@ -54,7 +61,7 @@ export interface PageOptions<Row extends RecordRow> {
   /** New rows stand at the top; without it, at the end. */
   newFirst?: boolean | undefined
   /** The rows of another page. */
-  elsewhere: (pageId: string) => RecordPage<Row>
+  elsewhere: PageOf<Row>
 }
 
 /** What all writes to a page share. */

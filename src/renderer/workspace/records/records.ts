@@ -13,7 +13,10 @@ interface RecordsOptions<Row extends RecordRow>
   extends
     RestOptions<Row>,
     Omit<MemoryOptions<Row>, 'stamp'>,
-    Pick<PageOptions<Row>, 'stamp' | 'settled' | 'spreads' | 'next' | 'add' | 'belongings' | 'moved'> {
+    Pick<
+      PageOptions<Row>,
+      'stamp' | 'settled' | 'taken' | 'spreads' | 'next' | 'add' | 'belongings' | 'moved'
+    > {
   /** The page type that keeps these rows. Its id begins the keys of what a tab and this machine keep for them. */
   name: PageTypeId
   /** Begins the keys of the type's lists in the query cache. */

@@ -247,12 +247,16 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
       },
     }
     return {
-      send(again, asks) {
+      async send(again, asks) {
         if (toPageId !== undefined) return move(before as Row, after as Row, toPageId, key, again)
         if (amount !== undefined) return add(after?.id ?? '', amount, key)
-        if (isNew)
-          return create(first, key, { again, unseen: unseen && !again, asks: asks ? kept : undefined })
-        return after ? edit(before as Partial<Row>, after, again) : remove(before as Row, again)
+        const result = await (isNew
+          ? create(first, key, { again, unseen: unseen && !again, asks: asks ? kept : undefined })
+          : after
+            ? edit(before as Partial<Row>, after, again)
+            : remove(before as Row, again))
+        parts.taken?.({ before, after }, pageId, parts.elsewhere)
+        return result
       },
       kept,
       drop: () => isNew && waiting(after.id) && void remove(after, false),

@@ -16,22 +16,26 @@ export interface Questions {
   explain: (title: string, description: string) => void
   /** Says that something is done. */
   toast: (message: string) => void
+  /** Says in passing that something could not be done. */
+  warn: (message: string) => void
   dialogs: ReactNode
 }
 
 /** The one question or message that a page shows at a time, and its toast. */
 export function useQuestions(): Questions {
   const [shown, setShown] = useState<Partial<Question> | null>(null)
-  const [note, setNote] = useState<{ message: string } | null>(null)
+  const [note, setNote] = useState<{ message: string; failed: boolean } | null>(null)
   const [serial, setSerial] = useState(0)
+  const say = (message: string, failed: boolean) => {
+    setNote({ message, failed })
+    // The same words again are a new message.
+    setSerial((now) => now + 1)
+  }
   return {
     ask: setShown,
     explain: (title, description) => setShown({ title, description }),
-    toast(message) {
-      setNote({ message })
-      // The same words again are a new message.
-      setSerial((now) => now + 1)
-    },
+    toast: (message) => say(message, false),
+    warn: (message) => say(message, true),
     dialogs: (
       <>
         <ConfirmDialog
@@ -43,7 +47,7 @@ export function useQuestions(): Questions {
           destructive={shown?.onConfirm !== undefined}
           onConfirm={() => shown?.onConfirm?.()}
         />
-        <Toast key={serial} message={note?.message} onDismiss={() => setNote(null)} />
+        <Toast key={serial} message={note?.message} failed={note?.failed} onDismiss={() => setNote(null)} />
       </>
     ),
   }

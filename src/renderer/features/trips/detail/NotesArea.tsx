@@ -1,4 +1,6 @@
+import { useRef } from 'react'
 import { fieldLook } from '@/components/ui/fields/Input'
+import { useFittedHeight } from '@/components/ui/fields/useFittedHeight'
 import { cx } from '@/lib/cx'
 import { useTypedText } from './useTypedText'
 
@@ -7,21 +9,38 @@ interface NotesAreaProps {
   /** Gets the text once the field is left with another one. */
   onCommit: (text: string) => void
   rows?: number | undefined
+  /** As tall as its text, in place of a height that the user chooses. */
+  fitted?: boolean | undefined
   placeholder?: string | undefined
   'aria-label': string
   className?: string | undefined
 }
 
-export function NotesArea({ value, onCommit, rows = 8, className, ...props }: NotesAreaProps) {
+export function NotesArea({
+  value,
+  onCommit,
+  rows = 8,
+  fitted = false,
+  className,
+  ...props
+}: NotesAreaProps) {
   const { text, type, commit } = useTypedText(value ?? '', onCommit)
+  const field = useRef<HTMLTextAreaElement>(null)
+  useFittedHeight(field, text, fitted)
   return (
     <textarea
       {...props}
+      ref={field}
       rows={rows}
       value={text}
       onChange={({ target }) => type(target.value)}
       onBlur={commit}
-      className={cx(fieldLook, 'block h-auto resize-y py-2', className)}
+      className={cx(
+        fieldLook,
+        'block h-auto py-2',
+        fitted ? 'resize-none overflow-hidden' : 'resize-y',
+        className,
+      )}
     />
   )
 }

@@ -2,11 +2,8 @@ import type { Patch } from '@/workspace/records/types'
 import type { Trip } from '../model'
 import type { TripsSettings } from '../settings'
 
-/**
- * Changes the open trip; lists change by a function of the trip. `after` runs once the server has taken the change, also
- * when the screen has gone by then.
- */
-export type PatchTrip = (fields: Patch<Trip>, label?: string, after?: () => void) => void
+/** Changes the open trip; lists change by a function of the trip. */
+export type PatchTrip = (fields: Patch<Trip>, label?: string) => void
 
 /** What every section of an open trip gets. */
 export interface TripSectionProps {

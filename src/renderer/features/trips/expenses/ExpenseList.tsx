@@ -12,7 +12,7 @@ interface ExpenseListProps {
   expenses: TripExpense[]
   currency: Currency
   onRename: (id: string, name: string) => void
-  onRemove: (expense: TripExpense) => void
+  onRemove: (id: string) => void
 }
 
 const byDay = ascending<TripExpense>(({ date }) => date)
@@ -54,7 +54,7 @@ export function ExpenseList({ expenses, currency, onRename, onRemove }: ExpenseL
                 </span>
               )}
             </span>
-            <RemoveButton label="Remove expense" onClick={() => onRemove(expense)} />
+            <RemoveButton label="Remove expense" onClick={() => onRemove(id)} />
           </li>
         )
       })}

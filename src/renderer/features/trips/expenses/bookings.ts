@@ -1,54 +1,63 @@
-import { trips } from '../data'
+import type { RecordPage } from '@/workspace/records/page'
+import { readStoredSettings } from '@/lib/settings/pageSettings'
 import type { Trip, TripExpense } from '../model'
-import type { TripsSettings } from '../settings'
+import { load, SETTINGS_KEY } from '../settings'
 import { mirrorExpense, unmirrorExpense } from './mirror'
 
-/** Ids of expenses are unique within their trip only. */
-export interface ExpensePlace {
+interface TripPlace {
+  page: RecordPage<Trip>
   pageId: string
   tripId: string
-  expenseId: string
 }
 
 /** An expense as it is now; nothing when it has gone. */
 type Find = () => { trip: Trip; expense: TripExpense } | undefined
 
 /** The end of the last operation on each expense, and the expense with the transaction that this window gave it. */
-const last = new Map<string, Promise<unknown>>()
+const last = new Map<string, Promise<void>>()
 const booked = new Map<string, TripExpense>()
+
+const listeners = new Set<(message: string) => void>()
+
+/** Hears what could not be written to a budget page. */
+export function onBookingFailed(listener: (message: string) => void): () => void {
+  listeners.add(listener)
+  return () => void listeners.delete(listener)
+}
 
 /** Operations on one expense run one after the other, each from the expense as it is by then. */
 function inTurn(
-  { pageId, tripId, expenseId }: ExpensePlace,
+  { page, pageId, tripId }: TripPlace,
+  expenseId: string,
   run: (key: string, find: Find) => Promise<void>,
-): Promise<void> {
-  const { ids, rows } = trips.page(pageId)
-  const key = [pageId, ids.key(tripId), expenseId].join(' ')
+  failure: string | null,
+): void {
+  // Ids of expenses are unique within their trip only.
+  const key = [pageId, page.ids.key(tripId), expenseId].join(' ')
   const find: Find = () => {
-    const trip = rows().find(({ id }) => id === ids.current(tripId))
+    const trip = page.rows().find(({ id }) => id === page.ids.current(tripId))
     const expense = trip?.expenses.find(({ id }) => id === expenseId)
     return trip && expense && { trip, expense }
   }
-  const running = (last.get(key) ?? Promise.resolve()).then(() => run(key, find))
-  last.set(
-    key,
-    running.catch(() => undefined),
-  )
-  return running
+  const fail = () => {
+    if (failure) for (const listener of [...listeners]) listener(failure)
+  }
+  last.set(key, (last.get(key) ?? Promise.resolve()).then(() => run(key, find)).catch(fail))
 }
 
-/** Brings an expense to the budget page once the server has it, or has its new name. */
-export const bookExpense = (place: ExpensePlace, settings: TripsSettings): Promise<void> =>
-  inTurn(place, async (key, find) => {
+/** Brings an expense to the budget page, as far as its own page is linked to one. */
+export function bookExpense(place: TripPlace, expenseId: string): void {
+  const { page, pageId } = place
+  const book = async (key: string, find: Find) => {
     const found = find()
     if (!found) return
     const { trip, expense } = found
-    const mirrored = await mirrorExpense(expense, trip, settings)
+    const mirrored = await mirrorExpense(expense, trip, readStoredSettings(SETTINGS_KEY(pageId), load))
     if (mirrored === expense) return
     booked.set(key, mirrored)
     const { transactionId, budgetPageId } = mirrored
     // Past the history: no undo cuts the link.
-    await trips.page(place.pageId).update.mutateAsync({
+    await page.update.mutateAsync({
       id: trip.id,
       patch: ({ expenses }) => ({
         expenses: expenses.map((each) =>
@@ -56,11 +65,18 @@ export const bookExpense = (place: ExpensePlace, settings: TripsSettings): Promi
         ),
       }),
     })
-  })
+  }
+  inTurn(
+    place,
+    expenseId,
+    book,
+    'Saved here, but could not send it to the Budget page. Edit it to try again.',
+  )
+}
 
-/** Takes an expense off its budget page once the server has deleted it. `removed`: as it last was. */
-export const unbookExpense = (place: ExpensePlace, removed: TripExpense): Promise<void> =>
-  inTurn(place, async (key, find) => {
+/** Takes a deleted expense off its budget page. `removed`: as it last was. `tells`: a failure is worth a message. */
+export function unbookExpense(place: TripPlace, removed: TripExpense, tells: boolean): void {
+  const unbook = async (key: string, find: Find) => {
     // The removal has been undone.
     if (find()) return
     await unmirrorExpense(removed)
@@ -68,4 +84,6 @@ export const unbookExpense = (place: ExpensePlace, removed: TripExpense): Promis
     const made = booked.get(key)
     if (made && made.transactionId !== removed.transactionId) await unmirrorExpense(made)
     booked.delete(key)
-  })
+  }
+  inTurn(place, removed.id, unbook, tells ? 'Could not remove it from the Budget page.' : null)
+}

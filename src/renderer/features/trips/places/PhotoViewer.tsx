@@ -4,6 +4,7 @@ import { Button } from '@/components/ui/Button'
 import { Dialog, DialogContent, DialogTitle } from '@/components/ui/layers/Dialog'
 import { cx } from '@/lib/cx'
 import type { TripPlace } from '../model'
+import { Picture } from './Picture'
 import { useMediaUrl } from './useMediaUrl'
 
 interface PhotoViewerProps {
@@ -74,7 +75,7 @@ function MediaView({ id }: { id: string }) {
   return type.startsWith('video/') ? (
     <video controls src={url} className={look} />
   ) : (
-    <img alt="" src={url} className={look} />
+    <Picture url={url} className={look} />
   )
 }
 

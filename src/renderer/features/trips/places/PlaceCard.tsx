@@ -43,6 +43,7 @@ export function PlaceCard({ place, onSet, onRemove, onError, onOpenMedia }: Plac
         <RemoveButton label="Remove place" onClick={onRemove} className="-mr-1" />
       </div>
       <NotesArea
+        fitted
         aria-label="Notes"
         rows={2}
         placeholder="What was it like?"

@@ -6,7 +6,6 @@ import { onEnter } from '@/lib/input/keys'
 import type { Patch } from '@/workspace/records/types'
 import type { TripSectionProps } from '../detail/section'
 import type { TripPlace } from '../model'
-import { dropMedia } from './dropMedia'
 import { newPlace } from './newPlace'
 import { PhotoViewer } from './PhotoViewer'
 import { PlaceCard } from './PlaceCard'
@@ -22,7 +21,7 @@ export function Places({ trip, onPatch, onError }: TripSectionProps) {
     onPatch(({ places }) => ({ places: [place, ...places] }), 'add place')
     setName('')
   }
-  const set = (id: string, fields: Patch<TripPlace>, label?: string, after?: () => void) =>
+  const set = (id: string, fields: Patch<TripPlace>, label?: string) =>
     onPatch(
       ({ places }) => ({
         places: places.map((place) =>
@@ -30,7 +29,6 @@ export function Places({ trip, onPatch, onError }: TripSectionProps) {
         ),
       }),
       label,
-      after,
     )
 
   return (
@@ -68,7 +66,6 @@ export function Places({ trip, onPatch, onError }: TripSectionProps) {
                 onPatch(
                   ({ places }) => ({ places: places.filter(({ id }) => id !== place.id) }),
                   'remove place',
-                  () => void dropMedia(place.media),
                 )
               }
               onError={onError}
@@ -82,12 +79,7 @@ export function Places({ trip, onPatch, onError }: TripSectionProps) {
         viewing={viewing}
         onView={view}
         onRemove={(place, photo) =>
-          set(
-            place.id,
-            ({ media }) => ({ media: media.filter((id) => id !== photo) }),
-            'remove photo',
-            () => void dropMedia([photo]),
-          )
+          set(place.id, ({ media }) => ({ media: media.filter((id) => id !== photo) }), 'remove photo')
         }
       />
     </div>

@@ -1,4 +1,5 @@
 import { cx } from '@/lib/cx'
+import { Picture } from './Picture'
 import { useMediaUrl } from './useMediaUrl'
 
 /** The place that a photo takes among those of its place. */
@@ -17,7 +18,7 @@ export function Still({ url, type, className }: StillProps) {
     // Without a moment to show, some browsers show nothing.
     <video muted playsInline preload="metadata" src={`${url}#t=0.1`} className={look} />
   ) : (
-    <img alt="" decoding="async" src={url} className={look} />
+    <Picture url={url} className={look} />
   )
 }
 

@@ -1,17 +1,18 @@
+import type { PageOf } from '@/workspace/records/page'
 import { provider } from '@/workspace/spaces/readTree'
-import { trips } from '../data'
+import type { Trip } from '../model'
 import { deleteMedia } from './photoStore'
 
 /**
- * Deletes photos that have just left a place. A copied page or an imported trip may show them as well: one goes only
- * when no place names it any more, and stays when that cannot be found out.
+ * Deletes photos that have left a place. A copied page or an imported trip may show them as well: one goes only when no
+ * place names it any more, and stays when that cannot be found out.
  */
-export async function dropMedia(ids: readonly string[]): Promise<void> {
+export async function dropMedia(ids: readonly string[], pageOf: PageOf<Trip>): Promise<void> {
   if (ids.length === 0) return
   try {
     const pages = (await provider.listSpaces()).flatMap((space) => space.pages)
     const lists = await Promise.all(
-      pages.filter(({ typeId }) => typeId === trips.name).map(({ id }) => trips.page(id).read()),
+      pages.filter(({ typeId }) => typeId === 'trips').map(({ id }) => pageOf(id).read()),
     )
     const named = new Set(lists.flat().flatMap(({ places }) => places.flatMap(({ media }) => media)))
     await deleteMedia(ids.filter((id) => !named.has(id)))

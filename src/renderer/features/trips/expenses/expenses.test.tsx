@@ -1,0 +1,243 @@
+import { act, fireEvent, screen, waitFor, within } from '@testing-library/react'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { todayISO } from '@/lib/dates'
+import { randomId } from '@/lib/ids'
+import { readJson, writeJson } from '@/lib/storage'
+import { heldServer, settle, type WireRow } from '../../../../../test/renderer/heldServer'
+import { aPage, aSpace, renderInWorkspace } from '../../../../../test/renderer/render'
+import { TripsPage } from '../TripsPage'
+import { transactionOf } from './transactionOf'
+
+/** The server's trips and its ledger answer each in their own time. */
+let trips: ReturnType<typeof heldServer>
+let ledger: ReturnType<typeof heldServer>
+let budget: string
+
+beforeEach(() => {
+  budget = randomId('b')
+  ledger = heldServer('/api/budget/transactions/', 'transactions')
+  const toLedger = fetch
+  trips = heldServer('/api/trips/', 'trips')
+  const toTrips = fetch
+  vi.stubGlobal('fetch', (address: string, request: RequestInit) => {
+    if (address.includes('/api/budget/')) return toLedger(address, request)
+    if (address.includes('/api/trips/')) return toTrips(address, request)
+    return Promise.resolve(new Response('[]'))
+  })
+})
+
+const flight = { id: 'e1', name: 'Flight', amount_minor: 9000, date: '2026-03-01', category: 'transport' }
+
+async function open(expenses: readonly object[] = [flight], settings: object = {}) {
+  const page = aPage(randomId('p'), 'trips')
+  writeJson(`nuvra:trips-settings:${page.id}`, { budgetLink: true, budgetPageId: budget, ...settings })
+  trips.add('Lisbon')
+  Object.assign(trips.rows()[0] as WireRow, { expenses, status: 'booked' })
+  const space = aSpace('s', 'Home', [page])
+  const { user, queries } = renderInWorkspace(
+    // Lists draw what shows in the part of the page that scrolls.
+    <main style={{ overflowY: 'auto' }}>
+      <TripsPage page={page} space={space} />
+    </main>,
+    { spaces: [space] },
+  )
+  await act(() => trips.answerAll())
+  await user.click(await screen.findByRole('button', { name: /Lisbon/ }))
+  await user.click(screen.getByRole('tab', { name: 'Expenses' }))
+  const rename = (from: string, to: string) => {
+    const field = screen.getByDisplayValue(from)
+    fireEvent.change(field, { target: { value: to } })
+    fireEvent.blur(field)
+  }
+  const remove = (name: string) => {
+    const line = screen.getByDisplayValue(name).closest('li') as HTMLElement
+    return user.click(within(line).getByRole('button', { name: 'Remove expense' }))
+  }
+  return { user, queries, page, rename, remove }
+}
+
+const wait = () => act(() => settle())
+const answer = async (server: typeof trips, method: string, how: 'answer' | 'refuse' | 'lose' = 'answer') => {
+  const request = await server.request(method)
+  await act(() => (how === 'lose' ? request.refuse(503) : request[how]()))
+  await wait()
+}
+const answerAll = async () => {
+  for (let round = 0; trips.open().length + ledger.open().length > 0 || round < 2; round++) {
+    await act(() => trips.answerAll())
+    await act(() => ledger.answerAll())
+  }
+}
+const booked = () => ledger.rows().map(({ name }) => name)
+const expenses = () => trips.rows()[0]?.expenses as Record<string, unknown>[]
+
+test('an expense is sent once the server has it, and keeps its link through every undo', async () => {
+  const { user } = await open([])
+  const field = screen.getByPlaceholderText('What was it?')
+  await user.type(field, ' Tram {Enter}')
+  expect(screen.getByText('Nothing spent yet.')).toBeVisible()
+  await user.type(screen.getByRole('textbox', { name: 'Amount' }), '{Control>}a{/Control}2.5')
+  await user.type(field, '{Enter}')
+  expect(field).toHaveValue('')
+  await wait()
+  expect(ledger.open()).toEqual([])
+  await answer(trips, 'PATCH')
+  await answer(ledger, 'POST')
+  await answerAll()
+  expect(ledger.rows()).toEqual([
+    expect.objectContaining({
+      page: budget,
+      kind: 'expense',
+      name: 'Tram',
+      amount_minor: 250,
+      date: todayISO(),
+      category: 'travel',
+      notes: 'Trip: Lisbon',
+    }),
+  ])
+  expect(readJson(`nuvra:budget-settings:${budget}`)).toMatchObject({
+    categories: expect.arrayContaining([
+      { id: 'travel', label: 'Travel', color: 'sky', limit: null },
+    ]) as unknown,
+  })
+  const link = { transaction_id: 's1', budget_page_id: budget }
+  expect(expenses()).toEqual([expect.objectContaining(link)])
+  expect(screen.getByRole('img', { name: 'Also on the Budget page' })).toBeVisible()
+
+  act(() => (document.activeElement as HTMLElement).blur())
+  await user.keyboard('{Control>}z{/Control}')
+  await answerAll()
+  expect(expenses()).toEqual([])
+  await user.keyboard('{Control>}y{/Control}')
+  await answerAll()
+  expect(expenses()).toEqual([expect.objectContaining(link)])
+  expect(booked()).toEqual(['Tram'])
+})
+
+describe('whatever the order of the answers, one transaction stands for an expense', () => {
+  test('that gets one name after the other', async () => {
+    const { rename } = await open()
+    rename('Flight', 'Train')
+    await answer(trips, 'PATCH')
+    rename('Train', 'Bus')
+    await answer(trips, 'PATCH')
+    expect(ledger.open()).toEqual(['POST'])
+    await answerAll()
+    expect(booked()).toEqual(['Bus'])
+  })
+
+  test('whose first answer was lost', async () => {
+    const { rename } = await open()
+    rename('Flight', 'Train')
+    await answer(trips, 'PATCH')
+    const lost = await ledger.request('POST')
+    lost.handle()
+    await act(() => lost.refuse(502))
+    await waitFor(() => expect(ledger.open()).not.toEqual([]))
+    await answerAll()
+    expect(booked()).toEqual(['Train'])
+    expect(expenses()[0]).toMatchObject({ transaction_id: 's1' })
+  })
+
+  test('that was deleted on the budget page', async () => {
+    const { rename } = await open([{ ...flight, transaction_id: 'gone', budget_page_id: budget }])
+    rename('Flight', 'Train')
+    await answer(trips, 'PATCH')
+    await act(async () => (await ledger.request('PATCH')).refuse(404))
+    await answerAll()
+    expect(booked()).toEqual(['Train'])
+    expect(expenses()[0]).toMatchObject({ transaction_id: 's1' })
+  })
+
+  test('until it is removed, also while it is being sent', async () => {
+    const { rename, remove } = await open()
+    rename('Flight', 'Train')
+    await answer(trips, 'PATCH')
+    const sending = await ledger.request('POST')
+    await remove('Train')
+    await answer(trips, 'PATCH')
+    await act(() => sending.answer())
+    await answerAll()
+    expect(booked()).toEqual([])
+  })
+})
+
+test('a removal that is taken back at once leaves the transaction alone', async () => {
+  ledger.add('Flight')
+  const link = { transaction_id: 's1', budget_page_id: budget }
+  const { user, remove } = await open([{ ...flight, ...link }])
+  await remove('Flight')
+  await user.keyboard('{Control>}z{/Control}')
+  await answerAll()
+  expect(expenses()).toEqual([expect.objectContaining(link)])
+  expect(ledger.rows()).toHaveLength(1)
+})
+
+test('what a closing window could not send takes the ledger along at the next start', async () => {
+  ledger.add('Flight', 'Hotel')
+  const link = { transaction_id: 's1', budget_page_id: budget }
+  const { remove, queries, page } = await open([{ ...flight, ...link }])
+  await remove('Flight')
+  dispatchEvent(new Event('pagehide'))
+  await answer(trips, 'PATCH', 'lose')
+  dispatchEvent(new Event('pageshow'))
+  expect(expenses()).toHaveLength(1)
+
+  void queries.refetchQueries({ queryKey: ['trips', page.id] })
+  await answerAll()
+  expect(expenses()).toEqual([])
+  expect(ledger.rows().map(({ title }) => title)).toEqual(['Hotel'])
+})
+
+test('what the server refuses changes no ledger', async () => {
+  ledger.add('Flight')
+  const { rename, remove } = await open([{ ...flight, transaction_id: 's1', budget_page_id: budget }])
+  rename('Flight', 'Train')
+  await answer(trips, 'PATCH', 'refuse')
+  await answerAll()
+  await remove('Flight')
+  await answer(trips, 'PATCH', 'refuse')
+  await answerAll()
+  expect(ledger.rows()).toEqual([{ id: 's1', title: 'Flight' }])
+})
+
+test('a deleted trip takes its transactions along, wherever they are', async () => {
+  ledger.add('Flight', 'Other')
+  const { user } = await open([{ ...flight, transaction_id: 's1', budget_page_id: 'elsewhere' }], {
+    budgetLink: false,
+    confirmDelete: false,
+  })
+  await user.click(screen.getByRole('button', { name: 'Delete trip' }))
+  await wait()
+  expect(ledger.open()).toEqual([])
+  await answerAll()
+  expect(ledger.rows().map(({ title }) => title)).toEqual(['Other'])
+})
+
+test('an expense that cannot be sent stays in the trip, and says so', async () => {
+  const { rename } = await open()
+  rename('Flight', 'Train')
+  await answer(trips, 'PATCH')
+  await answer(ledger, 'POST', 'refuse')
+  expect(
+    await screen.findByText('Saved here, but could not send it to the Budget page. Edit it to try again.'),
+  ).toBeVisible()
+  expect(screen.getByDisplayValue('Train')).toBeVisible()
+})
+
+test.each([
+  ['', { title: 'Lisbon', destination: 'Portugal' }, 'Trip: Lisbon'],
+  ['', { title: '', destination: 'Portugal' }, 'Trip: Portugal'],
+  [' Dinner\n', { title: '', destination: '' }, 'Dinner · Trip: Untitled trip'],
+  [
+    'Trip: home\nDinner  ·  Trip: Porto · Trip: x',
+    { title: 'Lisbon', destination: '' },
+    'Trip: home\nDinner · Trip: Lisbon',
+  ],
+])('the note %j ends in the trip', (notes, trip, text) => {
+  const expense = { id: 'e', name: '', amount: 1, date: '2026-03-01', category: 'food', notes }
+  expect(transactionOf({ ...expense, transactionId: null, budgetPageId: null }, trip)).toMatchObject({
+    name: 'Trip expense',
+    notes: text,
+  })
+})

@@ -1,0 +1,26 @@
+import type { RowChange } from '@/workspace/records/change'
+import type { PageOf } from '@/workspace/records/page'
+import { bookExpense, unbookExpense } from './expenses/bookings'
+import type { Trip } from './model'
+import { dropMedia } from './places/dropMedia'
+
+const mediaOf = (trip: Partial<Trip> | null) => (trip?.places ?? []).flatMap(({ media }) => media)
+
+/** What a change to a trip brings along once the server has taken it: on budget pages, and among the kept photos. */
+export function followTrip({ before, after }: RowChange<Trip>, pageId: string, pageOf: PageOf<Trip>): void {
+  const tripId = (after ?? before)?.id ?? ''
+  if (!after || after.places) {
+    const left = mediaOf(after)
+    const gone = mediaOf(before).filter((id) => !left.includes(id))
+    void dropMedia(gone, pageOf)
+  }
+  if (after && !after.expenses) return
+  const [old, now] = [before?.expenses ?? [], after?.expenses ?? []]
+  const place = { page: pageOf(pageId), pageId, tripId }
+  for (const expense of old) {
+    if (!now.some(({ id }) => id === expense.id)) unbookExpense(place, expense, after !== null)
+  }
+  for (const { id, name } of now) {
+    if (old.find((expense) => expense.id === id)?.name !== name) bookExpense(place, id)
+  }
+}

@@ -1,0 +1,122 @@
+import { act, fireEvent, screen, waitFor, within } from '@testing-library/react'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { randomId } from '@/lib/ids'
+import { heldServer, settle, type WireRow } from '../../../../../test/renderer/heldServer'
+import { mediaStore } from '../../../../../test/renderer/mediaStore'
+import { aPage, aSpace, renderInWorkspace } from '../../../../../test/renderer/render'
+import { TripsPage } from '../TripsPage'
+import { newPlace } from './newPlace'
+
+test.each([
+  ['during the trip', '2026-05-11', '2026-05-15', '2026-05-13'],
+  ['on its last day', '2026-05-11', '2026-05-13', '2026-05-13'],
+  ['before it', '2026-05-14', '2026-05-15', '2026-05-14'],
+  ['after it', '2026-05-11', '2026-05-12', '2026-05-11'],
+  ['after a trip of one day', '2026-05-12', null, '2026-05-12'],
+  ['without days', null, null, ''],
+])('a place that is added %s gets its day', (_, startDate, endDate, day) => {
+  expect(newPlace('Castle', { startDate, endDate }, '2026-05-13').visitedOn).toBe(day)
+})
+
+let server: ReturnType<typeof heldServer>
+let kept: Map<string, Blob>
+
+beforeEach(() => {
+  kept = mediaStore()
+  server = heldServer('/api/trips/', 'trips')
+})
+
+const places = () => server.rows()[0]?.places as { name: string; media: string[] }[]
+const answer = () => act(() => server.answerAll())
+
+/** The first trip is open at its places; every photo but "away" is on this machine. */
+async function open(...tripsPlaces: { name: string; media: string[] }[][]) {
+  const page = aPage(randomId('p'), 'trips')
+  const space = aSpace('s', 'Home', [page])
+  server.add(...tripsPlaces.map((_, place) => `Trip ${place}`))
+  tripsPlaces.forEach((list, at) => {
+    const places = list.map((place, id) => ({ id: `l${id}`, ...place }))
+    Object.assign(server.rows()[at] as WireRow, { places, status: 'done' })
+    for (const id of places.flatMap(({ media }) => media)) if (id !== 'away') kept.set(id, new Blob([id]))
+  })
+  const toTrips = fetch
+  vi.stubGlobal('fetch', (address: string, request: RequestInit) =>
+    address.includes('/api/spaces/')
+      ? Promise.resolve(new Response(JSON.stringify([space])))
+      : toTrips(address, request),
+  )
+  const { user } = renderInWorkspace(
+    // Lists draw what shows in the part of the page that scrolls.
+    <main style={{ overflowY: 'auto' }}>
+      <TripsPage page={page} space={space} />
+    </main>,
+    { spaces: [space] },
+  )
+  await answer()
+  await user.click(await screen.findByRole('button', { name: /Trip 0/ }))
+  await user.click(screen.getByRole('tab', { name: 'Places' }))
+  return user
+}
+
+test('picked files join a place in their order, up to fifty', async () => {
+  const user = await open([{ name: 'Castle', media: Array.from({ length: 48 }, (_, id) => `m${id}`) }])
+  const files = ['a', 'b', 'c'].map((name) => new File([name], name, { type: 'video/mp4' }))
+  await user.upload(screen.getByLabelText('Add photos'), files)
+  await waitFor(() => expect(screen.getAllByRole('button', { name: 'Open photo' })).toHaveLength(50))
+  await answer()
+  const added = places()[0]?.media.slice(48) ?? []
+  expect(added).toHaveLength(2)
+  expect(added.map((id) => kept.get(id))).toEqual(files.slice(0, 2))
+})
+
+test('files that cannot be kept are left out, and the user is told', async () => {
+  const user = await open([{ name: 'Castle', media: [] }])
+  vi.spyOn(crypto, 'randomUUID').mockImplementation(() => {
+    throw new Error('full')
+  })
+  await user.upload(screen.getByLabelText('Add photos'), new File(['a'], 'a', { type: 'video/mp4' }))
+  expect(await screen.findByText('Could not save those photos on this device.')).toBeVisible()
+  expect(screen.queryByRole('button', { name: 'Open photo' })).toBeNull()
+})
+
+test('the viewer goes round through the photos of all places', async () => {
+  const user = await open([
+    { name: 'Castle', media: ['a', 'away'] },
+    { name: '', media: ['b'] },
+  ])
+  const thumbs = await screen.findAllByRole('button', { name: 'Open photo' })
+  await waitFor(() => expect(thumbs.filter((thumb) => thumb.isConnected)).toHaveLength(2))
+  await user.click(thumbs[0] as HTMLElement)
+  const viewer = within(await screen.findByRole('dialog'))
+  const shown = () => screen.getByRole('dialog').textContent
+  const press = (key: string) => fireEvent.keyDown(screen.getByRole('dialog'), { key })
+  expect(shown()).toContain('Castle1 / 3')
+  press('ArrowRight')
+  expect(shown()).toContain('Castle2 / 3Not on this device.')
+  await user.click(viewer.getByRole('button', { name: 'Next photo' }))
+  expect(shown()).toContain('Untitled place3 / 3')
+  press('ArrowRight')
+  press('ArrowLeft')
+  expect(shown()).toContain('3 / 3')
+})
+
+test('a photo is deleted once the server has let it go and no other place shows it', async () => {
+  const user = await open(
+    [{ name: 'Castle', media: ['own', 'shared'] }],
+    [{ name: 'Copy', media: ['shared'] }],
+  )
+  await user.click((await screen.findAllByRole('button', { name: 'Open photo' }))[0] as HTMLElement)
+  const remove = await screen.findByRole('button', { name: 'Remove photo' })
+  await user.click(remove)
+  await act(async () => (await server.request('PATCH')).refuse())
+  await answer()
+  expect([...kept.keys()]).toEqual(['own', 'shared'])
+
+  await user.click(screen.getByRole('button', { name: 'Remove photo' }))
+  await user.click(screen.getByRole('button', { name: 'Remove photo' }))
+  expect(screen.queryByRole('dialog')).toBeNull()
+  await act(() => settle())
+  expect([...kept.keys()]).toEqual(['own', 'shared'])
+  await answer()
+  await waitFor(() => expect([...kept.keys()]).toEqual(['shared']))
+})

@@ -1,0 +1,23 @@
+import { vi } from 'vitest'
+
+/** The page opens its database once, so all tests share what is in it. */
+const kept = new Map<string, Blob>()
+
+const media = {
+  put: (value: Blob, key: string) => void kept.set(key, value),
+  get: (key: string) => ({ result: kept.get(key) }),
+  delete: (key: string) => ({ result: void kept.delete(key) }),
+}
+
+const soon = <Request extends object>(request: Request, event: string) => {
+  queueMicrotask(() => (request as Record<string, () => void>)[event]?.())
+  return request
+}
+
+/** An empty database of photos; answers what it holds, by id. */
+export function mediaStore(): Map<string, Blob> {
+  kept.clear()
+  const transaction = () => soon({ objectStore: () => media }, 'oncomplete')
+  vi.stubGlobal('indexedDB', { open: () => soon({ result: { transaction } }, 'onsuccess') })
+  return kept
+}
