@@ -23,6 +23,7 @@ afterAll(async () => {
   home.remove()
 })
 
+const button = (name: string) => page.getByRole('button', { name, exact: true })
 const field = (name: string) => page.getByRole('textbox', { name })
 
 test('a word that is half typed into an example is there after a reload', async () => {
@@ -61,4 +62,73 @@ test('Enter ends a name and answers no question; a trip opened from the end of a
   await page.locator('[data-trip]', { hasText: 'Rome' }).click()
   await expect.poll(() => field('Trip name').inputValue()).toBe('Rome')
   await expect.poll(async () => (await field('Trip name').boundingBox())?.y).toBeGreaterThan(44)
+})
+
+/** A camera that is held upright turns its sensor: the left of what it stores is the top. */
+async function uprightPhoto() {
+  const stored = await page.evaluate(() => {
+    const canvas = document.createElement('canvas')
+    Object.assign(canvas, { width: 2400, height: 1800 })
+    const context = canvas.getContext('2d')
+    if (context) context.fillStyle = '#ff0000'
+    context?.fillRect(0, 0, 600, 1800)
+    return canvas.toDataURL('image/jpeg').replace(/^.*,/, '')
+  })
+  const picture = Buffer.from(stored, 'base64')
+  const turned = Buffer.from(
+    'ffe10022' + '457869660000' + '4d4d002a00000008' + '0001' + '011200030000000100060000' + '00000000',
+    'hex',
+  )
+  return Buffer.concat([picture.subarray(0, 2), turned, picture.subarray(2)])
+}
+
+test('a photo is kept upright and smaller, on this machine', async () => {
+  await page.setViewportSize({ width: 1280, height: 800 })
+  await page.locator('[data-trip]', { hasText: 'Porto' }).click()
+  await page.getByRole('tab', { name: 'Places' }).click()
+  await page.getByPlaceholder('A place you visited').fill('The bridge')
+  await page.keyboard.press('Enter')
+  const photo = { name: 'bridge.jpg', mimeType: 'image/jpeg', buffer: await uprightPhoto() }
+  await page.getByLabel('Add photos').setInputFiles(photo)
+  await button('Open photo').waitFor()
+
+  await page.reload()
+  await button('Open photo').click()
+  const shown = page.getByRole('dialog').locator('img')
+  await shown.waitFor()
+  const seen = await shown.evaluate(async (image: HTMLImageElement) => {
+    await image.decode()
+    const context = document.createElement('canvas').getContext('2d')
+    context?.drawImage(image, 0, 0)
+    const [red = 0, green = 0] = context?.getImageData(100, 20, 1, 1).data ?? []
+    return [image.naturalWidth, image.naturalHeight, red > 200 && green < 50]
+  })
+  expect(seen).toEqual([1200, 1600, true])
+})
+
+test('an expense stands on the budget page for as long as its trip is there', async () => {
+  await page.keyboard.press('Escape')
+  await page.getByRole('tab', { name: 'Expenses' }).click()
+  await button('Send them to a Budget page').click()
+  await page.getByRole('switch', { name: 'Send to a Budget page' }).click()
+  await page.keyboard.press('Escape')
+  await page.getByRole('textbox', { name: 'Amount' }).fill('2.50')
+  await page.getByPlaceholder('What was it?').fill('Tram')
+  await page.keyboard.press('Enter')
+  await page.getByRole('img', { name: 'Also on the Budget page' }).waitFor()
+
+  // High enough for the whole month: a ledger draws what shows.
+  await page.setViewportSize({ width: 1440, height: 3000 })
+  const tram = page.locator('[data-row-id]', { hasText: 'Tram' })
+  await button('Budget').first().click()
+  await tram.waitFor()
+  for (const text of ['$2.50', 'Travel', 'Trip: Porto']) expect(await tram.innerText()).toContain(text)
+
+  await button('Trips').first().click()
+  await button('Delete trip').click()
+  await button('Delete').click()
+  await expect.poll(() => page.locator('[data-trip]').count()).toBe(1)
+  await button('Budget').first().click()
+  await page.locator('[data-row-id]').first().waitFor()
+  await expect.poll(() => tram.count()).toBe(0)
 })
