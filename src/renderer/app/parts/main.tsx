@@ -8,11 +8,13 @@ import { PartsPage } from './PartsPage'
 const root = document.getElementById('root')
 if (!root) throw new Error('The page has no element "root"')
 
-await loadSetIcons()
-createRoot(root).render(
-  <ThemeProvider>
-    <AppSettingsProvider>
-      <PartsPage />
-    </AppSettingsProvider>
-  </ThemeProvider>,
+// Not awaited: the icons may come in a file that itself waits for this one to end.
+void loadSetIcons().then(() =>
+  createRoot(root).render(
+    <ThemeProvider>
+      <AppSettingsProvider>
+        <PartsPage />
+      </AppSettingsProvider>
+    </ThemeProvider>,
+  ),
 )
