@@ -136,6 +136,6 @@ test('a thought is written down from anywhere, and the next one goes into a capt
   await expect.poll(texts).toEqual(['Round cor', ''])
   await page.reload()
   await expect.poll(texts).toEqual(['Round cor', ''])
-  await page.getByRole('main').getByRole('button', { name: 'Quick capture' }).click()
+  await page.keyboard.press('Escape')
   await expect.poll(headings).toEqual(['Round cor', 'Ask for gr'])
 })

@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import { Button } from '@/components/ui/Button'
 import { IconButton } from '@/components/ui/IconButton'
 import { cx } from '@/lib/cx'
-import { isCovered, takesText } from '@/lib/input/keys'
+import { isComposing, isCovered, takesText } from '@/lib/input/keys'
 import { keepAt } from './keepAt'
 import { useTarget } from './useTarget'
 
@@ -29,7 +29,7 @@ export function TipCard(props: TipCardProps) {
   useLayoutEffect(() => (found && card.current ? keepAt(found, card.current) : undefined), [found, text])
 
   const onKeyDown = useEffectEvent((event: KeyboardEvent, first: boolean) => {
-    if (event.key !== 'Escape' || event.defaultPrevented || event.isComposing) return
+    if (event.key !== 'Escape' || event.defaultPrevented || isComposing(event)) return
     // A field comes before the tip, and has made use of the key when it is left.
     if (takesText(event.target) && (first || event.target !== document.activeElement)) return
     if (isCovered() || card.current?.closest('[inert]')) return
