@@ -4,11 +4,12 @@ const two = (value: number) => String(value).padStart(2, '0')
 const dayAt = (time: number) => new Date(time).toISOString().slice(0, 10)
 const DAY = 86_400_000
 
-export const isDay = (value: unknown): value is string =>
-  typeof value === 'string' &&
-  /^\d{4}-\d\d-\d\d$/.test(value) &&
+export function isDay(value: unknown): value is string {
+  if (typeof value !== 'string' || !/^\d{4}-(0[1-9]|1[0-2])-(0[1-9]|[12]\d|3[01])$/.test(value)) return false
+  const date = Number(value.slice(8))
   // Some engines let 30 February lead on into March.
-  new Date(value).getUTCDate() === Number(value.slice(8))
+  return date <= 28 || new Date(value).getUTCDate() === date
+}
 
 export const addDays = (day: string, count: number) => dayAt(Date.parse(day) + count * DAY)
 

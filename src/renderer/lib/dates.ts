@@ -28,7 +28,9 @@ export function asDateOnly(value: DayLike): string | null {
   if (typeof value !== 'string') return Number.isNaN(value.getTime()) ? null : toISO(value)
   const text = value.trim()
   const day = text.slice(0, 10)
-  if (!DAY.test(text) || !days.isDay(day)) return null
+  if (!days.isDay(day)) return null
+  if (day === text) return day
+  if (!DAY.test(text)) return null
   const instant = ZONED.test(text) ? new Date(text) : null
   return instant && !Number.isNaN(instant.getTime()) ? toISO(instant) : day
 }

@@ -35,8 +35,13 @@ export function setUnauthenticatedHandler(handler: (() => void) | null): void {
   unauthenticated = handler
 }
 
+/** In bytes. A longer text Chromium puts together piece by piece, on the page's own thread; a blob costs a third of that. */
+const LONG = 100_000
+const isLong = ({ headers }: Response) =>
+  'userAgentData' in navigator && Number(headers.get('Content-Length')) > LONG
+
 async function parse(response: Response): Promise<unknown> {
-  const text = await response.text()
+  const text = await (isLong(response) ? await response.blob() : response).text()
   if (text === '') return null
   try {
     return JSON.parse(text) as unknown
