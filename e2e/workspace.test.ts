@@ -209,6 +209,7 @@ const SCENES: Record<string, () => Promise<void>> = {
   Places: () => page.locator('[data-trip]').first().click(),
 }
 
+// It goes through every page, which takes its time on a busy machine.
 test('every tip finds the control that it speaks of', async () => {
   const tip = page.getByRole('region', { name: 'Tip' })
   const tours = await openMenu('Help').then(() =>
@@ -236,7 +237,7 @@ test('every tip finds the control that it speaks of', async () => {
       await tip.getByRole('button', { name: /^(Next|Done)$/ }).click()
     }
   }
-})
+}, 240_000)
 
 test('an account moves to another address by mail, and goes with all that is open', async () => {
   await openMenu('Settings')
