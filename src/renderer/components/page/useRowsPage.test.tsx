@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, test } from 'vitest'
 import { tasks } from '@/features/tasks/data'
 import { duplicateOf, emptyTask, TASK_QUERY, type Task } from '@/features/tasks/model'
 import { randomId } from '@/lib/ids'
-import { dropRefused, useRefused } from '@/workspace/records/refused'
+import { dropRefused, retryRefused, useRefused } from '@/workspace/records/refused'
 import { stageHandoff } from '@/workspace/revealBus'
 import type { Page } from '@/workspace/types'
 import { heldServer, settle } from '../../../../test/renderer/heldServer'
@@ -161,6 +161,19 @@ describe('an edit', () => {
     expect([shown(), rows.history.undoLabel]).toEqual([['B'], 'rename task'])
   })
 
+  test('of a new row stays with it when the row itself was refused at first', async () => {
+    await open([])
+    await run(() => rows.add(emptyTask(), { panel: true }))
+    await run(() => rows.patch(idOf(''), { title: 'A' }))
+    await act(async () => (await server.request('POST')).refuse())
+    await answerAll()
+    await run(retryRefused)
+    await answerAll()
+    await run(() => rows.closePanel())
+    await answerAll()
+    expect([shown(), stored()]).toEqual([['A'], ['A']])
+  })
+
   test('is refused on a locked page, which can still be undone and says why it takes nothing', async () => {
     const drawn = await open(['A'], { locked: true })
     await run(() => rows.patch(idOf('A'), { title: 'B' }))
@@ -205,6 +218,14 @@ describe('example rows', () => {
     expect(screen.getByRole('dialog', { name: 'These are example tasks' })).toBeVisible()
     return drawn
   }
+
+  test('are not asked about when a field is left as it was', async () => {
+    await filled()
+    await run(() => rows.patch(idOf('A'), { title: 'A' }))
+    await run(() => rows.patch(idOf('A'), ({ title }) => ({ title })))
+    expect(screen.queryByRole('dialog')).toBeNull()
+    expect(rows.history.canUndo).toBe(false)
+  })
 
   test('are kept beside the change, once and for all', async () => {
     const { user } = await examples()

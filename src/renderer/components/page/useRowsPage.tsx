@@ -16,7 +16,7 @@ import { useKeptOrder, type KeptOrder } from './rows/useKeptOrder'
 import { useOpenRow, type OpenRow } from './rows/useOpenRow'
 import { useQuestions, type Questions } from './rows/useQuestions'
 import { useRowFile, type RowFile } from './rows/useRowFile'
-import { updateOf, type Adjust } from './rows/updateOf'
+import { changesNothing, updateOf, type Adjust } from './rows/updateOf'
 
 interface RowsPageOptions<Row extends RecordRow> {
   page: Page
@@ -222,7 +222,8 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
       () => {
         writes.create.mutate(row, {
           onSuccess(stored) {
-            noteFresh(stored, false)
+            // One that was refused at first may have been written into before it was made.
+            if (writes.holds(stored, row)) noteFresh(stored, false)
             onStored?.(stored)
           },
         })
@@ -328,7 +329,9 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     add,
     patch(id, fields, label, how) {
       const update = updateOf(all, id, fields, adjust)
-      edit(label ?? `edit ${noun}`, () => writes.update.mutate(update), { keepOrder: isNew(id), ...how })
+      // Nobody is asked about examples for nothing.
+      const make = isSample && changesNothing(update) ? change : edit
+      make(label ?? `edit ${noun}`, () => writes.update.mutate(update), { keepOrder: isNew(id), ...how })
     },
     remove(id, { ask: asks, description }) {
       if (!asks) {

@@ -1,7 +1,7 @@
 import { meQuery } from '@/lib/server/account'
 import { queryClient } from '@/lib/queryClient'
 import { randomId } from '@/lib/ids'
-import type { RowChange, WrittenFields } from './change'
+import { holds, type RowChange, type WrittenFields } from './change'
 import { createRowIds, type RowIdStore } from './ids'
 import { createRowList, type RowList, type RefusedRow } from './rowList'
 import { createPageWrites } from './pageWrites'
@@ -114,6 +114,8 @@ export interface RecordPage<Row extends RecordRow> {
   carry: (change: Change<Row>, callbacks?: WriteCallbacks<unknown>) => Change<Row>
   /** Whether there is anything for `carry` to do. */
   wouldChange: (change: Change<Row>) => boolean
+  /** Whether a row still says all that an earlier state of it said. */
+  holds: (row: Row, earlier: Row) => boolean
   /** Two changes as one, whatever somebody else did between them. */
   join: (first: Change<Row>, second: Change<Row>) => Change<Row>
 }
@@ -182,6 +184,7 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
     ...changes,
     ids,
     rows: () => list.cached() ?? NONE,
+    holds: (row, earlier) => holds(row, earlier, options.written),
     async read() {
       await resume()
       const rows = await fetchList()

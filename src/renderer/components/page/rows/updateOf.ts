@@ -1,3 +1,4 @@
+import { same } from '@/workspace/records/rows'
 import type { Patch, RecordRow } from '@/workspace/records/types'
 
 /** A change to a row with what it brings along, such as a status that follows. */
@@ -13,4 +14,11 @@ export function updateOf<Row extends RecordRow>(
   const seen = shown.find((row) => row.id === id)
   if (typeof fields === 'function') return { id, seen, patch: (row: Row) => adjust(fields(row), row) }
   return { id, seen, patch: seen ? adjust(fields, seen) : fields }
+}
+
+/** Whether the row on screen says all of it already, as it does when a field is left as it was. */
+export function changesNothing<Row extends RecordRow>({ seen, patch }: ReturnType<typeof updateOf<Row>>) {
+  if (!seen) return false
+  const fields = typeof patch === 'function' ? patch(seen) : patch
+  return same({ ...seen, ...fields }, seen)
 }

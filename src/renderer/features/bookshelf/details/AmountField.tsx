@@ -34,7 +34,7 @@ export function AmountField({ suffix, stored, onChange, onCommit, ...props }: Am
           onChange(stored)
           event.currentTarget.blur()
         }}
-        className="field-sizing-content max-w-20 min-w-6 bg-transparent text-right font-medium tabular-nums outline-none placeholder:font-normal placeholder:text-muted-foreground"
+        className="field-sizing-content max-w-20 min-w-6 bg-transparent text-right font-medium text-foreground tabular-nums outline-none placeholder:font-normal placeholder:text-muted-foreground"
       />
       <span aria-hidden className="text-muted-foreground">
         {suffix}
