@@ -1,34 +1,25 @@
 import axe from 'axe-core'
-import type { Browser, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startStandIn } from '../src/server/catalogue/standIn.ts'
-import { newHome, signUp, startApp, type App } from './app'
-import { launchBrowser } from './browser'
+import { endUser, newUser } from './user'
 
 /** A reader puts a book on the shelf, reads in it and keeps what is worth keeping. */
 
-const home = newHome()
-let browser: Browser
 let catalogue: Awaited<ReturnType<typeof startStandIn>>
-let app: App
 let page: Page
 
 beforeAll(async () => {
   catalogue = await startStandIn()
   const { address } = catalogue
   const env = { NUVRA_CATALOGUE_URL: address, NUVRA_COVERS_URL: address }
-  ;[browser, app] = await Promise.all([launchBrowser(), startApp(home.folder, env)])
-  page = await browser.newPage({ viewport: { width: 1280, height: 900 }, reducedMotion: 'reduce' })
-  await page.goto(app.address)
-  await signUp(page)
+  ;({ page } = await newUser({ size: { width: 1280, height: 900 }, env }))
   await button('Bookshelf').first().click()
 })
 
 afterAll(async () => {
-  await browser.close()
-  await app.end()
+  await endUser()
   catalogue.end()
-  home.remove()
 })
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })

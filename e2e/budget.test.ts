@@ -1,27 +1,16 @@
-import type { Browser, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { newHome, signUp, startApp, type App } from './app'
-import { launchBrowser } from './browser'
+import { endUser, newUser } from './user'
 
 /** A person writes down a month's money and looks where it went. */
 
-const home = newHome()
-let browser: Browser
-let app: App
 let page: Page
 
 beforeAll(async () => {
-  ;[browser, app] = await Promise.all([launchBrowser(), startApp(home.folder)])
-  page = await browser.newPage({ viewport: { width: 1440, height: 900 }, reducedMotion: 'reduce' })
-  await page.goto(app.address)
-  await signUp(page)
+  ;({ page } = await newUser())
 })
 
-afterAll(async () => {
-  await browser.close()
-  await app.end()
-  home.remove()
-})
+afterAll(endUser)
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const column = (label: string) => page.locator(`[data-row-id] [data-label="${label}"]`).allInnerTexts()

@@ -1,29 +1,18 @@
-import type { Browser, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { newHome, signUp, startApp, type App } from './app'
-import { launchBrowser } from './browser'
+import { endUser, newUser } from './user'
 
 /** A person plans a week with the pointer, and then without it. */
 
-const home = newHome()
-let browser: Browser
-let app: App
 let page: Page
 
 beforeAll(async () => {
-  ;[browser, app] = await Promise.all([launchBrowser(), startApp(home.folder)])
-  page = await browser.newPage({ viewport: { width: 1440, height: 900 }, reducedMotion: 'reduce' })
-  await page.goto(app.address)
-  await signUp(page)
+  ;({ page } = await newUser())
   await button('Calendar').first().click()
   await columns().first().waitFor()
 })
 
-afterAll(async () => {
-  await browser.close()
-  await app.end()
-  home.remove()
-})
+afterAll(endUser)
 
 const HOUR = 56
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })

@@ -1,38 +1,24 @@
-import type { Browser, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import type { App as Server } from '../src/server/context.ts'
 import type { Faults } from '../src/server/faults.ts'
-import { testServer } from '../src/server/testing.ts'
-import { newHome, signUp, startApp, type App } from './app'
-import { launchBrowser } from './browser'
+import { endUser, newUser } from './user'
 
 /** A person works for some hours, which pass at a test's word. */
 
-const home = newHome()
 const faults: Faults = {}
-let browser: Browser
-let server: Server
-let app: App
 let page: Page
 
 beforeAll(async () => {
-  server = await testServer({ faults })
-  const address = await server.listen({ host: '127.0.0.1', port: 0 })
-  ;[browser, app] = await Promise.all([launchBrowser(), startApp(home.folder, { NUVRA_API_URL: address })])
-  page = await browser.newPage({ viewport: { width: 1280, height: 800 }, reducedMotion: 'reduce' })
-  // Early enough for the day not to end meanwhile.
-  await page.clock.install({ time: new Date().setHours(9, 0) })
-  await page.goto(app.address)
-  await signUp(page)
+  ;({ page } = await newUser({
+    size: { width: 1280, height: 800 },
+    faults,
+    // Early enough for the day not to end meanwhile.
+    prepare: (page) => page.clock.install({ time: new Date().setHours(9, 0) }),
+  }))
   await button('Focus').first().click()
 })
 
-afterAll(async () => {
-  await browser.close()
-  await app.end()
-  await server.close()
-  home.remove()
-})
+afterAll(endUser)
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const session = () => page.getByRole('dialog', { name: 'Focus session' })

@@ -1,27 +1,16 @@
 import axe from 'axe-core'
-import type { Browser, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { newHome, signUp, startApp, type App } from './app'
-import { launchBrowser } from './browser'
+import { endUser, newUser } from './user'
 
-const home = newHome()
-let browser: Browser
-let app: App
 let page: Page
 
 beforeAll(async () => {
-  ;[browser, app] = await Promise.all([launchBrowser(), startApp(home.folder)])
-  page = await browser.newPage({ viewport: { width: 1100, height: 700 }, reducedMotion: 'reduce' })
-  await page.goto(app.address)
-  await signUp(page)
+  ;({ page } = await newUser({ size: { width: 1100, height: 700 } }))
   await page.getByRole('button', { name: 'Habits', exact: true }).first().click()
 })
 
-afterAll(async () => {
-  await browser.close()
-  await app.end()
-  home.remove()
-})
+afterAll(endUser)
 
 /** A day of a habit; 0 is the newest. */
 const day = (habit: string, ago = 0) =>

@@ -1,35 +1,20 @@
 import axe, { type AxeResults } from 'axe-core'
-import type { Browser, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { newHome, signUp, startApp, type App } from './app'
-import { launchBrowser } from './browser'
+import { endUser, newUser } from './user'
 
 /** A person writes a note, with keys that come faster than answers. */
 
-const home = newHome()
-let browser: Browser
-let app: App
 let page: Page
 
 beforeAll(async () => {
-  ;[browser, app] = await Promise.all([launchBrowser(), startApp(home.folder)])
-  const context = await browser.newContext({
-    viewport: { width: 1280, height: 800 },
-    reducedMotion: 'reduce',
-  })
-  page = await context.newPage()
-  await page.goto(app.address)
-  await signUp(page)
+  ;({ page } = await newUser({ size: { width: 1280, height: 800 } }))
   await page.getByRole('button', { name: 'Notes', exact: true }).first().click()
   await page.evaluate('location.hash += "/n/new"')
   await page.getByRole('textbox', { name: 'Title', exact: true }).waitFor()
 })
 
-afterAll(async () => {
-  await browser.close()
-  await app.end()
-  home.remove()
-})
+afterAll(endUser)
 
 const fields = () => page.locator('textarea')
 const texts = () =>

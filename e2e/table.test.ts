@@ -1,21 +1,14 @@
 import axe from 'axe-core'
-import type { Browser, Locator, Page } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { newHome, signUp, startApp, type App } from './app'
-import { launchBrowser } from './browser'
+import { endUser, newUser } from './user'
 
 /** What the table does under a real pointer, on the tasks page. */
 
-const home = newHome()
-let browser: Browser
-let app: App
 let page: Page
 
 beforeAll(async () => {
-  ;[browser, app] = await Promise.all([launchBrowser(), startApp(home.folder)])
-  page = await browser.newPage({ viewport: { width: 1440, height: 800 }, reducedMotion: 'reduce' })
-  await page.goto(app.address)
-  await signUp(page)
+  ;({ page } = await newUser({ size: { width: 1440, height: 800 } }))
   await page.getByRole('button', { name: 'Tasks', exact: true }).first().click()
   await row('Water the plants').getByRole('checkbox').click()
   await page.getByRole('button', { name: 'Keep them' }).click()
@@ -25,11 +18,7 @@ beforeAll(async () => {
   await page.keyboard.press('Escape')
 })
 
-afterAll(async () => {
-  await browser.close()
-  await app.end()
-  home.remove()
-})
+afterAll(endUser)
 
 const rows = () => page.locator('[data-row-id]')
 const row = (name: string) => rows().filter({ hasText: name })

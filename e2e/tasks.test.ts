@@ -1,35 +1,18 @@
-import type { Browser, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import type { App as Server } from '../src/server/context.ts'
 import type { Faults } from '../src/server/faults.ts'
-import { testServer } from '../src/server/testing.ts'
-import { newHome, signUp, startApp, type App } from './app'
-import { launchBrowser } from './browser'
+import { endUser, newUser } from './user'
 
 /** A person plans a day on the tasks page, from the first task on. */
 
-const home = newHome()
 const faults: Faults = {}
-let browser: Browser
-let server: Server
-let app: App
 let page: Page
 
 beforeAll(async () => {
-  server = await testServer({ faults })
-  const address = await server.listen({ host: '127.0.0.1', port: 0 })
-  ;[browser, app] = await Promise.all([launchBrowser(), startApp(home.folder, { NUVRA_API_URL: address })])
-  page = await browser.newPage({ viewport: { width: 1440, height: 900 }, reducedMotion: 'reduce' })
-  await page.goto(app.address)
-  await signUp(page)
+  ;({ page } = await newUser({ faults }))
 })
 
-afterAll(async () => {
-  await browser.close()
-  await app.end()
-  await server.close()
-  home.remove()
-})
+afterAll(endUser)
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const rows = () => page.locator('[data-row-id]')

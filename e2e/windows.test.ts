@@ -1,12 +1,10 @@
-import type { Browser, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { newHome, signUp, startApp, type App } from './app'
-import { launchBrowser } from './browser'
+import type { App } from './app'
+import { endUser, newUser } from './user'
 
 /** Two windows of one browser, used in turn, and one that outlives an update. */
 
-const home = newHome()
-let browser: Browser
 let app: App
 let one: Page
 let other: Page
@@ -24,14 +22,7 @@ async function openWindow(): Promise<Page> {
 }
 
 beforeAll(async () => {
-  ;[browser, app] = await Promise.all([launchBrowser(), startApp(home.folder)])
-  const context = await browser.newContext({
-    viewport: { width: 1280, height: 800 },
-    reducedMotion: 'reduce',
-  })
-  one = await context.newPage()
-  await one.goto(app.address)
-  await signUp(one)
+  ;({ page: one, app } = await newUser({ size: { width: 1280, height: 800 } }))
   await button(one, 'Tasks').first().click()
   await button(one, 'Add a new task').click()
   await button(one, 'Clear and start fresh').click()
@@ -42,11 +33,7 @@ beforeAll(async () => {
   other = await openWindow()
   await other.locator('[data-row-id]').waitFor()
 })
-afterAll(async () => {
-  await browser.close()
-  await app.end()
-  home.remove()
-})
+afterAll(endUser)
 
 test('a window that comes to the front shows what the other one wrote, and is typed on in', async () => {
   await other.locator('[data-row-id]').hover()

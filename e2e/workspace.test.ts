@@ -1,31 +1,21 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import axe from 'axe-core'
-import type { Browser, Locator, Page } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { makeTips } from '../src/renderer/app/tips/tipTable'
-import { newHome, signUp, startApp, type App } from './app'
-import { launchBrowser } from './browser'
+import { endUser, newUser } from './user'
 
 /** Sidebar, search and settings: what only layout, a real pointer and real colours can show. */
 
-const home = newHome()
-let browser: Browser
-let app: App
+let home: string
 let page: Page
 
 beforeAll(async () => {
-  ;[browser, app] = await Promise.all([launchBrowser(), startApp(home.folder)])
-  page = await browser.newPage({ viewport: { width: 1280, height: 800 }, reducedMotion: 'reduce' })
-  await page.goto(app.address)
-  await signUp(page)
+  ;({ page, home } = await newUser({ size: { width: 1280, height: 800 } }))
   await page.getByRole('tab', { name: 'Spaces' }).click()
 })
-afterAll(async () => {
-  await browser.close()
-  await app.end()
-  home.remove()
-})
+afterAll(endUser)
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: typeof name === 'string' })
 const names = (kind: 'page' | 'space') =>
@@ -247,9 +237,9 @@ test('an account moves to another address by mail, and goes with all that is ope
   await page.keyboard.press('Enter')
   await page.getByText('Check ada@example.org for a link').waitFor()
 
-  const folder = join(home.folder, '.local/share/nuvra/mail')
+  const folder = join(home, '.local/share/nuvra/mail')
   const mail = readFileSync(join(folder, readdirSync(folder)[0] ?? ''), 'utf8')
-  const tab = await browser.newPage()
+  const tab = await page.context().newPage()
   await tab.goto(/http:\S+/.exec(mail)?.[0] ?? '')
   await tab.getByRole('button', { name: 'Use this address' }).click()
   await tab.getByText('You now sign in with grace@example.org').waitFor()
