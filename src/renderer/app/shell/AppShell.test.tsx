@@ -123,7 +123,8 @@ it('opens the search and a new capture by key, wherever the focus is, but not un
   const field = screen.getByRole('button', { name: 'Nora Hale' })
   field.addEventListener('keydown', (event) => event.stopPropagation())
   field.focus()
-  await user.keyboard('{Control>}q{/Control}')
+  // Ctrl+Q on a Russian keyboard.
+  fireEvent.keyDown(field, { key: 'й', code: 'KeyQ', ctrlKey: true })
   expect(tabNames()).toEqual(['Home', 'Quick capture · Note'])
   await user.keyboard('{Meta>}F{/Meta}')
   expect(screen.getByRole('dialog', { name: 'Search Nuvra' })).toBeInTheDocument()

@@ -1,11 +1,12 @@
 import { useEffect, useEffectEvent } from 'react'
+import { latinKey } from '@/lib/input/keys'
 import { isUnavailable } from '@/lib/server/serverStatus'
 
 /** Keys that work everywhere with Ctrl or Cmd, also while typing. */
 export function useShortcuts(actions: Readonly<Record<string, () => void>>): void {
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
     if (!event.ctrlKey && !event.metaKey) return
-    const key = event.key.toLowerCase()
+    const key = latinKey(event)
     if (!Object.hasOwn(actions, key)) return
     event.preventDefault()
     // Under the screen that says the server is down, nobody would see what they do.

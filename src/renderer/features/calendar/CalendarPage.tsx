@@ -8,6 +8,7 @@ import { useSteady } from '@/components/table/useSteady'
 import { useHour12, useWeekStartsOn } from '@/lib/settings/AppSettingsProvider'
 import { dayOf } from '@/lib/dates'
 import { focusedByKey } from '@/lib/input/focusedByKey'
+import { latinKey } from '@/lib/input/keys'
 import { minuteNow } from '@/lib/minuteNow'
 import { useToday } from '@/lib/today'
 import { usePhone } from '@/lib/useMediaQuery'
@@ -166,10 +167,11 @@ export function CalendarPage({ page, space }: PageProps) {
     const focused = document.activeElement
     const reached = focusedByKey(focused) ? focused?.getAttribute('data-event') : null
     const target = reached ?? rows.selectedId
-    const next = VIEW_KEYS[event.key.toLowerCase()]
+    const key = latinKey(event)
+    const next = VIEW_KEYS[key]
     if (['Delete', 'Backspace'].includes(event.key) && target) remove(target)
     else if (next) setView(next)
-    else if (event.key === 't') setAnchor(today)
+    else if (key === 't') setAnchor(today)
     else {
       if (event.key === 'Escape') rows.select(null)
       return

@@ -136,6 +136,17 @@ test('each thought gets a capture of its own, however fast the next one comes', 
   expect(texts()).toEqual(['No 0', 'No 1', 'No 2', 'No 3', 'No 4', 'No 5', 'No 6'])
 })
 
+test('keys that come before the fields do what they would have done there', async () => {
+  await open('/quick-capture')
+  act(() => {
+    screen.getByRole('button', { name: 'Start' }).click()
+    for (const key of ['A', 'x', 'Backspace', 'Shift', 'Enter', 'B'])
+      fireEvent.keyDown(document.body, { key })
+  })
+  await waitFor(() => expect(body()).toHaveFocus())
+  expect([title().value, body().value]).toEqual(['A', 'B'])
+})
+
 test('a refused first save leaves the words where they are', async () => {
   const user = await open('/quick-capture/new')
   await user.keyboard('Kept')
@@ -193,7 +204,7 @@ test('the whole capture is sent with its last words and filed', async () => {
 
 test('a capture that is not there is gone, and one that could not be read is not', async () => {
   const user = await open('/quick-capture/s9')
-  expect(screen.getByText('This capture is gone')).toBeVisible()
+  expect(await screen.findByText('This capture is gone')).toBeVisible()
   await user.click(screen.getByRole('button', { name: 'Back to the inbox' }))
   expect(await screen.findByText('Nothing captured yet')).toBeVisible()
 })

@@ -12,10 +12,14 @@ let early = ''
 let giveUp: ReturnType<typeof setTimeout> | undefined
 
 function catchKey(event: KeyboardEvent) {
-  if (event.ctrlKey || event.metaKey || event.altKey || event.key.length > 1) return
+  const { key, ctrlKey, metaKey, altKey } = event
+  if (ctrlKey || metaKey || altKey) return
+  if (key === 'Enter') early += '\n'
+  else if (key === 'Backspace') early = early.slice(0, -1)
+  else if (key.length === 1) early += key
+  else return
   event.preventDefault()
   event.stopPropagation()
-  early += event.key
 }
 
 /** Answers what was typed too early, and leaves all further keys to the fields. */

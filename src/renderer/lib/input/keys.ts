@@ -11,6 +11,12 @@ export function isComposing(event: KeyboardEvent | ReactKeyboardEvent): boolean 
   return composes || event.keyCode === 229
 }
 
+/** The key in lower case, as the Latin letter that it also stands for where the keyboard writes Cyrillic, Greek or the like. */
+export function latinKey({ key, code }: KeyboardEvent): string {
+  const letter = key > '~' ? /^Key(.)$/.exec(code)?.[1] : undefined
+  return (letter ?? key).toLowerCase()
+}
+
 /** Hears the Enter that ends a text. The key presses nothing else, such as a button of the question that `run` brings up. */
 export const onEnter = (run: () => void) => (event: ReactKeyboardEvent) => {
   if (event.key !== 'Enter' || isComposing(event)) return

@@ -34,8 +34,9 @@ export function CaptureEditor({ draft }: { draft: Autosave<Capture> }) {
   })
   const begin = useEffectEvent(() => {
     fieldAt(0)?.focus()
-    const keys = takeEarlyKeys()
-    if (keys) draft.edit({ title: title + keys })
+    const [line = '', ...lines] = takeEarlyKeys().split('\n')
+    if (line || lines.length > 0) draft.edit({ title: title + line, body: body + lines.join('\n') })
+    if (lines.length > 0) fieldAt(1)?.focus()
   })
   useEffect(() => {
     if (asked > 0) begin()
