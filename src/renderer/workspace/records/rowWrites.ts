@@ -14,8 +14,10 @@ const NEW_ROWS = '+'
 /** How often a change is made on what somebody else has left, before it is sent whatever that is. */
 const MOST_TRIES = 3
 
-interface Creation {
+interface Creation<Row> {
   again: boolean
+  /** The row as it was sent first, where it has been changed since. */
+  first?: Row | undefined
   /** It shows only once the server has it. */
   unseen?: boolean | undefined
   /** The change about which the user will be asked when it is refused: until then the row stays on screen. */
@@ -88,9 +90,10 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
   const withStored = (stored: Row | null) => (rows: readonly Row[]) =>
     rows.map((row) => (stored && row.id === stored.id && !same(row, stored) ? stored : row))
 
-  function create(first: Row, key: string, { again, unseen, asks }: Creation): Promise<Row> {
+  function create(made: Row, key: string, creation: Creation<Row>): Promise<Row> {
+    const { again, first = made, unseen, asks } = creation
     if (again) sent.add(key)
-    const row = waiting(first.id) ?? first
+    const row = waiting(made.id) ?? made
     const isHere = (rows: readonly Row[]) => rows.some((other) => other.id !== row.id && isMade(first, other))
     return list.run({
       after: [ids.key(row.id), NEW_ROWS],
@@ -251,7 +254,12 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
         if (toPageId !== undefined) return move(before as Row, after as Row, toPageId, key, again)
         if (amount !== undefined) return add(after?.id ?? '', amount, key)
         const result = await (isNew
-          ? create(first, key, { again, unseen: unseen && !again, asks: asks ? kept : undefined })
+          ? create(after as Row, key, {
+              again,
+              first,
+              unseen: unseen && !again,
+              asks: asks ? kept : undefined,
+            })
           : after
             ? edit(before as Partial<Row>, after, again)
             : remove(before as Row, again))

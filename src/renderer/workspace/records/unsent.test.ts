@@ -1,5 +1,5 @@
 import { act, renderHook } from '@testing-library/react'
-import { beforeEach, describe, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { emptyEvent } from '@/features/calendar/model'
 import { events } from '@/features/calendar/data'
 import { emptyTask, type Task } from '@/features/tasks/model'
@@ -84,6 +84,20 @@ test.each([false, true])(
     expect(unsentLists()).toEqual([])
   },
 )
+
+test('what was typed into a new row while the server was in trouble is there at the next start', async () => {
+  const made = emptyTask()
+  page.create.mutate(made)
+  await (await server.request('POST')).refuse(500)
+  page.update.mutate({ id: made.id, patch: { title: 'Typed' } })
+  await restart()
+  // The next start remembers nothing but what was left behind.
+  vi.resetModules()
+  const next = await import('@/features/tasks/data')
+  void next.tasks.page(pageId).read()
+  await server.answerAll()
+  expect(server.rows().map(({ title }) => title)).toEqual(['A', 'B', 'C', 'Typed'])
+})
 
 test('what was changed elsewhere since stays as it is there', async () => {
   page.update.mutate({ id: idOf('A'), patch: { title: 'A1', notes: 'mine' } })
