@@ -128,6 +128,9 @@ it('opens the search and a new capture by key, wherever the focus is, but not un
   expect(tabNames()).toEqual(['Home', 'Quick capture · Note'])
   await user.keyboard('{Meta>}F{/Meta}')
   expect(screen.getByRole('dialog', { name: 'Search Nuvra' })).toBeInTheDocument()
+  // The capture has no page here, and waits for the keys until another field gets them.
+  await user.keyboard('plans')
+  expect(screen.getByRole('combobox')).toHaveValue('plans')
 })
 
 it('hides the capture button when it is not wanted', () => {

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from 'react'
+import { takesText } from '@/lib/input/keys'
 import { NEW_CAPTURE_ROUTE } from '@/workspace/routes'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
 
@@ -9,11 +10,18 @@ const PATIENCE = 3000
 
 /** What is typed before the new capture is on screen. */
 let early = ''
+/** What had the focus when the capture was asked for. */
+let before: Element | null = null
 let giveUp: ReturnType<typeof setTimeout> | undefined
 
 function catchKey(event: KeyboardEvent) {
-  const { key, ctrlKey, metaKey, altKey } = event
+  const { key, ctrlKey, metaKey, altKey, target } = event
   if (ctrlKey || metaKey || altKey) return
+  if (target !== before && takesText(target)) {
+    // Whoever has gone on to another field writes in that one.
+    stopCatching()
+    return
+  }
   if (key === 'Enter') early += '\n'
   else if (key === 'Backspace') early = early.slice(0, -1)
   else if (key.length === 1) early += key
@@ -22,10 +30,14 @@ function catchKey(event: KeyboardEvent) {
   event.stopPropagation()
 }
 
-/** Answers what was typed too early, and leaves all further keys to the fields. */
-export function takeEarlyKeys(): string {
+function stopCatching() {
   clearTimeout(giveUp)
   removeEventListener('keydown', catchKey, true)
+}
+
+/** Answers what was typed too early, and leaves all further keys to the fields. */
+export function takeEarlyKeys(): string {
+  stopCatching()
   const keys = early
   early = ''
   return keys
@@ -44,10 +56,13 @@ export function useCaptureStart(onStart: () => void): void {
 /** Opens a new capture, from anywhere. */
 export function useStartCapture(): () => void {
   const { openPath } = useTabs()
+  // There will be no capture any more.
+  useEffect(() => () => void takeEarlyKeys(), [])
   return () => {
-    takeEarlyKeys()
+    stopCatching()
+    before = document.activeElement
     addEventListener('keydown', catchKey, true)
-    giveUp = setTimeout(takeEarlyKeys, PATIENCE)
+    giveUp = setTimeout(stopCatching, PATIENCE)
     for (const listener of [...listeners]) listener()
     openPath(NEW_CAPTURE_ROUTE, { newTab: true })
   }
