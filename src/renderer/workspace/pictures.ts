@@ -60,6 +60,8 @@ export function createPictures(keyOf: (rowId: string) => string): Pictures {
     for (const listener of listeners) listener()
   }
   addEventListener('storage', ({ key }) => {
+    // Emptied as a whole, the storage holds nothing that undo should bring back.
+    if (key === null) removed.clear()
     if (key === null || key.startsWith(keyOf(''))) tell()
   })
 
