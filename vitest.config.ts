@@ -28,6 +28,8 @@ export default defineConfig({
           include: ['src/renderer/**/*.test.{ts,tsx}'],
           setupFiles: ['./test/renderer/setup.ts'],
           testTimeout: 20_000,
+          // The first file has the code of all layers fetched and transformed.
+          hookTimeout: 60_000,
           isolate: false,
           unstubGlobals: true,
           restoreMocks: true,

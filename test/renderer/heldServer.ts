@@ -14,8 +14,10 @@ interface HeldRequest {
   refuse: (status?: number) => Promise<void>
 }
 
-/** Lets everything run that waits for no answer. */
-export const settle = () => new Promise((resolve) => setTimeout(resolve, 0))
+/** Lets everything run that waits for no answer. One step brings up the next, and on a busy machine each takes a turn. */
+export async function settle(): Promise<void> {
+  for (let turn = 0; turn < 4; turn++) await new Promise((resolve) => setTimeout(resolve, 0))
+}
 
 /** What still waits in any of these servers. */
 const waiting: HeldRequest[][] = []
