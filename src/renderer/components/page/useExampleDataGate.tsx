@@ -21,6 +21,8 @@ const load = (stored: unknown): ExampleDataAnswer => ({ answered: false, ...(sto
 interface GateOptions {
   /** Runs the action on the emptied page as well. */
   keepOnClear?: boolean | undefined
+  /** Runs the action also when the question is closed without an answer. */
+  keepOnClose?: boolean | undefined
 }
 
 export interface ExampleDataGate {
@@ -46,7 +48,7 @@ export function useExampleDataGate({
   noun = 'row',
 }: ExampleDataGateOptions): ExampleDataGate {
   const key = pageSettingsKey('example-data', pageId)
-  const [held, setHeld] = useState<{ action: () => void; keepOnClear: boolean } | null>(null)
+  const [held, setHeld] = useState<(GateOptions & { action: () => void }) | null>(null)
   const keepButton = useRef<HTMLButtonElement>(null)
   // A text that is written because its field goes with the page, or with the window, comes when nobody can be asked.
   const isShown = useRef(false)
@@ -70,14 +72,19 @@ export function useExampleDataGate({
     if (held?.keepOnClear) held.action()
   }
 
+  const close = () => {
+    setHeld(null)
+    if (held?.keepOnClose) held.action()
+  }
+
   return {
-    gate: (action, { keepOnClear = false } = {}) => {
+    gate: (action, options) => {
       const canAsk = isShown.current && !isClosing()
-      if (canAsk && isSample && !readStoredSettings(key, load).answered) setHeld({ action, keepOnClear })
+      if (canAsk && isSample && !readStoredSettings(key, load).answered) setHeld({ ...options, action })
       else action()
     },
     dialog: held && (
-      <Dialog open onOpenChange={() => setHeld(null)}>
+      <Dialog open onOpenChange={close}>
         <DialogContent
           className="md:max-w-md"
           // The question may come with a second Enter on its way, which must not clear anything.

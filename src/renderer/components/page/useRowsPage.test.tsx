@@ -254,6 +254,17 @@ describe('example rows', () => {
     expect(shown()).toEqual(['X'])
   })
 
+  test.each([
+    ['Clear and start fresh', ['Sent']],
+    ['Close', ['A', 'B', 'Sent']],
+  ])('never cost a text that another page sent: %s', async (answer, left) => {
+    const { page, user } = await filled()
+    await run(() => stageHandoff(page.id, { title: 'Sent' }))
+    await user.click(await screen.findByRole('button', { name: answer }))
+    await answerAll()
+    expect(shown()).toEqual(left)
+  })
+
   test('go from the page menu after one question', async () => {
     const { user } = await filled()
     await run(() => rows.data?.onClear?.())

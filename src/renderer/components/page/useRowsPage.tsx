@@ -44,6 +44,8 @@ interface EditOptions {
   keepOrder?: boolean | undefined
   /** Still wanted when the user answers the question about example rows by clearing them. */
   keepOnClear?: boolean | undefined
+  /** Still wanted when the user closes that question. */
+  keepOnClose?: boolean | undefined
   /** Edits in a row that name the same thing here, such as one stay in a field, are undone together. */
   part?: unknown
 }

@@ -75,6 +75,7 @@ export function useRowGestures<Row extends RecordRow>(options: RowGesturesOption
       // What another page hands over is the user's own, whatever becomes of the examples around it.
       own: keepUntouched || fields !== undefined,
       keepOnClear: fields !== undefined,
+      keepOnClose: fields !== undefined,
     })
   }
   useHandoff(page.id, rows.state === 'ready', (fields) => {
