@@ -121,3 +121,32 @@ test('an expense stands on the budget page for as long as its trip is there', as
   await page.locator('[data-row-id]').first().waitFor()
   await expect.poll(() => tram.count()).toBe(0)
 })
+
+test('after a reload the ledger gets what it had not heard of, and drops what was removed before it could answer', async () => {
+  await page.setViewportSize({ width: 1440, height: 3000 })
+  await button('Trips').first().click()
+  await page.locator('[data-trip]', { hasText: 'Rome' }).click()
+  await page.getByRole('tab', { name: 'Expenses' }).click()
+  const ledger = '**/api/budget/transactions/?key=*'
+  let isTaken = false
+  await page.route(ledger, async (route) => {
+    await route.fetch()
+    isTaken = true
+  })
+  for (const name of ['Ferry', 'Taxi']) {
+    await page.getByRole('textbox', { name: 'Amount' }).fill('7')
+    await page.getByPlaceholder('What was it?').fill(name)
+    await page.keyboard.press('Enter')
+  }
+  await expect.poll(() => isTaken).toBe(true)
+  const removal = page.waitForResponse((response) => response.request().method() === 'PATCH')
+  await button('Remove expense').first().click()
+  await removal
+  await page.unroute(ledger)
+  await page.reload()
+
+  await page.getByRole('img', { name: 'Also on the Budget page' }).waitFor()
+  await button('Budget').first().click()
+  const booked = page.locator('[data-row-id]', { hasText: 'Trip: Rome' })
+  await expect.poll(() => booked.allInnerTexts()).toEqual([expect.stringContaining('Taxi')])
+})

@@ -7,20 +7,29 @@ import { dropMedia } from './places/dropMedia'
 const mediaOf = (trip: Partial<Trip> | null) => (trip?.places ?? []).flatMap(({ media }) => media)
 
 /** What a change to a trip brings along once the server has taken it: on budget pages, and among the kept photos. */
-export function followTrip({ before, after }: RowChange<Trip>, pageId: string, pageOf: PageOf<Trip>): void {
+export function followTrip(
+  { before, after }: RowChange<Trip>,
+  pageId: string,
+  pageOf: PageOf<Trip>,
+  again: boolean,
+): Promise<unknown> | undefined {
   const tripId = (after ?? before)?.id ?? ''
+  const steps: Promise<void>[] = []
   if (!after || after.places) {
     const left = mediaOf(after)
     const gone = mediaOf(before).filter((id) => !left.includes(id))
-    void dropMedia(gone, pageOf)
+    if (gone.length > 0) steps.push(dropMedia(gone, pageOf))
   }
-  if (after && !after.expenses) return
-  const [old, now] = [before?.expenses ?? [], after?.expenses ?? []]
-  const place = { page: pageOf(pageId), pageId, tripId }
-  for (const expense of old) {
-    if (!now.some(({ id }) => id === expense.id)) unbookExpense(place, expense, after !== null)
+  if (!after || after.expenses) {
+    const [old, now] = [before?.expenses ?? [], after?.expenses ?? []]
+    const place = { page: pageOf(pageId), pageId, tripId }
+    for (const expense of old) {
+      if (now.some(({ id }) => id === expense.id)) continue
+      steps.push(unbookExpense(place, expense, { tells: after !== null, again }))
+    }
+    for (const { id, name } of now) {
+      if (old.find((expense) => expense.id === id)?.name !== name) steps.push(bookExpense(place, id))
+    }
   }
-  for (const { id, name } of now) {
-    if (old.find((expense) => expense.id === id)?.name !== name) bookExpense(place, id)
-  }
+  return steps.length > 0 ? Promise.all(steps) : undefined
 }

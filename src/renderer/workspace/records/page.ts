@@ -46,9 +46,17 @@ export interface PageOptions<Row extends RecordRow> {
   settled?: ((patch: Partial<Row>) => void) | undefined
   /**
    * Runs once the server has taken a change to one row, also one that an earlier page has left behind. Undo, files and
-   * examples change the whole list, and are none.
+   * examples change the whole list, and are none. When the page goes before what it answers is done, the next one runs
+   * it `again`.
    */
-  taken?: ((change: RowChange<Row>, pageId: string, pageOf: PageOf<Row>) => void) | undefined
+  taken?:
+    | ((
+        change: RowChange<Row>,
+        pageId: string,
+        pageOf: PageOf<Row>,
+        again: boolean,
+      ) => Promise<unknown> | undefined)
+    | undefined
   /** Whether the server has changed other rows of the page, too, when it made a row `stored`. */
   spreads?: ((patch: Partial<Row>, stored: Row) => boolean) | undefined
   /** The row that the server has made from another one, for as long as that stays as it is. */

@@ -24,7 +24,8 @@ interface Creation<Row> {
   asks?: object | undefined
 }
 
-interface OwnChange<Row> extends RowChange<Row>, Pick<UnsentChange, 'amount' | 'toPageId' | 'first'> {
+interface OwnChange<Row>
+  extends RowChange<Row>, Pick<UnsentChange, 'amount' | 'toPageId' | 'first' | 'isTaken'> {
   /** A new row that shows only once the server has it. */
   unseen?: boolean | undefined
 }
@@ -233,6 +234,7 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
     const { before, after, amount, toPageId, unseen } = change
     const isNew = !before && after !== null
     const first = (change.first ?? after) as Row
+    let rest: Promise<unknown> | undefined
     const known = (part: typeof before) => part && { ...part, id: ids.current(part.id) }
     const kept = {
       id: key,
@@ -246,24 +248,23 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
           before: known(before),
           after: known(own ?? after),
           first: own && first,
+          isTaken: change.isTaken ?? (rest && true),
         }
       },
+      rest: () => rest,
     }
     return {
       async send(again, asks) {
         if (toPageId !== undefined) return move(before as Row, after as Row, toPageId, key, again)
         if (amount !== undefined) return add(after?.id ?? '', amount, key)
-        const result = await (isNew
-          ? create(after as Row, key, {
-              again,
-              first,
-              unseen: unseen && !again,
-              asks: asks ? kept : undefined,
-            })
-          : after
-            ? edit(before as Partial<Row>, after, again)
-            : remove(before as Row, again))
-        parts.taken?.({ before, after }, pageId, parts.elsewhere)
+        const write = () => {
+          if (change.isTaken) return null
+          const asked = asks ? kept : undefined
+          if (isNew) return create(after as Row, key, { again, first, unseen: unseen && !again, asks: asked })
+          return after ? edit(before as Partial<Row>, after, again) : remove(before as Row, again)
+        }
+        const result = await write()
+        rest = parts.taken?.({ before, after }, pageId, parts.elsewhere, again)
         return result
       },
       kept,

@@ -15,6 +15,8 @@ export interface UnsentChange extends RowChange<object> {
   first?: object | undefined
   /** The page that the row moves to, where it becomes `after`. */
   toPageId?: string | undefined
+  /** The server has taken it, and only what it brings along is not done. */
+  isTaken?: boolean | undefined
   /** Why the server did not take it: then only the user has it sent again. */
   refusal?: string | undefined
 }

@@ -12,8 +12,10 @@ export interface Attempt<Result> {
   send: (again: boolean, asks: boolean) => Promise<Result>
   /** Takes away what waits on screen for the user's answer. */
   drop?: (() => void) | undefined
-  /** Has the change outlive the page. */
-  kept?: { id: string; describe: () => UnsentChange } | undefined
+  /** Has the change outlive the page, together with what it brings along once the server has taken it. */
+  kept?:
+    | { id: string; describe: () => UnsentChange; rest?: (() => Promise<unknown> | undefined) | undefined }
+    | undefined
 }
 
 /** The server has said no, and would say it again. Everything else is no answer. */
@@ -66,14 +68,18 @@ async function follow<Result>(
   again: boolean,
   asks = false,
 ): Promise<Result> {
-  if (kept) hold(kept.id, kept.describe)
+  if (!kept) return send(again, asks)
+  const { id, describe, rest } = kept
+  hold(id, describe)
   try {
     const result = await send(again, asks)
-    if (kept) forget(kept.id)
+    const open = rest?.()
+    if (open) void open.finally(() => (isLeaving() ? leave(id) : forget(id)))
+    else forget(id)
     return result
   } catch (error) {
-    if (kept && isLeftOpen(error)) leave(kept.id)
-    else if (kept) forget(kept.id)
+    if (isLeftOpen(error)) leave(id)
+    else forget(id)
     throw error
   }
 }

@@ -25,13 +25,15 @@ export function onBookingFailed(listener: (message: string) => void): () => void
   return () => void listeners.delete(listener)
 }
 
+const settingsOf = (pageId: string) => readStoredSettings(SETTINGS_KEY(pageId), load)
+
 /** Operations on one expense run one after the other, each from the expense as it is by then. */
 function inTurn(
   { page, pageId, tripId }: TripPlace,
   expenseId: string,
   run: (key: string, find: Find) => Promise<void>,
   failure: string | null,
-): void {
+): Promise<void> {
   // Ids of expenses are unique within their trip only.
   const key = [pageId, page.ids.key(tripId), expenseId].join(' ')
   const find: Find = () => {
@@ -42,17 +44,19 @@ function inTurn(
   const fail = () => {
     if (failure) for (const listener of [...listeners]) listener(failure)
   }
-  last.set(key, (last.get(key) ?? Promise.resolve()).then(() => run(key, find)).catch(fail))
+  const done = (last.get(key) ?? Promise.resolve()).then(() => run(key, find)).catch(fail)
+  last.set(key, done)
+  return done
 }
 
 /** Brings an expense to the budget page, as far as its own page is linked to one. */
-export function bookExpense(place: TripPlace, expenseId: string): void {
+export function bookExpense(place: TripPlace, expenseId: string): Promise<void> {
   const { page, pageId } = place
   const book = async (key: string, find: Find) => {
     const found = find()
     if (!found) return
     const { trip, expense } = found
-    const mirrored = await mirrorExpense(expense, trip, readStoredSettings(SETTINGS_KEY(pageId), load))
+    const mirrored = await mirrorExpense(expense, trip, settingsOf(pageId))
     if (mirrored === expense) return
     booked.set(key, mirrored)
     const { transactionId, budgetPageId } = mirrored
@@ -66,7 +70,7 @@ export function bookExpense(place: TripPlace, expenseId: string): void {
       }),
     })
   }
-  inTurn(
+  return inTurn(
     place,
     expenseId,
     book,
@@ -74,16 +78,30 @@ export function bookExpense(place: TripPlace, expenseId: string): void {
   )
 }
 
-/** Takes a deleted expense off its budget page. `removed`: as it last was. `tells`: a failure is worth a message. */
-export function unbookExpense(place: TripPlace, removed: TripExpense, tells: boolean): void {
+interface Removal {
+  /** A failure is worth a message. */
+  tells: boolean
+  /** The page before may have sent the expense without hearing of its transaction. */
+  again: boolean
+}
+
+/** Takes a deleted expense off its budget page. `removed`: as it last was. */
+export function unbookExpense(
+  place: TripPlace,
+  removed: TripExpense,
+  { tells, again }: Removal,
+): Promise<void> {
+  const { page, pageId, tripId } = place
   const unbook = async (key: string, find: Find) => {
     // The removal has been undone.
     if (find()) return
     await unmirrorExpense(removed)
-    // It went before its link was there.
-    const made = booked.get(key)
+    // It went before its link was there. Sent once more, it is answered with the transaction that it has.
+    const trip = { id: page.ids.current(tripId), title: '', destination: '' }
+    const isUnheard = again && !removed.transactionId
+    const made = booked.get(key) ?? (isUnheard && (await mirrorExpense(removed, trip, settingsOf(pageId))))
     if (made && made.transactionId !== removed.transactionId) await unmirrorExpense(made)
     booked.delete(key)
   }
-  inTurn(place, removed.id, unbook, tells ? 'Could not remove it from the Budget page.' : null)
+  return inTurn(place, removed.id, unbook, tells ? 'Could not remove it from the Budget page.' : null)
 }

@@ -14,7 +14,7 @@ const isStatus = (error: unknown, status: number) => error instanceof ApiError &
 /** Writes an expense to the budget page of the settings; answers it with a new link where that has changed. */
 export async function mirrorExpense(
   expense: TripExpense,
-  trip: Trip,
+  trip: Pick<Trip, 'id' | 'title' | 'destination'>,
   { budgetLink, budgetPageId }: Pick<TripsSettings, 'budgetLink' | 'budgetPageId'>,
 ): Promise<TripExpense> {
   if (!budgetLink || !budgetPageId || !expense.date) return expense

@@ -8,7 +8,6 @@ import { deleteMedia } from './photoStore'
  * place names it any more, and stays when that cannot be found out.
  */
 export async function dropMedia(ids: readonly string[], pageOf: PageOf<Trip>): Promise<void> {
-  if (ids.length === 0) return
   try {
     const pages = (await provider.listSpaces()).flatMap((space) => space.pages)
     const lists = await Promise.all(
