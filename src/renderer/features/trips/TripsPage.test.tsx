@@ -57,6 +57,18 @@ test('what is typed is written when its field goes with the page, though nobody 
   expect(stored('destination')).toEqual(['Portugal'])
 })
 
+test('what is being typed outlives the refusal of what was typed before', async () => {
+  const { user } = await open([{ title: 'Lisbon' }])
+  await user.click(button(/Lisbon/))
+  await user.type(field('Trip name'), ' in May{Enter}')
+  await user.type(field('Trip name'), ' or June')
+  await act(async () => (await server.request('PATCH')).refuse())
+  expect(field('Trip name')).toHaveValue('Lisbon in May or June')
+  await user.keyboard('{Enter}')
+  await answer()
+  expect(stored('title')).toEqual(['Lisbon in May or June'])
+})
+
 test('quick changes to one list all count, and are undone one by one', async () => {
   const { user } = await open([{ title: 'Lisbon', packing: [{ id: 'p', title: 'Socks', done: false }] }])
   await user.click(button(/Lisbon/))
