@@ -1,4 +1,5 @@
 import { ArrowLeft, Plane } from 'lucide-react'
+import { useEffect, useEffectEvent } from 'react'
 import { RowsBody, RowsPageFrame } from '@/components/page/RowsPageFrame'
 import { FirstRows } from '@/components/page/states'
 import { usePageKeys } from '@/components/page/usePageKeys'
@@ -11,6 +12,7 @@ import { useTabState } from '@/workspace/tabState'
 import type { PageProps } from '@/workspace/types'
 import { trips } from './data'
 import { TripDetail } from './detail/TripDetail'
+import { onBookingFailed } from './expenses/bookings'
 import { tripsFromJson, tripsToJson } from './json'
 import { emptyTrip, matchesQuery, sortTrips, type Trip } from './model'
 import { useTripsSettings } from './settings'
@@ -36,6 +38,8 @@ export function TripsPage({ page, space }: PageProps) {
     clearDescription: 'You can undo it.',
   })
   const { ids, locked, all, panelRow: open } = rows
+  const warn = useEffectEvent(rows.warn)
+  useEffect(() => onBookingFailed((message) => warn(message)), [])
 
   const add = () => {
     rows.add(emptyTrip(), { panel: true, own: true })

@@ -1,41 +1,25 @@
-import { Plus } from 'lucide-react'
-import { useState } from 'react'
 import { Button } from '@/components/ui/Button'
 import { Checkbox } from '@/components/ui/fields/Checkbox'
-import { Input } from '@/components/ui/fields/Input'
 import { cx } from '@/lib/cx'
-import { onEnter } from '@/lib/input/keys'
 import { newId, type PackingItem } from '../model'
+import { AddLine } from './AddLine'
 import { RemoveButton } from './RemoveButton'
 import type { TripSectionProps } from './section'
 import { SectionCard } from './SectionCard'
 
 export function Packing({ trip: { packing }, onPatch }: TripSectionProps) {
-  const [title, setTitle] = useState('')
   const packed = packing.filter(({ done }) => done).length
   const change = (edit: (items: PackingItem[]) => PackingItem[], label?: string) =>
     onPatch((trip) => ({ packing: edit(trip.packing) }), label)
-  const add = () => {
-    if (!title.trim()) return
-    change((items) => [...items, { id: newId('p'), title: title.trim(), done: false }], 'add to packing')
-    setTitle('')
-  }
   return (
     <SectionCard>
-      <div className="flex gap-2">
-        <Input
-          aria-label="Packing item"
-          placeholder="Something to pack"
-          value={title}
-          onChange={({ target }) => setTitle(target.value)}
-          onKeyDown={onEnter(add)}
-          className="h-8 rounded-control text-small"
-        />
-        <Button variant="secondary" size="sm" disabled={!title.trim()} onClick={add}>
-          <Plus />
-          Add
-        </Button>
-      </div>
+      <AddLine
+        label="Packing item"
+        placeholder="Something to pack"
+        onAdd={(title) =>
+          change((items) => [...items, { id: newId('p'), title, done: false }], 'add to packing')
+        }
+      />
       {packing.length > 0 && (
         <div className="mt-3 flex min-h-7 items-center justify-between gap-4 text-small">
           <span className="text-soft-foreground tabular-nums">{`${packed} of ${packing.length} packed`}</span>
@@ -51,13 +35,13 @@ export function Packing({ trip: { packing }, onPatch }: TripSectionProps) {
         </div>
       )}
       <ul className="mt-1 md:columns-2 md:gap-8">
-        {packing.map(({ id, title: name, done }) => (
+        {packing.map(({ id, title, done }) => (
           <li
             key={id}
             className="group -mx-2 flex min-h-8 break-inside-avoid items-center gap-3 rounded-control px-2 transition-colors hover:bg-fill-2"
           >
             <Checkbox
-              aria-label={`Packed ${name}`}
+              aria-label={`Packed ${title}`}
               checked={done}
               onCheckedChange={() =>
                 change((items) => items.map((item) => (item.id === id ? { ...item, done: !done } : item)))
@@ -69,7 +53,7 @@ export function Packing({ trip: { packing }, onPatch }: TripSectionProps) {
                 done && 'text-muted-foreground line-through decoration-faint',
               )}
             >
-              {name}
+              {title}
             </span>
             <RemoveButton
               label="Remove"

@@ -1,16 +1,14 @@
-import { Clock, Plus } from 'lucide-react'
+import { Clock } from 'lucide-react'
 import { useState } from 'react'
-import { Button } from '@/components/ui/Button'
 import { Checkbox } from '@/components/ui/fields/Checkbox'
-import { Input } from '@/components/ui/fields/Input'
 import { TimeField } from '@/components/ui/fields/TimeField'
 import { SelectField } from '@/components/ui/settings/settingsForm'
 import { cx } from '@/lib/cx'
 import { formatDayDate } from '@/lib/dates'
-import { onEnter } from '@/lib/input/keys'
 import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
 import { formatTime, parseTime } from '@/lib/time'
 import { newId, planOf, tripDays, type TripPlanItem } from '../model'
+import { AddLine } from './AddLine'
 import { RemoveButton } from './RemoveButton'
 import type { TripSectionProps } from './section'
 import { SectionCard } from './SectionCard'
@@ -107,16 +105,13 @@ interface AddToPlanProps {
 function AddToPlan({ days, onAdd }: AddToPlanProps) {
   const [day, setDay] = useState(days[0] ?? '')
   const [minutes, setMinutes] = useState<number | null>(null)
-  const [title, setTitle] = useState('')
-  const add = () => {
-    if (!title.trim()) return
+  const add = (title: string) => {
     const time = minutes === null ? '' : formatTime(minutes, false)
-    onAdd({ id: newId('i'), day, time, title: title.trim(), notes: '', done: false })
-    setTitle('')
+    onAdd({ id: newId('i'), day, time, title, notes: '', done: false })
     setMinutes(null)
   }
   return (
-    <div className="flex flex-wrap gap-2">
+    <AddLine label="Plan item" placeholder="What's the plan?" onAdd={add}>
       {days.length > 0 && (
         <SelectField
           aria-label="Day"
@@ -139,18 +134,6 @@ function AddToPlan({ days, onAdd }: AddToPlanProps) {
           className="w-28 pl-8"
         />
       </div>
-      <Input
-        aria-label="Plan item"
-        placeholder="What's the plan?"
-        value={title}
-        onChange={({ target }) => setTitle(target.value)}
-        onKeyDown={onEnter(add)}
-        className="h-8 w-auto flex-1 basis-48 rounded-control text-small"
-      />
-      <Button variant="secondary" size="sm" disabled={!title.trim()} onClick={add}>
-        <Plus />
-        Add
-      </Button>
-    </div>
+    </AddLine>
   )
 }

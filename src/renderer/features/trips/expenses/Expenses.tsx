@@ -1,20 +1,16 @@
 import { Check } from 'lucide-react'
-import { useEffect, useEffectEvent } from 'react'
 import { Button } from '@/components/ui/Button'
 import type { TripSectionProps } from '../detail/section'
 import { SectionCard } from '../detail/SectionCard'
 import type { TripExpense } from '../model'
-import { onBookingFailed } from './bookings'
 import { ExpenseForm } from './ExpenseForm'
 import { ExpenseList } from './ExpenseList'
 import { ExpenseShares } from './ExpenseShares'
 
 /** What a trip cost, and the budget page that has it as well. */
-export function Expenses({ trip, settings, onPatch, onError, onOpenSettings }: TripSectionProps) {
+export function Expenses({ trip, settings, onPatch, onOpenSettings }: TripSectionProps) {
   const { currency } = settings
   const isLinked = settings.budgetLink && settings.budgetPageId !== null
-  const warn = useEffectEvent(onError)
-  useEffect(() => onBookingFailed((message) => warn(message)), [])
 
   const change = (edit: (expenses: TripExpense[]) => TripExpense[], label: string) =>
     onPatch(({ expenses }) => ({ expenses: edit(expenses) }), label)

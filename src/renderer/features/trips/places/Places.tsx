@@ -1,9 +1,6 @@
-import { Plus } from 'lucide-react'
 import { useState } from 'react'
-import { Button } from '@/components/ui/Button'
-import { Input } from '@/components/ui/fields/Input'
-import { onEnter } from '@/lib/input/keys'
 import type { Patch } from '@/workspace/records/types'
+import { AddLine } from '../detail/AddLine'
 import type { TripSectionProps } from '../detail/section'
 import type { TripPlace } from '../model'
 import { newPlace } from './newPlace'
@@ -11,16 +8,8 @@ import { PhotoViewer } from './PhotoViewer'
 import { PlaceCard } from './PlaceCard'
 
 export function Places({ trip, onPatch, onError }: TripSectionProps) {
-  const [name, setName] = useState('')
   const [viewing, view] = useState<string | null>(null)
-  const isBlank = name.trim() === ''
 
-  const add = () => {
-    if (isBlank) return
-    const place = newPlace(name.trim(), trip)
-    onPatch(({ places }) => ({ places: [place, ...places] }), 'add place')
-    setName('')
-  }
   const set = (id: string, fields: Patch<TripPlace>, label?: string) =>
     onPatch(
       ({ places }) => ({
@@ -34,20 +23,11 @@ export function Places({ trip, onPatch, onError }: TripSectionProps) {
   return (
     <div className="grid gap-4">
       <div>
-        <div className="flex gap-2">
-          <Input
-            aria-label="Place name"
-            placeholder="A place you visited"
-            value={name}
-            onChange={({ target }) => setName(target.value)}
-            onKeyDown={onEnter(add)}
-            className="h-8 rounded-control"
-          />
-          <Button variant="secondary" size="sm" disabled={isBlank} onClick={add}>
-            <Plus />
-            Add
-          </Button>
-        </div>
+        <AddLine
+          label="Place name"
+          placeholder="A place you visited"
+          onAdd={(name) => onPatch((now) => ({ places: [newPlace(name, now), ...now.places] }), 'add place')}
+        />
         <p className="mt-2 text-small text-muted-foreground">
           Photos stay on this device. They are not uploaded, so another device shows the notes without them.
         </p>

@@ -1,0 +1,42 @@
+import { Plus } from 'lucide-react'
+import { useState, type ReactNode } from 'react'
+import { Button } from '@/components/ui/Button'
+import { Input } from '@/components/ui/fields/Input'
+import { onEnter } from '@/lib/input/keys'
+
+interface AddLineProps {
+  label: string
+  placeholder: string
+  /** Gets the text without the space around it, and never an empty one. */
+  onAdd: (text: string) => void
+  /** What else the new entry gets, before its text. */
+  children?: ReactNode
+}
+
+/** Where the next entry of a list is typed. */
+export function AddLine({ label, placeholder, onAdd, children }: AddLineProps) {
+  const [typed, setTyped] = useState('')
+  const text = typed.trim()
+  const add = () => {
+    if (!text) return
+    onAdd(text)
+    setTyped('')
+  }
+  return (
+    <div className="flex flex-wrap gap-2">
+      {children}
+      <Input
+        aria-label={label}
+        placeholder={placeholder}
+        value={typed}
+        onChange={({ target }) => setTyped(target.value)}
+        onKeyDown={onEnter(add)}
+        className="h-8 w-auto flex-1 basis-48 rounded-control text-small"
+      />
+      <Button variant="secondary" size="sm" disabled={!text} onClick={add}>
+        <Plus />
+        Add
+      </Button>
+    </div>
+  )
+}
