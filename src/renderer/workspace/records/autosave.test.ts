@@ -11,6 +11,7 @@ let server: ReturnType<typeof heldServer>
 let pageId: string
 let rows: ReturnType<typeof tasks.page>
 let moves: string[]
+const drafts: Autosave<Task>[] = []
 
 beforeEach(() => {
   vi.useFakeTimers({ shouldAdvanceTime: true })
@@ -20,6 +21,7 @@ beforeEach(() => {
   moves = []
 })
 afterEach(() => {
+  for (const draft of drafts.splice(0)) draft.remove()
   dropRefused()
   vi.useRealTimers()
 })
@@ -30,8 +32,8 @@ const list = async (...titles: string[]) => {
   await server.answerAll()
   await read
 }
-const write = (id: string | null): Autosave<Task> =>
-  createAutosave<Task>({
+function write(id: string | null): Autosave<Task> {
+  const draft = createAutosave<Task>({
     rows,
     id,
     fresh: (emptied) => emptyTask({ subtasks: emptied?.subtasks ?? [] }),
@@ -39,6 +41,9 @@ const write = (id: string | null): Autosave<Task> =>
     complete: (task) => (task.subtasks.length > 0 ? task : { ...task, subtasks: [step('1', '')] }),
     onMove: (from, to) => moves.push(`${name(from)} ${name(to)}`),
   })
+  drafts.push(draft)
+  return draft
+}
 const name = (id: string | null) => id?.replace(/^tmp-.*/, 'T') ?? 'new'
 const step = (id: string, title: string) => ({ id, title, done: false })
 const steps = (draft: Autosave<Task>) => draft.row()?.subtasks.map(({ title }) => title)

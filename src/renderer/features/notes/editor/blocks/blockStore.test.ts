@@ -27,4 +27,6 @@ test('a key is news for its own block only, a new block for the list as well', (
   store.change(splitBlock(store.blocks(), 'b', 1).blocks)
   expect(heard.mock.calls).toEqual([['b'], ['list'], ['b']])
   disconnect()
+  // It would try to save itself for ever.
+  draft.remove()
 })
