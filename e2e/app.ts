@@ -1,5 +1,5 @@
 import { spawn, type ChildProcess } from 'node:child_process'
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import type { Page } from 'playwright-core'
@@ -7,9 +7,18 @@ import type { Page } from 'playwright-core'
 /** Found from the project's folder, where tests and benchmarks are run: the latter are built to another place. */
 const program = resolve('dist/main/index.js')
 
-/** A home folder of its own, so that a test starts as a new user and touches nobody's data. */
+let homes = 0
+
+/**
+ * A home folder of its own, so that a test starts as a new user and touches nobody's data. It has ports of its own too:
+ * of those that Nuvra looks for by itself, another file that runs at the same time may take one between two starts.
+ */
 export function newHome(): { folder: string; remove: () => void } {
   const folder = mkdtempSync(join(tmpdir(), 'nuvra-home-'))
+  const data = join(folder, '.local', 'share', 'nuvra')
+  const port = 20_000 + 200 * Number(process.env['VITEST_POOL_ID'] ?? 0) + 2 * homes++
+  mkdirSync(data, { recursive: true })
+  writeFileSync(join(data, 'ports.json'), JSON.stringify({ page: port, server: port + 1 }))
   return { folder, remove: () => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }) }
 }
 
