@@ -161,18 +161,23 @@ describe('an edit', () => {
     expect([shown(), rows.history.undoLabel]).toEqual([['B'], 'rename task'])
   })
 
-  test('of a new row stays with it when the row itself was refused at first', async () => {
-    await open([])
-    await run(() => rows.add(emptyTask(), { panel: true }))
-    await run(() => rows.patch(idOf(''), { title: 'A' }))
-    await act(async () => (await server.request('POST')).refuse())
-    await answerAll()
-    await run(retryRefused)
-    await answerAll()
-    await run(() => rows.closePanel())
-    await answerAll()
-    expect([shown(), stored()]).toEqual([['A'], ['A']])
-  })
+  test.each(['POST', 'PATCH'])(
+    'of a new row stays with it although its %s was refused at first',
+    async (method) => {
+      await open([])
+      await run(() => rows.add(emptyTask(), { panel: true }))
+      if (method === 'PATCH') await answerAll()
+      await run(() => rows.patch(idOf(''), { title: 'A' }))
+      await act(async () => (await server.request(method)).refuse())
+      await answerAll()
+      if (method === 'PATCH') await run(() => rows.closePanel())
+      await run(retryRefused)
+      await answerAll()
+      await run(() => rows.closePanel())
+      await answerAll()
+      expect([shown(), stored()]).toEqual([['A'], ['A']])
+    },
+  )
 
   test('is refused on a locked page, which can still be undone and says why it takes nothing', async () => {
     const drawn = await open(['A'], { locked: true })

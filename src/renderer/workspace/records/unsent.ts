@@ -60,6 +60,13 @@ export function forget(changeId: string): void {
   if (leaving) keepOpen()
 }
 
+/** Whether the user has yet to decide about a change to this row that the server refused. */
+export const isRefused = (rowId: string): boolean =>
+  [...open.values()].some((describe) => {
+    const { refusal, before, after } = describe()
+    return refusal !== undefined && before !== null && after?.id === rowId
+  })
+
 export const isLeaving = () => leaving
 
 /** Leaves a change that is kept to the next start. */

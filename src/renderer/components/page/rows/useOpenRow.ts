@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react'
 import type { RowIds } from '@/workspace/records/ids'
 import type { RecordRow } from '@/workspace/records/types'
+import { isRefused } from '@/workspace/records/unsent'
 import { useTabState } from '@/workspace/tabState'
 import { useDraftCheck } from '../useDraft'
 
@@ -69,7 +70,7 @@ export function useOpenRow<Row extends RecordRow>({
     const asMade = fresh.current.get(key)
     fresh.current.delete(key)
     const row = read().find((each) => each.id === ids.current(id))
-    if (!asMade || isTyping(id) || JSON.stringify(row) !== asMade) return false
+    if (!asMade || !row || isTyping(id) || isRefused(row.id) || JSON.stringify(row) !== asMade) return false
     discard(id)
     forget([id])
     return true

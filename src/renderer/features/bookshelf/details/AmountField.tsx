@@ -18,6 +18,8 @@ export function AmountField({ suffix, stored, onChange, onCommit, ...props }: Am
     <label className="flex h-8 min-w-0 items-center gap-1 rounded-control border border-border-strong px-2 text-small focus-within:border-primary">
       <input
         {...props}
+        // Where the field cannot take the width of its content.
+        size={(props.value || props.placeholder).length}
         inputMode="numeric"
         autoComplete="off"
         onChange={({ target }) => onChange(sanitiseAmount(target.value))}
