@@ -31,7 +31,8 @@ interface BookQuotesProps {
 export function BookQuotes({ book, pageId, locked, draft, onPatch }: BookQuotesProps) {
   const { quotes, quoteTarget } = book
   const hasFailed = useQuoteDelivery(pageId, book, locked)
-  const [asked, setAsked] = useState(false)
+  /** Whether the form was last opened or closed here. */
+  const [asked, setAsked] = useState<boolean | null>(null)
   const isOpen = asked || draft.text.value !== '' || draft.page.value !== ''
   const close = () => {
     setAsked(false)
@@ -79,7 +80,13 @@ export function BookQuotes({ book, pageId, locked, draft, onPatch }: BookQuotesP
       )}
       {!locked && isOpen && <QuoteForm draft={draft} onSave={save} onCancel={close} />}
       {!locked && !isOpen && (
-        <Button variant="secondary" size="sm" onClick={() => setAsked(true)} className="mt-1">
+        <Button
+          variant="secondary"
+          size="sm"
+          autoFocus={asked === false}
+          onClick={() => setAsked(true)}
+          className="mt-1"
+        >
           <Plus />
           {quotes.length > 0 ? 'Another quote' : 'Add a quote'}
         </Button>

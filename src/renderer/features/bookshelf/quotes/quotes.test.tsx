@@ -77,7 +77,7 @@ test('quotes go into one note of the chosen page, and undo does not stop at that
   await answer()
   expect(said()[0]?.slice(3)).toEqual(['Fire  does not.', '— Kiln, A. Moreau'])
   expect(book().quotes.map(({ sent }) => sent)).toEqual([true, true])
-  act(() => (document.activeElement as HTMLElement).blur())
+  expect(button('Another quote')).toHaveFocus()
   await user.keyboard('{Control>}z{/Control}')
   await answer()
   expect(book().quotes).toHaveLength(1)

@@ -38,7 +38,7 @@ export function ReadingGoals({ locked, ...props }: GoalsProps & { locked: boolea
           <button
             type="button"
             className={cx(
-              'flex h-10 w-full shrink-0 items-center justify-center gap-2 rounded-b-card text-small text-muted-foreground focus-ring transition-colors hover:text-foreground',
+              'flex h-10 w-full shrink-0 items-center justify-center gap-2 rounded-b-card text-small text-muted-foreground focus-ring -outline-offset-2 transition-colors hover:text-foreground',
               goals.length > 0 && 'border-t border-border',
             )}
           >
