@@ -1,10 +1,11 @@
 import { beforeEach, expect, test } from 'vitest'
 import { randomId } from '@/lib/ids'
 import { queryClient } from '@/lib/queryClient'
+import { retryRefused } from '@/workspace/records/refused'
 import { heldServer } from '../../../../test/renderer/heldServer'
 import { covers } from './covers'
 import { books } from './data'
-import { emptyBook, type Book } from './model'
+import { emptyBook, withSession, type Book } from './model'
 
 let server: ReturnType<typeof heldServer>
 let pageId: string
@@ -104,4 +105,34 @@ test('covers follow to a copied page, whoever copies it', async () => {
   await read.answer()
   expect(covers.read('by-server')).toBe(picture('A'))
   covers.remove('by-server')
+})
+
+test('reading moves the bookmark by its own amount, whatever else was read meanwhile', async () => {
+  const created = page.create.mutateAsync(emptyBook({ title: 'A', position: 100, length: 300 }))
+  await server.answerAll()
+  const { id } = await created
+  const log = (amount: number) =>
+    page.update.mutate({ id, patch: (book) => withSession(book, amount, '2026-03-01') ?? {} })
+  const read = () => {
+    const [book] = page.rows()
+    return [book?.position, book?.sessions.map(({ amount }) => amount)]
+  }
+  log(30)
+  log(5)
+  await (await server.request('PATCH')).refuse()
+  await server.answerAll()
+  expect(read()).toEqual([105, [5]])
+  retryRefused()
+  await server.answerAll()
+  expect(read()).toEqual([135, [5, 30]])
+
+  const before = page.rows()
+  log(10)
+  const after = page.rows()
+  log(7)
+  await server.answerAll()
+  page.carry({ before: after, after: before })
+  await server.answerAll()
+  expect(read()).toEqual([142, [5, 30, 7]])
+  expect(server.rows()).toMatchObject([{ position: 142 }])
 })

@@ -13,7 +13,7 @@ import {
   type Wire,
 } from '@/workspace/records/wire'
 import { covers } from './covers'
-import type { Book } from './model'
+import { withBookmark, type Book } from './model'
 
 const form = wireForm<Book>(
   (set) => {
@@ -74,6 +74,7 @@ const withCover = (book: Book, has: boolean): Book => (book.cover && !has ? { ..
 
 export const books = createRecords<Book>({
   ...form,
+  joins: withBookmark,
   fromWire,
   name: 'bookshelf',
   key: 'books',

@@ -263,6 +263,18 @@ export function withoutSession(book: Book, sessionId: string): Partial<Book> | n
   )
 }
 
+/** What was read moves the bookmark on, or back, from where other reading has left it meanwhile. */
+export function withBookmark(
+  patch: Partial<Book>,
+  { position, length }: Book,
+  before: Partial<Book>,
+  after: Partial<Book>,
+): Partial<Book> {
+  const moved = (after.position ?? 0) - (before.position ?? 0)
+  if (!patch.sessions || moved === 0 || position === before.position) return patch
+  return { ...patch, position: Math.max(0, Math.min(position + moved, length || Infinity)) }
+}
+
 // Quotes
 
 type QuotesPatch = Pick<Book, 'quotes'>

@@ -1,7 +1,7 @@
 import { meQuery } from '@/lib/server/account'
 import { queryClient } from '@/lib/queryClient'
 import { randomId } from '@/lib/ids'
-import { holds, type RowChange, type WrittenFields } from './change'
+import { carryRow, holds, type RowChange, type WrittenFields } from './change'
 import { createRowIds, type RowIdStore } from './ids'
 import { createRowList, type RowList, type RefusedRow } from './rowList'
 import { createPageWrites } from './pageWrites'
@@ -42,6 +42,11 @@ export interface PageOptions<Row extends RecordRow> {
   toWire: (row: Row) => Wire
   /** What a change brings along until the server's own value is read. */
   stamp?: ((row: Row, patch: Partial<Row>, now: string) => Partial<Row>) | undefined
+  /**
+   * Completes what a change does to a row that somebody else has changed since, such as a total that both of them move.
+   */
+  joins?:
+    ((patch: Partial<Row>, row: Row, before: Partial<Row>, after: Partial<Row>) => Partial<Row>) | undefined
   /** Runs after a change to a row, taken or refused. */
   settled?: ((patch: Partial<Row>) => void) | undefined
   /**
@@ -78,6 +83,8 @@ export interface PageParts<Row extends RecordRow> extends PageOptions<Row> {
   list: RowList<Row>
   /** A row by any id that it ever had. */
   rowOf: (id: string, rows: readonly Row[] | undefined) => Row | undefined
+  /** What a change does to the row as it is now. */
+  carryRow: (row: Row, before: Partial<Row>, after: Partial<Row>, isNew?: boolean) => Partial<Row>
   /** The row with a patch and what that brings along; the very same row where there is nothing to patch. */
   changed: (row: Row, patch: Partial<Row>) => Row
   /** New rows that the server refused to make, by their ids. */
@@ -131,7 +138,7 @@ export interface RecordPage<Row extends RecordRow> {
 const NONE: readonly never[] = []
 
 export function createPage<Row extends RecordRow>(options: PageOptions<Row>): RecordPage<Row> {
-  const { pageId, provider, queryKey, stamp } = options
+  const { pageId, provider, queryKey, written, joins, stamp } = options
   const ids = createRowIds()
   const refused = new Map<string, RefusedRow<Row>>()
   const list = createRowList<Row>({ ...options, refused })
@@ -141,6 +148,10 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
     list,
     refused,
     rowOf: (id, rows) => rows?.find((row) => row.id === ids.current(id)),
+    carryRow(row, before, after, isNew) {
+      const patch = carryRow(row, before, after, written, isNew)
+      return joins ? joins(patch, row, before, after) : patch
+    },
     changed(row, patch) {
       if (Object.keys(patch).length === 0) return row
       return { ...row, ...patch, ...stamp?.(row, patch, new Date().toISOString()) }
@@ -192,7 +203,7 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
     ...changes,
     ids,
     rows: () => list.cached() ?? NONE,
-    holds: (row, earlier) => holds(row, earlier, options.written),
+    holds: (row, earlier) => holds(row, earlier, written),
     async read() {
       await resume()
       const rows = await fetchList()

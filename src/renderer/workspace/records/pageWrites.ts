@@ -1,4 +1,4 @@
-import { carry, carryRow, turned } from './change'
+import { carry, turned } from './change'
 import type { PageParts, RecordPage } from './page'
 import { settleRefused } from './refused'
 import { inOrder, same } from './rows'
@@ -15,7 +15,7 @@ interface PageWrites<Row extends RecordRow> extends Pick<
 
 /** The changes to a page's whole list. They do not outlive the page: made late, they would undo what came after. */
 export function createPageWrites<Row extends RecordRow>(parts: PageParts<Row>): PageWrites<Row> {
-  const { pageId, provider, written, next, belongings, ids, list, refused, rowOf, changed } = parts
+  const { pageId, provider, next, belongings, ids, list, refused, rowOf, carryRow, changed } = parts
   const made = new Map<string, Row>()
 
   function noteMade(rows: readonly Row[]) {
@@ -31,7 +31,7 @@ export function createPageWrites<Row extends RecordRow>(parts: PageParts<Row>): 
     const result = carry(rows, change, {
       current: ids.current,
       edit(row, before, after) {
-        const edited = changed(row, carryRow(row, before, after, written))
+        const edited = changed(row, carryRow(row, before, after))
         const child = next?.(row)
         if (child && !next?.(edited)) children.add(child)
         return edited

@@ -1,6 +1,6 @@
 import { ApiError } from '@/lib/server/api'
 import { randomId } from '@/lib/ids'
-import { carryRow, holds, type RowChange } from './change'
+import { holds, type RowChange } from './change'
 import type { PageParts } from './page'
 import { settleRefused } from './refused'
 import { same, withRow } from './rows'
@@ -38,7 +38,7 @@ interface RowAttempt<Row> extends Attempt<Row | null> {
 /** The changes to single rows of a page. Each outlives the page until the server has taken it. */
 export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
   const { pageId, queryKey, provider, written, toWire, belongings, newFirst } = parts
-  const { ids, list, refused, rowOf, changed } = parts
+  const { ids, list, refused, rowOf, carryRow, changed } = parts
   /** The keys of new rows that were sent before: the answer may have been lost on its way. */
   const sent = new Set<string>()
 
@@ -70,7 +70,7 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
     const known = sent.has(key) && (await provider.list(pageId)).find((other) => isMade(first, other))
     sent.add(key)
     const made = known || (await provider.create(pageId, row, key))
-    const patch = carryRow(made, first, row, written)
+    const patch = carryRow(made, first, row)
     const stored =
       Object.keys(patch).length > 0 ? ((await provider.update(pageId, made.id, patch)) ?? made) : made
     return belongings && stored.id !== row.id ? belongings.move(row.id, stored) : stored
@@ -142,7 +142,7 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
 
   async function edit(before: Partial<Row>, after: Partial<Row> & { id: string }, again: boolean) {
     const { id } = after
-    const patchOf = (row: Row) => carryRow(row, before, after, written, !again)
+    const patchOf = (row: Row) => carryRow(row, before, after, !again)
     try {
       return await list.run<Row | null>({
         after: [ids.key(id)],
@@ -207,7 +207,7 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
         if (!now && again) return null
         const made = await target.take(copy, key, again)
         // The row may have changed since its copy was sent first.
-        const patch = now ? carryRow(made, copy, now, written) : {}
+        const patch = now ? carryRow(made, copy, now) : {}
         const isSame = Object.keys(patch).length === 0
         const moved = isSame ? made : ((await target.update.mutateAsync({ id: made.id, patch })) ?? made)
         belongings?.copy(id, moved)
