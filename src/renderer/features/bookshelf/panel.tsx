@@ -1,4 +1,3 @@
-import { ExternalLink } from 'lucide-react'
 import { useState } from 'react'
 import { DayField } from '@/components/page/DayField'
 import { edgeless, GrowingText, LineText, PanelField, PanelPair } from '@/components/page/panelFields'
@@ -33,6 +32,7 @@ import {
   withStatusEffects,
   type Book,
 } from './model'
+import { EbookLink } from './parts'
 import { BookQuotes } from './quotes/BookQuotes'
 import { genreMeta, type BookshelfSettings } from './settings'
 
@@ -244,18 +244,7 @@ export function BookDetailPanel(props: BookDetailPanelProps) {
               if (!rejected) draft.link.onCommit()
             }}
           />
-          {link && (
-            <a
-              href={link}
-              target="_blank"
-              rel="noreferrer"
-              aria-label="Open the e-book"
-              title="Open the e-book"
-              className="grid size-7 shrink-0 place-items-center rounded-menu text-muted-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground"
-            >
-              <ExternalLink className="size-4" />
-            </a>
-          )}
+          <EbookLink link={link} />
         </div>
         <p className={cx('mt-1 text-label', isRefused ? 'text-danger-text' : 'text-muted-foreground')}>
           {isRefused

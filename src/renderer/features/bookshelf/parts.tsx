@@ -1,3 +1,4 @@
+import { ExternalLink } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
 import { accentColor } from '@/components/ui/fields/ColorSwatches'
 import { ICON_COLORS } from '@/lib/colors'
@@ -71,6 +72,26 @@ function DrawnJacket({ book }: { book: Book }) {
         </span>
       )}
     </span>
+  )
+}
+
+/** Opens a book's e-book in the browser, where it has one. */
+export function EbookLink({
+  link,
+  title = 'Open the e-book',
+}: Pick<Book, 'link'> & { title?: string | undefined }) {
+  if (!link) return null
+  return (
+    <a
+      href={link}
+      target="_blank"
+      rel="noreferrer"
+      aria-label="Open the e-book"
+      title={title}
+      className="grid size-7 shrink-0 place-items-center rounded-menu text-muted-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground"
+    >
+      <ExternalLink className="size-4" />
+    </a>
   )
 }
 

@@ -1,4 +1,4 @@
-import { BookOpenCheck, ExternalLink, PanelRight } from 'lucide-react'
+import { BookOpenCheck, PanelRight } from 'lucide-react'
 import { memo } from 'react'
 import { Button } from '@/components/ui/Button'
 import { IconButton } from '@/components/ui/IconButton'
@@ -7,7 +7,7 @@ import { ProgressBar } from '@/components/ui/ProgressBar'
 import { cx } from '@/lib/cx'
 import { asPercent } from '@/lib/percent'
 import { formatAmount, formatBookDate, progressOf, type Book } from '../model'
-import { BookCover } from '../parts'
+import { BookCover, EbookLink } from '../parts'
 import { BookCard, CardTitle, type CardTools } from './BookCard'
 
 interface ReadingCardProps {
@@ -70,18 +70,7 @@ export const ReadingCard = memo(function ReadingCard({ book, selected, tools }: 
           Log reading
         </Button>
         <span className="pointer-events-auto absolute -top-0.5 -right-1.5 flex items-center rounded-menu bg-card opacity-0 transition-opacity group-hover:opacity-100 group-has-focus-visible:opacity-100 has-data-[state=open]:opacity-100 pointer-coarse:opacity-100">
-          {book.link && (
-            <a
-              href={book.link}
-              target="_blank"
-              rel="noreferrer"
-              aria-label="Open the e-book"
-              title={book.link}
-              className="grid size-7 place-items-center rounded-menu text-muted-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground"
-            >
-              <ExternalLink className="size-4" />
-            </a>
-          )}
+          <EbookLink link={book.link} title={book.link ?? undefined} />
           <IconButton
             size="sm"
             label={`Open ${name}`}

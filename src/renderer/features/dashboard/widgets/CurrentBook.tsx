@@ -1,8 +1,8 @@
-import { CalendarDays, ExternalLink, Plus } from 'lucide-react'
+import { CalendarDays, Plus } from 'lucide-react'
 import { Button } from '@/components/ui/Button'
 import { ProgressBar } from '@/components/ui/ProgressBar'
 import { formatAmount, formatBookDate, progressOf, type Book } from '@/features/bookshelf/model'
-import { BookCover } from '@/features/bookshelf/parts'
+import { BookCover, EbookLink } from '@/features/bookshelf/parts'
 import { asPercent } from '@/lib/percent'
 
 interface CurrentBookProps {
@@ -27,18 +27,7 @@ export function CurrentBook({ book, locked, onLog }: CurrentBookProps) {
           <h3 dir="auto" title={title} className="line-clamp-2 min-w-0 font-display text-section">
             {title || 'Untitled'}
           </h3>
-          {link && (
-            <a
-              href={link}
-              target="_blank"
-              rel="noreferrer"
-              aria-label="Open the e-book"
-              title="Open the e-book"
-              className="grid size-6 shrink-0 place-items-center rounded-menu text-muted-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground"
-            >
-              <ExternalLink className="size-3.5" />
-            </a>
-          )}
+          <EbookLink link={link} />
         </div>
         <p dir="auto" className="truncate text-muted-foreground">
           {author || 'Unknown author'}
