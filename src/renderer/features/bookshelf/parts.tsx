@@ -116,7 +116,8 @@ export function useLogReading(
     logReading: ({ id }) => setAsked({ id, open: true }),
     logDialog: book && (
       <LogReadingDialog
-        key={ids.key(book.id)}
+        // The book's panel may stand beside it, under the key of the book.
+        key={`log ${ids.key(book.id)}`}
         open={asked.open}
         book={book}
         onLog={onLog}
