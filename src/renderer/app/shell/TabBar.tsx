@@ -53,8 +53,8 @@ export function TabBar({ onChosen }: { onChosen?: () => void }) {
                 onChosen?.()
               }}
               className={cx(
-                'flex size-full items-center gap-2 rounded-control pr-2 pl-2.25 text-left text-small focus-ring -outline-offset-2 group-hover:pr-7 has-[+:focus-visible]:pr-7',
-                active && 'font-medium @min-[7rem]:pr-7',
+                'flex size-full items-center gap-2 rounded-control pr-2 pl-2.25 text-left text-small focus-ring -outline-offset-2 group-hover:pr-6.5 has-[+:focus-visible]:pr-6.5',
+                active && 'font-medium @min-[7rem]:pr-6.5',
               )}
             >
               <TabIcon tab={tab} className="size-4 shrink-0" />

@@ -133,12 +133,20 @@ it.each([
   await waitFor(() => expect(screen.queryByRole('region', { name })).not.toBeInTheDocument())
 })
 
-it('makes one new space, also for a double click', async () => {
-  const create = vi.spyOn(workspace, 'createSpace').mockResolvedValue(aSpace('s4', 'New space'))
+it('makes one new space, also for a double click, and asks for its name', async () => {
+  const create = vi.spyOn(workspace, 'createSpace').mockImplementation(({ name = '' }) => {
+    const made = aSpace('s4', name)
+    server.push(made)
+    return Promise.resolve(made)
+  })
+  const rename = vi.spyOn(workspace, 'updateSpace').mockResolvedValue(aSpace('s4', 'Garden'))
   const { user } = open()
   await user.click(view('Spaces'))
   await user.dblClick(button('New space'))
   expect(create).toHaveBeenCalledExactlyOnceWith({ name: 'New space' })
+  await waitFor(() => expect(screen.getByRole('textbox', { name: 'Rename New space' })).toHaveFocus())
+  await user.keyboard('Garden{Enter}')
+  expect(rename).toHaveBeenCalledExactlyOnceWith('s4', { name: 'Garden' })
 })
 
 it('only leads about in focus mode', async () => {

@@ -20,7 +20,8 @@ interface SidebarBodyProps {
 export function SidebarBody({ view, onView, expansion }: SidebarBodyProps) {
   return (
     <>
-      <div className="shrink-0 px-2.5 pt-2.5">
+      {/* The tour's way to the spaces, as long as they are not shown themselves. */}
+      <div data-tour={view === 'main' ? 'space' : undefined} className="mx-2.5 mt-2.5 shrink-0 rounded-field">
         <ViewSwitch
           label="Sidebar"
           views={VIEWS}

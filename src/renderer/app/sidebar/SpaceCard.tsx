@@ -1,5 +1,5 @@
 import { ChevronDown, Plus, Star } from 'lucide-react'
-import { useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { ActionsButton, ContextActions } from '@/components/ui/layers/menu'
 import { cx } from '@/lib/cx'
 import type { HandleProps } from '@/lib/input/drag'
@@ -17,6 +17,8 @@ interface SpaceCardProps {
   space: Space
   expansion: Expansion
   defaultOpen: boolean
+  /** Given to a space that has no name of its own yet: called when the field for it shows. */
+  onNaming?: (() => void) | undefined
   dragging?: boolean | undefined
   itemProps?: object | undefined
   /** Only where the card can be dragged. */
@@ -27,6 +29,7 @@ export function SpaceCard({
   space,
   expansion,
   defaultOpen,
+  onNaming,
   dragging,
   itemProps,
   handleProps,
@@ -37,6 +40,14 @@ export function SpaceCard({
   const [menuOpen, setMenuOpen] = useState(false)
   const open = expansion.isOpen(space.id, defaultOpen)
   const { renaming } = controls
+  const startNaming = useEffectEvent(() => {
+    controls.startRenaming()
+    onNaming?.()
+  })
+  const unnamed = onNaming !== undefined
+  useEffect(() => {
+    if (unnamed) startNaming()
+  }, [unnamed])
 
   return (
     // The room below belongs to the card, so that its neighbours make way for all of it.

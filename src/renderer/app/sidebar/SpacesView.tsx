@@ -1,4 +1,5 @@
 import { Plus } from 'lucide-react'
+import { useState } from 'react'
 import { useReorderDrag } from '@/lib/input/drag'
 import { useCanCreate, useCanDrag } from '@/workspace/focusMode'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
@@ -10,15 +11,22 @@ import { SpaceCard } from './SpaceCard'
 export function SpacesView({ expansion }: { expansion: Expansion }) {
   const { spaces, addSpace } = useSpaces()
   const canCreate = useCanCreate()
+  const [newest, setNewest] = useState<string>()
+  const add = () => addSpace('New space').then(({ id }) => setNewest(id))
   return (
     <div className="flex flex-col">
       <SpaceGroupList spaces={spaces.filter((space) => space.favorite)} expansion={expansion} />
-      <SpaceGroupList spaces={spaces.filter((space) => !space.favorite)} expansion={expansion} />
+      <SpaceGroupList
+        spaces={spaces.filter((space) => !space.favorite)}
+        newest={newest}
+        onNaming={() => setNewest(undefined)}
+        expansion={expansion}
+      />
       {canCreate && (
         <button
           type="button"
           // A double click wants one space, too.
-          onClick={({ detail }) => detail < 2 && void addSpace('New space').catch(() => undefined)}
+          onClick={({ detail }) => detail < 2 && void add().catch(() => undefined)}
           className="flex h-8.5 shrink-0 items-center justify-center gap-2 rounded-box border border-dashed border-border-strong text-small text-muted-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground"
         >
           <Plus className="size-4" />
@@ -31,11 +39,14 @@ export function SpacesView({ expansion }: { expansion: Expansion }) {
 
 interface SpaceGroupListProps {
   spaces: readonly Space[]
+  /** Just made here, and asked for its name. */
+  newest?: string | undefined
+  onNaming?: (() => void) | undefined
   expansion: Expansion
 }
 
 /** Cards that change places among themselves. */
-function SpaceGroupList({ spaces, expansion }: SpaceGroupListProps) {
+function SpaceGroupList({ spaces, newest, onNaming, expansion }: SpaceGroupListProps) {
   const { reorderSpaces } = useSpaces()
   const canDrag = useCanDrag()
   const { containerRef, draggingId, itemProps, handleProps } = useReorderDrag(spaces, reorderSpaces)
@@ -48,6 +59,7 @@ function SpaceGroupList({ spaces, expansion }: SpaceGroupListProps) {
           space={space}
           expansion={expansion}
           defaultOpen
+          onNaming={space.id === newest ? onNaming : undefined}
           dragging={space.id === draggingId}
           itemProps={itemProps(space.id)}
           handleProps={canDrag ? handleProps(space.id) : undefined}

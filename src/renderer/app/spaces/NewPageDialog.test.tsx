@@ -54,6 +54,16 @@ it('makes a page of a type, under a free name', async () => {
   expect(onCreated).toHaveBeenCalledWith(expect.objectContaining({ id: 'new', name: 'Errands' }))
 })
 
+it('makes a page by keys alone', async () => {
+  const { user } = open()
+  button(/^Notes.*Documents/).focus()
+  await user.keyboard('{Enter}')
+  expect(workspace.createPage).not.toHaveBeenCalled()
+  await user.keyboard('{Enter}')
+  await waitFor(() => expect(onCreated).toHaveBeenCalled())
+  expect(workspace.createPage).toHaveBeenCalledExactlyOnceWith('s1', { typeId: 'notes', name: 'Notes' })
+})
+
 it('stays open when the server refuses', async () => {
   vi.mocked(workspace.createPage).mockRejectedValueOnce(new Error('refused'))
   const { user } = open()

@@ -19,7 +19,8 @@ export function TypeGrid({ chosen, onChoose, onCreate }: TypeGridProps) {
             key={id}
             type="button"
             aria-pressed={pressed}
-            onClick={() => onChoose(id)}
+            // Chosen and pressed once more is as good as a double click; a held key is not a second press.
+            onClick={({ detail }) => (detail === 0 && pressed ? onCreate(id) : onChoose(id))}
             onDoubleClick={() => onCreate(id)}
             className={cx(
               'flex items-start gap-3 rounded-box border border-border p-3 text-left focus-ring transition-colors',
