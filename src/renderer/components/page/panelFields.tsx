@@ -1,4 +1,7 @@
 import { useLayoutEffect, useRef, type KeyboardEvent, type ReactNode } from 'react'
+import { vocabularyItem } from '@/components/table/columns/tableSettings'
+import { ChoiceField, ManageChoicesLink } from '@/components/ui/fields/ChoiceField'
+import type { VocabularyItem } from '@/components/ui/Pill'
 import { cx } from '@/lib/cx'
 import { isComposing } from '@/lib/input/keys'
 import type { Icon } from '@/lib/menu'
@@ -104,5 +107,56 @@ export function GrowingText({
       onBlur={onCommit}
       className={cx('block w-full resize-none overflow-hidden bg-transparent outline-none', className)}
     />
+  )
+}
+
+type NotesTextProps = Omit<GrowingTextProps, 'lines' | 'className'>
+
+/** Room for more than a line. */
+export const NotesText = (props: NotesTextProps) => (
+  <GrowingText
+    {...props}
+    lines
+    className="rounded-field border border-border-strong px-[11px] py-2 text-small focus-ring-field"
+  />
+)
+
+interface VocabularyFieldProps {
+  label: string
+  /** What several of them are called: "tags". */
+  noun: string
+  placeholder: string
+  options: readonly VocabularyItem[]
+  value: readonly string[]
+  onChange: (ids: string[]) => void
+  onOpenSettings: () => void
+}
+
+/** What a row is filed under. */
+export function VocabularyField({
+  label,
+  noun,
+  placeholder,
+  options,
+  value,
+  onChange,
+  onOpenSettings,
+}: VocabularyFieldProps) {
+  return (
+    <PanelField label={label}>
+      <ChoiceField
+        multi
+        aria-label={label}
+        className={cx(edgeless, 'h-auto py-0.5')}
+        options={options}
+        resolve={(id) => vocabularyItem(options, id)}
+        value={value}
+        onChange={onChange}
+        placeholder={placeholder}
+        empty={`No ${noun} on this page yet.`}
+        onClear={value.length > 0 ? () => onChange([]) : undefined}
+        footer={<ManageChoicesLink label={`Edit ${noun} in page settings`} onOpenSettings={onOpenSettings} />}
+      />
+    </PanelField>
   )
 }

@@ -1,10 +1,18 @@
 import { useState } from 'react'
 import { DayField } from '@/components/page/DayField'
-import { edgeless, GrowingText, LineText, PanelField, PanelPair } from '@/components/page/panelFields'
+import {
+  GrowingText,
+  LineText,
+  NotesText,
+  PanelField,
+  PanelPair,
+  VocabularyField,
+  edgeless,
+} from '@/components/page/panelFields'
 import { PanelFrame, usePanelLocked } from '@/components/page/PanelFrame'
 import { useDraft } from '@/components/page/useDraft'
 import { Button } from '@/components/ui/Button'
-import { ChoiceField, ManageChoicesLink } from '@/components/ui/fields/ChoiceField'
+import { ChoiceField } from '@/components/ui/fields/ChoiceField'
 import { ColorSwatches } from '@/components/ui/fields/ColorSwatches'
 import { ProgressBar } from '@/components/ui/ProgressBar'
 import { cx } from '@/lib/cx'
@@ -34,7 +42,7 @@ import {
 } from './model'
 import { EbookLink } from './parts'
 import { BookQuotes } from './quotes/BookQuotes'
-import { genreMeta, type BookshelfSettings } from './settings'
+import type { BookshelfSettings } from './settings'
 
 interface BookDetailPanelProps {
   /** Give the panel `ids.key(book.id)` as its key: it belongs to one book, whatever id that has. */
@@ -213,21 +221,15 @@ export function BookDetailPanel(props: BookDetailPanelProps) {
           />
         </PanelField>
       </PanelPair>
-      <PanelField label="Genre">
-        <ChoiceField
-          multi
-          aria-label="Genre"
-          className={cx(edgeless, 'h-auto py-0.5')}
-          options={settings.genres}
-          resolve={(genre) => genreMeta(settings.genres, genre)}
-          value={book.genres}
-          onChange={(genres) => patch({ genres })}
-          placeholder="No genre"
-          empty="No genres on this page yet."
-          onClear={book.genres.length > 0 ? () => patch({ genres: [] }) : undefined}
-          footer={<ManageChoicesLink label="Edit genres in page settings" onOpenSettings={onOpenSettings} />}
-        />
-      </PanelField>
+      <VocabularyField
+        label="Genre"
+        noun="genres"
+        placeholder="No genre"
+        options={settings.genres}
+        value={book.genres}
+        onChange={(genres) => patch({ genres })}
+        onOpenSettings={onOpenSettings}
+      />
       <PanelField label="Publisher">
         <LineText {...draft.publisher} aria-label="Publisher" placeholder="Unknown" />
       </PanelField>
@@ -265,13 +267,11 @@ export function BookDetailPanel(props: BookDetailPanelProps) {
         onPatch={patch}
       />
       <PanelField label="Note">
-        <GrowingText
+        <NotesText
           {...draft.notes}
           aria-label="Note"
           placeholder="What you thought, or where you left off."
-          lines
           rows={2}
-          className="rounded-field border border-border-strong px-[11px] py-2 text-small focus-ring-field"
         />
       </PanelField>
     </PanelFrame>

@@ -1,5 +1,5 @@
 import { DayField } from '@/components/page/DayField'
-import { edgeless, GrowingText, PanelField, PanelPair } from '@/components/page/panelFields'
+import { GrowingText, NotesText, PanelField, PanelPair, edgeless } from '@/components/page/panelFields'
 import { PanelFrame } from '@/components/page/PanelFrame'
 import { useDraft, type DraftProps } from '@/components/page/useDraft'
 import { ChoiceField, ManageChoicesLink } from '@/components/ui/fields/ChoiceField'
@@ -100,13 +100,11 @@ export function TransactionPanel(props: TransactionPanelProps) {
         </PanelField>
       </PanelPair>
       <PanelField label="Note">
-        <GrowingText
+        <NotesText
           {...draft.notes}
           aria-label="Note"
           placeholder="What it was for, or who owes you for it."
-          lines
           rows={3}
-          className="rounded-field border border-border-strong px-[11px] py-2 text-small focus-ring-field"
         />
       </PanelField>
       <WhatItDid {...props} />

@@ -1,5 +1,5 @@
 import { MapPin } from 'lucide-react'
-import { GrowingText, LineText, PanelField } from '@/components/page/panelFields'
+import { GrowingText, LineText, NotesText, PanelField } from '@/components/page/panelFields'
 import { PanelFrame } from '@/components/page/PanelFrame'
 import { useDraft } from '@/components/page/useDraft'
 import { ChoiceField, ManageChoicesLink } from '@/components/ui/fields/ChoiceField'
@@ -130,14 +130,7 @@ export function EventPanel(props: EventPanelProps) {
         <LineText {...draft.location} aria-label="Location" placeholder="Somewhere, or a link" />
       </PanelField>
       <PanelField label="Notes">
-        <GrowingText
-          {...draft.notes}
-          aria-label="Notes"
-          placeholder="Anything you need to hand"
-          lines
-          rows={5}
-          className="rounded-field border border-border-strong px-[11px] py-2 text-small focus-ring-field"
-        />
+        <NotesText {...draft.notes} aria-label="Notes" placeholder="Anything you need to hand" rows={5} />
       </PanelField>
       <EventRemindersField
         reminders={event.reminders}

@@ -1,11 +1,18 @@
 import { Target } from 'lucide-react'
 import { DayField } from '@/components/page/DayField'
-import { edgeless, GrowingText, PanelField, PanelPair } from '@/components/page/panelFields'
+import {
+  GrowingText,
+  NotesText,
+  PanelField,
+  PanelPair,
+  VocabularyField,
+  edgeless,
+} from '@/components/page/panelFields'
 import { PanelFrame, usePanelLocked } from '@/components/page/PanelFrame'
 import { PanelLines } from '@/components/page/PanelLines'
 import { PillChoice } from '@/components/page/settingsParts'
 import { useDraft } from '@/components/page/useDraft'
-import { ChoiceField, ManageChoicesLink } from '@/components/ui/fields/ChoiceField'
+import { ChoiceField } from '@/components/ui/fields/ChoiceField'
 import { ColorSwatches } from '@/components/ui/fields/ColorSwatches'
 import { LiveInput } from '@/components/ui/fields/LiveInput'
 import { ProgressBar } from '@/components/ui/ProgressBar'
@@ -33,7 +40,7 @@ import {
   type Goal,
   type GoalStep,
 } from './model'
-import { tagMeta, type GoalSettings } from './settings'
+import type { GoalSettings } from './settings'
 
 interface GoalDetailPanelProps {
   /** Give the panel `ids.key(goal.id)` as its key: it belongs to one goal, whatever id that has. */
@@ -162,23 +169,15 @@ export function GoalDetailPanel(props: GoalDetailPanelProps) {
         <ColorSwatches value={goal.color} onChange={(color) => patch({ color })} className="py-1" />
         <p className="mt-1.5 text-label text-muted-foreground">Draws this goal’s chain in the diagram.</p>
       </PanelField>
-      <PanelField label="Category">
-        <ChoiceField
-          multi
-          aria-label="Category"
-          className={cx(edgeless, 'h-auto py-0.5')}
-          options={settings.tags}
-          resolve={(id) => tagMeta(settings.tags, id)}
-          value={goal.tags}
-          onChange={(tags) => patch({ tags })}
-          placeholder="No category"
-          empty="No categories on this page yet."
-          onClear={goal.tags.length > 0 ? () => patch({ tags: [] }) : undefined}
-          footer={
-            <ManageChoicesLink label="Edit categories in page settings" onOpenSettings={onOpenSettings} />
-          }
-        />
-      </PanelField>
+      <VocabularyField
+        label="Category"
+        noun="categories"
+        placeholder="No category"
+        options={settings.tags}
+        value={goal.tags}
+        onChange={(tags) => patch({ tags })}
+        onOpenSettings={onOpenSettings}
+      />
       <PanelLines
         noun="step"
         lines={goal.steps}
@@ -191,13 +190,11 @@ export function GoalDetailPanel(props: GoalDetailPanelProps) {
         {stepFields}
       </PanelLines>
       <PanelField label="Note">
-        <GrowingText
+        <NotesText
           {...draft.notes}
           aria-label="Note"
           placeholder="Why this matters, or what counts as done."
-          lines
           rows={2}
-          className="rounded-field border border-border-strong px-[11px] py-2 text-small focus-ring-field"
         />
         <div className="mt-1">
           <NoteLink value={goal.noteLink} locked={locked} onChange={(noteLink) => patch({ noteLink })} />

@@ -1,13 +1,11 @@
 import { Archive, ArchiveRestore } from 'lucide-react'
-import { edgeless, GrowingText, LineText, PanelField } from '@/components/page/panelFields'
+import { GrowingText, LineText, NotesText, PanelField, VocabularyField } from '@/components/page/panelFields'
 import { PanelFrame } from '@/components/page/PanelFrame'
 import { useDraft } from '@/components/page/useDraft'
 import type { RowsPage } from '@/components/page/useRowsPage'
-import { ChoiceField, ManageChoicesLink } from '@/components/ui/fields/ChoiceField'
 import { ColorSwatches } from '@/components/ui/fields/ColorSwatches'
 import { IconPicker } from '@/components/ui/icons/IconPicker'
 import { IconButton } from '@/components/ui/IconButton'
-import { cx } from '@/lib/cx'
 import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
 import { habits } from './data'
 import { HabitHistory } from './details/HabitHistory'
@@ -15,7 +13,7 @@ import { ScheduleField } from './details/ScheduleField'
 import { Stepper } from './details/Stepper'
 import { targetOf, type Habit } from './model'
 import { HabitGlyph } from './parts'
-import { tagMeta, type HabitsSettings } from './settings'
+import type { HabitsSettings } from './settings'
 import { sanitiseTarget } from './target'
 
 interface HabitPanelProps {
@@ -118,26 +116,15 @@ export function HabitPanel(props: HabitPanelProps) {
           <LineText {...draft.unit} aria-label="Unit" placeholder="pages, glasses…" />
         </PanelField>
       </div>
-      <PanelField label="Category">
-        <ChoiceField
-          multi
-          aria-label="Category"
-          className={cx(edgeless, 'h-auto py-0.5')}
-          options={settings.tags}
-          resolve={(id) => tagMeta(settings.tags, id)}
-          value={habit.tags}
-          onChange={(tags) => patch({ tags })}
-          placeholder="No category"
-          empty="No categories on this page yet."
-          onClear={habit.tags.length > 0 ? () => patch({ tags: [] }) : undefined}
-          footer={
-            <ManageChoicesLink
-              label="Edit categories in page settings"
-              onOpenSettings={() => void openPageSettings(pageId, 'categories')}
-            />
-          }
-        />
-      </PanelField>
+      <VocabularyField
+        label="Category"
+        noun="categories"
+        placeholder="No category"
+        options={settings.tags}
+        value={habit.tags}
+        onChange={(tags) => patch({ tags })}
+        onOpenSettings={() => void openPageSettings(pageId, 'categories')}
+      />
       <PanelField label="Colour">
         <ColorSwatches value={habit.color} onChange={(color) => patch({ color })} className="py-1" />
         <p className="mt-1 text-label text-muted-foreground">
@@ -146,13 +133,11 @@ export function HabitPanel(props: HabitPanelProps) {
         </p>
       </PanelField>
       <PanelField label="Note">
-        <GrowingText
+        <NotesText
           {...draft.notes}
           aria-label="Note"
           placeholder="Why this one, or what counts as doing it."
-          lines
           rows={3}
-          className="rounded-field border border-border-strong px-[11px] py-2 text-small focus-ring-field"
         />
       </PanelField>
       <HabitHistory habit={habit} today={today} weekStartsOn={weekStartsOn} />

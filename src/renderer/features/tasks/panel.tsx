@@ -1,11 +1,19 @@
 import { Check } from 'lucide-react'
 import { DayField } from '@/components/page/DayField'
-import { edgeless, GrowingText, LineText, PanelField, PanelPair } from '@/components/page/panelFields'
+import {
+  GrowingText,
+  LineText,
+  NotesText,
+  PanelField,
+  PanelPair,
+  VocabularyField,
+  edgeless,
+} from '@/components/page/panelFields'
 import { PanelFrame, usePanelLocked } from '@/components/page/PanelFrame'
 import { PanelLines } from '@/components/page/PanelLines'
 import { useDraft } from '@/components/page/useDraft'
 import { Button } from '@/components/ui/Button'
-import { ChoiceField, ManageChoicesLink } from '@/components/ui/fields/ChoiceField'
+import { ChoiceField } from '@/components/ui/fields/ChoiceField'
 import { NoteLink } from '@/features/links/NoteLink'
 import { cx } from '@/lib/cx'
 import { canonicalStatus, STATUSES } from '@/lib/statuses'
@@ -19,7 +27,7 @@ import { TaskRemindersField } from './details/TaskRemindersField'
 import { TaskRepeatField } from './details/TaskRepeatField'
 import { formatEffort, parseEffort } from './effort'
 import { emptySubtask, PRIORITIES, priorityMeta, withProgress, type Task } from './model'
-import { tagMeta, type TaskSettings } from './settings'
+import type { TaskSettings } from './settings'
 
 interface TaskDetailPanelProps {
   /** Give the panel `ids.key(task.id)` as its key: it belongs to one task, whatever id that has. */
@@ -91,21 +99,15 @@ export function TaskDetailPanel(props: TaskDetailPanelProps) {
           <LineText {...draft.effort} aria-label="Estimated effort" placeholder="Unestimated" />
         </PanelField>
       </PanelPair>
-      <PanelField label="Tags">
-        <ChoiceField
-          multi
-          aria-label="Tags"
-          className={cx(edgeless, 'h-auto py-0.5')}
-          options={settings.tags}
-          resolve={(id) => tagMeta(settings.tags, id)}
-          value={task.tags}
-          onChange={(tags) => patch({ tags })}
-          placeholder="No tags"
-          empty="No tags on this page yet."
-          onClear={task.tags.length > 0 ? () => patch({ tags: [] }) : undefined}
-          footer={<ManageChoicesLink onOpenSettings={onOpenSettings} />}
-        />
-      </PanelField>
+      <VocabularyField
+        label="Tags"
+        noun="tags"
+        placeholder="No tags"
+        options={settings.tags}
+        value={task.tags}
+        onChange={(tags) => patch({ tags })}
+        onOpenSettings={onOpenSettings}
+      />
       <TaskRemindersField
         reminders={task.reminders}
         task={task}
@@ -142,13 +144,11 @@ export function TaskDetailPanel(props: TaskDetailPanelProps) {
         onChange={(change) => patch({ subtasks: change(task.subtasks) })}
       />
       <PanelField label="Notes">
-        <GrowingText
+        <NotesText
           {...draft.notes}
           aria-label="Notes"
           placeholder="Anything worth remembering about this task"
-          lines
           rows={4}
-          className="rounded-field border border-border-strong px-[11px] py-2 text-small focus-ring-field"
         />
         <div className="mt-1">
           <NoteLink value={task.noteLink} locked={locked} onChange={(noteLink) => patch({ noteLink })} />
