@@ -223,6 +223,7 @@ test('every tip finds the control that it speaks of', async () => {
         await expect
           .poll(() => tip.getAttribute('data-side'), { message: `${title}: ${target}` })
           .toMatch(/top|bottom/)
+        expect(await page.locator('[data-name][style*=outline]').count(), 'tabs and pages pointed at').toBe(0)
       }
       await tip.getByRole('button', { name: /^(Next|Done)$/ }).click()
     }

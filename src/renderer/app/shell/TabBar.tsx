@@ -45,6 +45,7 @@ export function TabBar({ onChosen }: { onChosen?: () => void }) {
             <button
               type="button"
               role="tab"
+              data-name
               id={elementId(tab)}
               aria-selected={active}
               title={title}

@@ -9,12 +9,15 @@ function nameOf(element: Element): string {
   return name.trim().replace(/^[^\p{L}]+/u, '')
 }
 
+/** Tabs and pages in the sidebar bear names that users give. */
+const CONTROLS = ':is(button, input, [role=switch]):not([data-name])'
+
 /** The control that a tip speaks of, by a selector in brackets or by its name. */
 export function findTarget(target: string | undefined): HTMLElement | null {
   if (!target) return null
   const found = target.startsWith('[')
     ? document.querySelector(target)
-    : [...document.querySelectorAll('button, input, [role=switch]')].find(
+    : [...document.querySelectorAll(CONTROLS)].find(
         (element) => nameOf(element) === target && isShown(element),
       )
   return found instanceof HTMLElement && isShown(found) ? found : null

@@ -18,7 +18,12 @@ export function useTarget(target: string | undefined): HTMLElement | null {
     if (!found) return
     found.scrollIntoView({ block: 'nearest', inline: 'nearest' })
     const { outline, outlineOffset } = found.style
-    Object.assign(found.style, { outline: '2px solid var(--primary)', outlineOffset: '2px' })
+    // What scrolls would cut off a line around it.
+    const inside = found.parentElement && getComputedStyle(found.parentElement).overflowX !== 'visible'
+    Object.assign(found.style, {
+      outline: '2px solid var(--primary)',
+      outlineOffset: inside ? '-2px' : '2px',
+    })
     return () => void Object.assign(found.style, { outline, outlineOffset })
   }, [found])
 
