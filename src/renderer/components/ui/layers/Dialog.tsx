@@ -96,7 +96,7 @@ export function DialogFooter({ className, ...props }: ComponentProps<'div'>) {
     <div
       {...props}
       className={cx(
-        'flex justify-end gap-2 pt-4 max-md:sticky max-md:-bottom-6 max-md:-mx-6 max-md:-mb-6 max-md:bg-card max-md:px-6 max-md:pb-6',
+        'flex justify-end gap-2 pt-4 max-md:sticky max-md:-bottom-6 max-md:-mx-6 max-md:mt-0.5 max-md:-mb-6 max-md:bg-card max-md:px-6 max-md:pb-6',
         className,
       )}
     />
