@@ -107,7 +107,7 @@ export async function createServer(options: ServerOptions): Promise<App> {
       accounts,
       changes: emailChanges,
       mailer: options.mailer,
-      sent: createLimiter(limits.mail, context.now),
+      asked: createLimiter(limits.emailChange, context.now),
       address: () => options.publicAddress || app.listeningOrigin,
     })
     deletionRoute(app, { accounts, tokens, tries, cost, mailer: options.mailer })

@@ -11,6 +11,10 @@ const port = Number(process.env['NUVRA_SERVER_PORT'] || 27182)
 
 try {
   const { data } = userFolders()
+  const publicAddress = process.env['NUVRA_PUBLIC_URL']
+  if (publicAddress && !/^https?:\/\/./.test(publicAddress)) {
+    throw new Error('NUVRA_PUBLIC_URL must look like https://nuvra.example.com.')
+  }
   const app = await createServer({
     file: join(data, 'nuvra.sqlite'),
     catalogue: {
@@ -18,7 +22,7 @@ try {
       covers: process.env['NUVRA_COVERS_URL'] || CATALOGUE.covers,
     },
     mailer: createMailer(data, process.env),
-    publicAddress: process.env['NUVRA_PUBLIC_URL'],
+    publicAddress,
   })
   const address = await app.listen({ host: '127.0.0.1', port })
   console.log(`Nuvra's server is ready on ${address}`)

@@ -108,7 +108,11 @@ test('without a mail server the latest mail is a file for this user alone, until
 
 test.each([
   [{ NUVRA_SMTP_URL: 'mail.example.com' }, 'NUVRA_SMTP_URL must look like'],
-  [{ NUVRA_SMTP_URL: 'smtp://mail.example.com' }, 'NUVRA_MAIL_FROM must name'],
+  [{ NUVRA_SMTP_URL: 'smtp://mail.example.com' }, 'NUVRA_MAIL_FROM must be'],
+  [
+    { NUVRA_SMTP_URL: 'smtp://mail.example.com', NUVRA_MAIL_FROM: 'Nuvra <nuvra@example.com>' },
+    'NUVRA_MAIL_FROM must be',
+  ],
 ])('%j is not enough to send mail', (env, words) => {
   expect(() => createMailer('', env)).toThrow(words)
 })

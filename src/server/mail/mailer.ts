@@ -1,5 +1,6 @@
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { isEmail } from '../accounts/email.ts'
 import { sendBySmtp } from './smtp.ts'
 
 export interface Mail {
@@ -24,7 +25,7 @@ export function createMailer(folder: string, env: NodeJS.ProcessEnv): Mailer {
     throw new Error('NUVRA_SMTP_URL must look like smtp://name:password@mail.example.com.')
   }
   const from = env['NUVRA_MAIL_FROM']
-  if (!from) throw new Error('NUVRA_MAIL_FROM must name the address that mail comes from.')
+  if (!from || !isEmail(from)) throw new Error('NUVRA_MAIL_FROM must be the address that mail comes from.')
   return { send: (mail) => sendBySmtp(new URL(server), from, mail), forget: () => undefined }
 }
 

@@ -6,7 +6,7 @@ import { domainToASCII } from 'node:url'
 import type { Mail } from './mailer.ts'
 
 const LIMIT_MS = 30_000
-const THIS_MACHINE = ['localhost', '127.0.0.1']
+const THIS_MACHINE = ['localhost', '127.0.0.1', '::1']
 
 interface Reply {
   code: number
@@ -20,7 +20,8 @@ const base64 = (text: string) => Buffer.from(text).toString('base64')
  * in the clear. Errors name the step and the server's code, never an address or a secret.
  */
 export async function sendBySmtp(server: URL, from: string, mail: Mail): Promise<void> {
-  const { hostname: host, username, password } = server
+  const { hostname, username, password } = server
+  const host = hostname.replace(/^\[|\]$/g, '')
   const sender = envelope(from)
   const recipient = envelope(mail.to)
   const secure = server.protocol === 'smtps:'

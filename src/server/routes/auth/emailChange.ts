@@ -14,19 +14,20 @@ interface Services {
   accounts: Accounts
   changes: EmailChanges
   mailer: Mailer
-  sent: Limiter
+  asked: Limiter
   /** Of this server, for whoever reads the mail. */
   address: () => string
 }
 
 /** Mails a link to the account's present address; until that is followed nothing changes. */
-export function emailChangeRoute(app: App, { accounts, changes, mailer, sent, address }: Services) {
+export function emailChangeRoute(app: App, { accounts, changes, mailer, asked, address }: Services) {
   const url = '/api/auth/email-change/request/'
   app.post(url, { schema: { body: Request } }, async ({ accountId, body }, reply) => {
     const email = readEmail(body.new_email)
     if (!isEmail(email)) throw fieldRefusal('new_email', 'This is not an email address.')
+    // Before anything is told about other accounts.
+    if (asked.take(accountId) > 0) throw refusal(429, 'Too many tries. Try again in an hour.')
     if (accounts.byEmail(email)) throw fieldRefusal('new_email', TAKEN)
-    if (sent.take(accountId) > 0) throw refusal(429, 'Too many links were sent. Try again in an hour.')
 
     const present = accounts.get(accountId).email
     const link = new URL(emailLink(changes.ask(accountId, email)), `${address()}/`).href
