@@ -2,6 +2,7 @@ import { render, screen, waitFor } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { useState } from 'react'
 import { expect, it } from 'vitest'
+import { Dialog, DialogContent, DialogTitle } from './Dialog'
 import { useKeptFocus } from './useKeptFocus'
 
 /** Rows whose buttons take them away, and a button that can be used once. */
@@ -50,6 +51,21 @@ it.each([
     await user.keyboard('{Enter}')
   } else await user.click(button)
   await waitFor(() => expect(focused()).toBe(next))
+})
+
+it('does so in a dialog, which would take the focus to its beginning', async () => {
+  const user = userEvent.setup()
+  render(
+    <Dialog open>
+      <DialogContent aria-describedby={undefined}>
+        <DialogTitle>Lists</DialogTitle>
+        <Screen />
+      </DialogContent>
+    </Dialog>,
+  )
+  screen.getByRole('button', { name: 'Delete Two' }).focus()
+  await user.keyboard('{Enter}')
+  await waitFor(() => expect(focused()).toBe('Name of Three'))
 })
 
 it('leaves the focus where the user has put it meanwhile, also if that is nowhere', async () => {

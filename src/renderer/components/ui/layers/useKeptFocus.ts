@@ -7,9 +7,15 @@ const PATIENCE_MS = 100
 /** Browsers take the focus away only some moments after the change. */
 const SETTLE_MS = 50
 
-const isLost = () => {
+/** A dialog takes to itself what is lost inside. */
+const isLost = (dialog?: Element | null) => {
   const { activeElement } = document
-  return !activeElement || activeElement === document.body || activeElement.matches(':disabled')
+  return (
+    !activeElement ||
+    activeElement === document.body ||
+    activeElement === dialog ||
+    activeElement.matches(':disabled')
+  )
 }
 
 function ancestorsOf(element: Element) {
@@ -21,6 +27,7 @@ function ancestorsOf(element: Element) {
 /** Focuses what is no control. Were it to stay able to take the focus, every click inside would give it there. */
 function focusRegion(region: Element | null): boolean {
   if (!(region instanceof HTMLElement)) return false
+  if (region.hasAttribute('tabindex')) return takesFocus(region)
   region.tabIndex = -1
   region.style.outline = 'none'
   const restore = () => {
@@ -41,13 +48,14 @@ function focusRegion(region: Element | null): boolean {
 export function useKeptFocus(): void {
   useEffect(() => {
     let moveOn = () => {}
+    let dialog: Element | null = null
     let timer: ReturnType<typeof setTimeout> | undefined
     const act = () => {
       timer = undefined
-      if (isLost()) moveOn()
+      if (isLost(dialog)) moveOn()
     }
     const look = () => {
-      timer = isLost() ? setTimeout(act, PATIENCE_MS) : undefined
+      timer = isLost(dialog) ? setTimeout(act, PATIENCE_MS) : undefined
     }
     const changes = new MutationObserver(() => {
       if (timer === undefined) timer = setTimeout(look, SETTLE_MS)
@@ -57,9 +65,12 @@ export function useKeptFocus(): void {
       if (!button?.matches('button') || !(target instanceof Node) || !button.contains(target)) return
       const toNearest = detail === 0 ? nearestTo(button) : undefined
       const around = ancestorsOf(button)
+      const layer = (dialog = button.closest('[role=dialog]'))
       moveOn = () => {
+        // The next step of a dialog begins at its top.
+        if (layer?.isConnected && !around.some((part) => part !== layer && layer.contains(part))) return
         toNearest?.()
-        if (isLost() && !around.some(focusRegion)) focusRegion(document.querySelector('main'))
+        if (isLost(dialog) && !around.some(focusRegion)) focusRegion(document.querySelector('main'))
       }
       const attributeFilter = ['disabled', 'inert']
       changes.observe(document.body, { subtree: true, childList: true, attributeFilter })
@@ -73,7 +84,8 @@ export function useKeptFocus(): void {
     const { signal } = listening
     document.addEventListener('click', press, { signal, capture: true })
     // The user has turned to something else, be it to nothing.
-    document.addEventListener('focusin', stop, { signal })
+    const turn = ({ target }: FocusEvent) => target !== dialog && stop()
+    document.addEventListener('focusin', turn, { signal })
     document.addEventListener('pointerdown', stop, { signal, capture: true })
     return () => {
       listening.abort()
