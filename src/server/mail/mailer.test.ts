@@ -74,6 +74,15 @@ test.each([
   expect(Buffer.from(content.slice(content.indexOf('')).join(''), 'base64').toString()).toBe(mail.text)
 })
 
+test('addresses may have letters of any language', async () => {
+  const { lines, send } = await mailServer({ EHLO: '250 AUTH PLAIN', AUTH: '235 ok', ...POLITE })
+  await send('нова+ä@bücher.example')
+  expect(lines.slice(2, 4)).toEqual([
+    'MAIL FROM:<nuvra@example.com> SMTPUTF8',
+    'RCPT TO:<нова+ä@xn--bcher-kva.example>',
+  ])
+})
+
 test('a server elsewhere that does not encrypt learns nothing', async () => {
   // This machine as well, by an address that is not taken for it.
   const { lines, send } = await mailServer({ EHLO: '250 me', STARTTLS: '502 what?', ...POLITE }, '127.0.0.2')

@@ -63,7 +63,8 @@ export async function sendBySmtp(server: URL, from: string, mail: Mail): Promise
         await say('AUTH', 235, base64(secret))
       }
     }
-    await say('MAIL', 250, `MAIL FROM:<${sender}>`)
+    const plain = /^[!-~]+$/.test(sender + recipient)
+    await say('MAIL', 250, `MAIL FROM:<${sender}>${plain ? '' : ' SMTPUTF8'}`)
     await say('RCPT', 250, `RCPT TO:<${recipient}>`)
     await say('DATA', 354, 'DATA')
     await say('the mail', 250, `${compose(sender, recipient, mail)}\r\n.`)
@@ -92,10 +93,10 @@ async function* readReplies(socket: Socket, signal: AbortSignal): AsyncGenerator
 /** An address as it may stand in a command, where nothing must end it early. */
 function envelope(address: string): string {
   const at = address.lastIndexOf('@')
-  const ascii = `${address.slice(0, at)}@${domainToASCII(address.slice(at + 1))}`
-  if (!/^[!-;=?-~]+@[\w.-]+$/.test(ascii))
+  const sent = `${address.slice(0, at)}@${domainToASCII(address.slice(at + 1))}`
+  if (!/^[!-;=?-~\p{L}\p{M}\p{N}]+@[\w.-]+$/u.test(sent))
     throw new Error('The mail server would not understand the address.')
-  return ascii
+  return sent
 }
 
 /** The text goes as base64, whose lines are short and never begin with the dot that ends a mail. */
