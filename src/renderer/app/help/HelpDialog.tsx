@@ -23,6 +23,8 @@ interface Tour {
   /** Leads to the place; there is none while something is missing. */
   go?: (() => void) | undefined
   missing?: string | undefined
+  /** The page is open already. */
+  current?: boolean
 }
 
 interface HelpDialogProps {
@@ -44,12 +46,13 @@ export function HelpDialog({ open, onOpenChange }: HelpDialogProps) {
           </DialogDescription>
         </DialogHeader>
         <div className="grid grid-cols-2 gap-2">
-          {tours.map(({ id, label, icon: Glyph, go, missing }) => (
+          {tours.map(({ id, label, icon: Glyph, go, missing, current }) => (
             <button
               key={id}
               type="button"
               title={missing}
               disabled={!go}
+              aria-current={current ? 'page' : undefined}
               onClick={() => {
                 onOpenChange(false)
                 go?.()
@@ -86,7 +89,7 @@ export function HelpDialog({ open, onOpenChange }: HelpDialogProps) {
 
 function useTours(): Tour[] {
   const { spaces } = useSpaces()
-  const { openPage, openPath } = useTabs()
+  const { active, openPage, openPath } = useTabs()
   const pages = spaces.flatMap((space) => space.pages)
   return [
     { id: 'home', label: 'Welcome to Nuvra', icon: House, go: () => openPath(HOME_ROUTE) },
@@ -100,7 +103,7 @@ function useTours(): Tour[] {
     ...PAGE_TYPES.filter(({ id }) => TIPS.has(id)).map(({ id, label, icon }) => {
       const first = pages.find(({ typeId }) => typeId === id)
       return first
-        ? { id, label, icon, go: () => openPage(first.id) }
+        ? { id, label, icon, go: () => openPage(first.id), current: first.id === active.pageId }
         : { id, label, icon, missing: `No ${label} page yet` }
     }),
   ]

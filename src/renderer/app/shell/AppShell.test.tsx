@@ -108,6 +108,10 @@ describe('the sidebar', () => {
       await waitFor(() => expect(shut()).toBeInTheDocument())
       await user.keyboard('{Control>}b{/Control}')
     }
+    await user.click(button('Nora Hale'))
+    await user.click(screen.getByRole('menuitem', { name: 'Help' }))
+    await user.click(within(await screen.findByRole('dialog')).getByRole('button', { name: 'Tasks' }))
+    await waitFor(() => expect(shut()).toBeInTheDocument())
     expect(localStorage.getItem('nuvra:sidebar-collapsed')).toBe('false')
   })
 })

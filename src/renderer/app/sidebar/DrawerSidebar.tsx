@@ -27,9 +27,11 @@ export function DrawerSidebar({ open, onClose, body }: DrawerSidebarProps) {
     }
   }, [open])
 
-  // Another page takes the drawer away as it comes; whoever chooses the one that is there wants to see it, too.
+  // Another page takes the drawer away as it comes; whoever chooses the one that is there wants to see it, too. That
+  // may be in a row here or in the help, which is opened from here.
   const onClick = ({ target }: MouseEvent) => {
-    if (target instanceof Element && target.closest('li')?.querySelector('[aria-current]')) onClose()
+    if (!(target instanceof Element)) return
+    if (target.closest('[aria-current]') ?? target.closest('li')?.querySelector('[aria-current]')) onClose()
   }
 
   return (
