@@ -31,7 +31,7 @@ function draw(spaces = [space]) {
 }
 
 // Fetched when it is first needed, which takes its time here.
-beforeAll(() => import('./PageSettingsDialog'))
+beforeAll(() => Promise.all([import('./PageSettingsDialog'), import('@/features/tasks/settingsSections')]))
 
 const open = (pageId: string, section?: string) =>
   act(async () => {
