@@ -29,6 +29,8 @@ interface TransactionPanelProps extends Effect {
   pageId: string
   settings: BudgetSettings
   locked?: boolean | undefined
+  /** Begins with the amount, whatever else the transaction says. */
+  focusAmount?: boolean | undefined
   onPatch: (id: string, fields: Partial<Transaction>) => void
   onDelete: (id: string) => void
   onClose: () => void
@@ -38,7 +40,7 @@ interface TransactionPanelProps extends Effect {
 
 /** Every field of one transaction, and what it did. What it changes, its owner writes. */
 export function TransactionPanel(props: TransactionPanelProps) {
-  const { transaction, pageId, settings, onDelete, onClose, onOpenSettings } = props
+  const { transaction, pageId, settings, focusAmount = false, onDelete, onClose, onOpenSettings } = props
   const { id, name, notes, amount, kind, date, categoryId } = transaction
   const { categories, currency } = settings
   const patch = (fields: Partial<Transaction>) => props.onPatch(id, fields)
@@ -60,7 +62,7 @@ export function TransactionPanel(props: TransactionPanelProps) {
         {/* What came with a name only lacks its amount. */}
         <AmountText
           {...draft.amount}
-          autoFocus={(name !== '' && amount === 0) || draft.amount.autoFocus}
+          autoFocus={focusAmount || (name !== '' && amount === 0) || draft.amount.autoFocus}
           currency={currency}
           income={isIncome(transaction)}
         />
@@ -73,7 +75,7 @@ export function TransactionPanel(props: TransactionPanelProps) {
           {...draft.name}
           aria-label="Name"
           placeholder="What was it?"
-          autoFocus={!name || draft.name.autoFocus}
+          autoFocus={(!focusAmount && !name) || draft.name.autoFocus}
           className="font-medium"
         />
       </PanelField>

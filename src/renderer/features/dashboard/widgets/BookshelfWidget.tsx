@@ -76,7 +76,6 @@ interface ShelfRowProps {
 function ShelfRow({ book, locked, onLog }: ShelfRowProps) {
   const { title, author } = book
   const progress = progressOf(book)
-  const label = locked ? 'This page is locked' : `Log reading for ${title || 'this book'}`
   return (
     <WidgetRow>
       <BookCover book={book} className="w-8" rounded="rounded-check" />
@@ -92,7 +91,13 @@ function ShelfRow({ book, locked, onLog }: ShelfRowProps) {
         </p>
         <ProgressBar percent={asPercent(progress)} />
       </div>
-      <IconButton size="sm" label={label} disabled={locked} onClick={onLog}>
+      <IconButton
+        size="sm"
+        label={`Log reading for ${title || 'this book'}`}
+        title={locked ? 'This page is locked' : undefined}
+        disabled={locked}
+        onClick={onLog}
+      >
         <Plus className="size-4" />
       </IconButton>
     </WidgetRow>

@@ -93,6 +93,7 @@ export function BudgetWidget(props: WidgetProps) {
           key={ids.key(panelRow.id)}
           {...rows.panel}
           transaction={panelRow}
+          focusAmount
           balance={ledger?.balances.get(panelRow.id)}
           limitLeft={ledger?.limitsLeft.get(panelRow.id)}
           monthSpend={spentBeside(panelRow, all)}

@@ -39,7 +39,7 @@ export function CurrentBook({ book, locked, onLog }: CurrentBookProps) {
           </p>
         )}
         <div className="mt-auto pt-3">
-          <p className="flex items-baseline gap-1.5 text-small text-muted-foreground tabular-nums">
+          <p className="flex flex-wrap items-baseline gap-x-1.5 text-small text-muted-foreground tabular-nums">
             <span className="shrink-0 font-display text-card text-foreground">
               {formatAmount(position, unit)}
             </span>

@@ -35,7 +35,7 @@ export function FocusWidget(props: WidgetProps) {
       locked={page.locked}
     >
       <WidgetScroller className="@container">
-        <div className="flex min-h-full items-center justify-center gap-3 @sm:gap-5">
+        <div className="flex min-h-full flex-col items-center justify-center gap-3 @[19rem]:flex-row @sm:gap-5">
           <TodayRing sessions={sessions} />
           {running.session ? (
             <div className="flex flex-1 flex-col items-center gap-3 text-center">
@@ -53,7 +53,7 @@ export function FocusWidget(props: WidgetProps) {
               onChange={(change) => setPlan((now) => clampPlan({ ...now, ...change }))}
               onStart={() => running.start(page.id, { plan })}
               disabled={page.locked}
-              className="w-full min-w-0 flex-1 border-0 bg-transparent p-0 shadow-none"
+              className="w-full min-w-0 border-0 bg-transparent p-0 shadow-none @[19rem]:flex-1"
             />
           )}
         </div>
@@ -69,7 +69,7 @@ function TodayRing({ sessions }: { sessions: readonly FocusSession[] }) {
   const logged = focus + pause
   const count = sessions.length
   return (
-    <div className="flex w-31 shrink-0 flex-col items-center gap-3 text-center">
+    <div className="flex shrink-0 items-center gap-3 text-center @[19rem]:w-31 @[19rem]:flex-col">
       <ProgressRing
         fraction={logged > 0 ? focus / logged : 0}
         size={124}

@@ -21,7 +21,7 @@ export function SingleGoal({ goal, today, locked, onToggle }: SingleGoalProps) {
   const status = statusMeta(goal.status)
   return (
     <>
-      <div className="mb-3 flex items-center gap-3 text-small">
+      <div className="mb-3 flex flex-wrap items-center gap-x-3 gap-y-1 text-small">
         <Pill color={status.color} className="shrink-0">
           {status.label}
         </Pill>

@@ -275,6 +275,7 @@ test('the budget shows this month only, and a new transaction stays behind what 
   expect(card).toHaveTextContent('1 over limit')
   await user.click(button('New transaction'))
   expect(screen.getByRole('textbox', { name: 'Name' })).toHaveValue('')
+  expect(screen.getByRole('textbox', { name: 'Amount' })).toHaveFocus()
   await user.click(within(card).getByTitle('Bread'))
   await answer(server)
   expect(server.rows()).toHaveLength(3)
