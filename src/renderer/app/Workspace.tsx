@@ -1,6 +1,6 @@
 import { useIsFetching } from '@tanstack/react-query'
 import { useEffect, useState, type ReactNode } from 'react'
-import { Navigate, Route, Routes } from 'react-router'
+import { Navigate, Route, Routes, useLocation } from 'react-router'
 import { isSetIcon, loadSetIcons } from '@/components/ui/icons/PageIcon'
 import { useSessionShown } from '@/features/focus/runningSession'
 import { SessionHost } from '@/features/focus/session/SessionHost'
@@ -87,15 +87,19 @@ function captureScreen(path: string) {
 /** Waits for all that the first frame shows, so that the first thing to appear is the page the window opens on. */
 function StartPage({ children }: { children: ReactNode }) {
   const { active } = useTabs()
+  // The router starts at home, and the tabs send it on from there.
+  const arrived = useLocation().pathname === active.path
   const { resolvePage, spaces } = useSpaces()
   const typeId = active.pageId ? resolvePage(active.pageId)?.page.typeId : undefined
   const page = typeId === undefined ? captureScreen(active.path) : pageComponent('page', typeId)
   const withIcons = spaces.some(({ pages }) => pages.some(({ icon }) => isSetIcon(icon?.id)))
-  const [ready, setReady] = useState(!page && !withIcons)
+  const [ready, setReady] = useState(false)
   useEffect(() => {
-    const go = () => setReady(true)
+    let wanted = arrived
+    const go = () => wanted && setReady(true)
     Promise.all([page?.load(), withIcons && loadSetIcons()]).then(go, go)
-  }, [page, withIcons])
+    return () => void (wanted = false)
+  }, [arrived, page, withIcons])
   return ready ? children : <AuthChecking />
 }
 

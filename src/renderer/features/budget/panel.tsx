@@ -126,6 +126,7 @@ function AmountText({ currency, income, onChange, onCommit, ...props }: AmountTe
       {currency.position === 'before' && symbol}
       <input
         {...props}
+        size={props.value.length || 4}
         aria-label="Amount"
         inputMode="decimal"
         autoComplete="off"

@@ -88,6 +88,8 @@ export function MoneyInput({
         autoComplete="off"
         placeholder={placeholder}
         value={text}
+        // Where a field cannot take its width from its text by itself, as in the native window.
+        size={(text || placeholder).length}
         onChange={({ target }) => {
           waits.current = true
           const before = text.replaceAll(',', '')
