@@ -35,7 +35,7 @@ export function keepPicture(key: string, picture: string): boolean {
   return false
 }
 
-export interface Pictures {
+interface Pictures {
   /** The stored picture as a data address; null when there is none. */
   read: (rowId: string) => string | null
   /** Answers whether there was room. */
