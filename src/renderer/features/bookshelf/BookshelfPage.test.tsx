@@ -50,12 +50,14 @@ test('a book that is finished stays where it is until its reader looks for anoth
   await user.click(button('Search books'))
   await user.keyboard('s')
   await user.keyboard('{Backspace}')
-  expect(names()).toEqual(['Ulysses', 'Emma'])
+  await waitFor(() => expect(names()).toEqual(['Ulysses', 'Emma']))
 })
 
 test('a book is renamed from its cover, and reads on from the shelf', async () => {
   const user = await open([{ title: 'Emma', status: 'reading' }, { title: 'Ulysses' }])
-  expect(screen.getByRole('region', { name: 'Reading now' })).toHaveTextContent('0 pages in · length not set')
+  expect(await screen.findByRole('region', { name: 'Reading now' })).toHaveTextContent(
+    '0 pages in · length not set',
+  )
   await user.click(
     within(screen.getByRole('region', { name: 'The shelf' })).getByRole('button', { name: /^Actions/ }),
   )
@@ -67,7 +69,7 @@ test('a book is renamed from its cover, and reads on from the shelf', async () =
 
   await user.click(panel().getByRole('button', { name: 'Log' }))
   await user.type(await screen.findByPlaceholderText('Pages'), '12{Enter}')
-  expect(screen.getByRole('region', { name: 'Reading now' })).toHaveTextContent('Ithaca')
+  expect(await screen.findByRole('region', { name: 'Reading now' })).toHaveTextContent('Ithaca')
   await answer()
   expect(server.rows()[1]).toMatchObject({ title: 'Ithaca', status: 'reading', position: 12 })
 })
