@@ -92,6 +92,23 @@ export function PillChoice<Id extends string | number>({
   )
 }
 
+interface PillRowProps<Id extends string | number> extends Omit<
+  PillChoiceProps<Id>,
+  'aria-label' | 'className'
+> {
+  label: string
+  hint?: string
+}
+
+/** A line of the settings with one choice out of few. */
+export function PillRow<Id extends string | number>({ label, hint, ...choice }: PillRowProps<Id>) {
+  return (
+    <Row label={label} hint={hint}>
+      <PillChoice aria-label={label} {...choice} />
+    </Row>
+  )
+}
+
 interface NumberFieldProps {
   value: number
   min: number

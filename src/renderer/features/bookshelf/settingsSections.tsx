@@ -5,9 +5,9 @@ import {
   resetSection,
   vocabularySection,
 } from '@/components/page/commonSections'
-import { VocabularyChoice, PillChoice } from '@/components/page/settingsParts'
+import { VocabularyChoice, PillRow } from '@/components/page/settingsParts'
 import type { PageSectionProps, PageSettingsSection } from '@/components/page/settingsSection'
-import { Row, Section } from '@/components/ui/settings/settingsForm'
+import { Section } from '@/components/ui/settings/settingsForm'
 import { STATUSES, UNITS } from './model'
 import { useBookshelfSettings, type BookshelfSettings } from './settings'
 import { BOOK_COLUMNS } from './table/columns'
@@ -28,22 +28,19 @@ function DefaultsSection({ page }: PageSectionProps) {
     update({ defaults: { ...defaults, ...patch } })
   return (
     <Section description="What a book inherits when you add one here.">
-      <Row label="Default status">
-        <PillChoice
-          aria-label="Default status"
-          options={STATUSES}
-          value={defaults.status}
-          onChange={(status) => write({ status })}
-        />
-      </Row>
-      <Row label="Measured in" hint="Each book can change this in its own panel.">
-        <PillChoice
-          aria-label="Measured in"
-          options={UNITS}
-          value={defaults.unit}
-          onChange={(unit) => write({ unit })}
-        />
-      </Row>
+      <PillRow
+        label="Default status"
+        options={STATUSES}
+        value={defaults.status}
+        onChange={(status) => write({ status })}
+      />
+      <PillRow
+        label="Measured in"
+        hint="Each book can change this in its own panel."
+        options={UNITS}
+        value={defaults.unit}
+        onChange={(unit) => write({ unit })}
+      />
       <VocabularyChoice
         label="Default genres"
         hint="Applied to every new book on this page."
@@ -89,14 +86,12 @@ function ViewsSection({ page }: PageSectionProps) {
   const { settings, update } = useBookshelfSettings(page.id)
   return (
     <Section description="Two ways to read the same library.">
-      <Row label="Default view">
-        <PillChoice
-          aria-label="Default view"
-          options={VIEWS}
-          value={settings.view}
-          onChange={(view) => update({ view })}
-        />
-      </Row>
+      <PillRow
+        label="Default view"
+        options={VIEWS}
+        value={settings.view}
+        onChange={(view) => update({ view })}
+      />
     </Section>
   )
 }

@@ -1,6 +1,6 @@
 import { ListChecks, Plus, Tag, Wallet } from 'lucide-react'
 import { propertiesSection, resetSection } from '@/components/page/commonSections'
-import { CurrencyRow, PillChoice, SwitchRows } from '@/components/page/settingsParts'
+import { CurrencyRow, PillRow, SwitchRows } from '@/components/page/settingsParts'
 import type { PageSectionProps, PageSettingsSection } from '@/components/page/settingsSection'
 import { VOCABULARY_COLORS } from '@/components/table/columns/tableSettings'
 import { ChoiceField } from '@/components/ui/fields/ChoiceField'
@@ -100,14 +100,13 @@ function DefaultsSection({ page }: PageSectionProps) {
     update({ defaults: { ...defaults, ...patch } })
   return (
     <Section description="What a transaction inherits when you create one here.">
-      <Row label="Default type" hint="Most rows are expenses. A page for invoices wants the other one.">
-        <PillChoice
-          aria-label="Default type"
-          options={KINDS}
-          value={defaults.kind}
-          onChange={(kind) => write({ kind })}
-        />
-      </Row>
+      <PillRow
+        label="Default type"
+        hint="Most rows are expenses. A page for invoices wants the other one."
+        options={KINDS}
+        value={defaults.kind}
+        onChange={(kind) => write({ kind })}
+      />
       <Row
         label="Default category"
         hint="For a page that is already about one thing. Uncategorised is counted separately."
@@ -153,14 +152,13 @@ function BehaviourSection({ page }: PageSectionProps) {
   return (
     <Section description="How this page acts as you work in it.">
       <SwitchRows settings={settings} update={update} rows={BEHAVIOURS} />
-      <Row label="Default view" hint="The ledger is every transaction; statistics is the same money summed.">
-        <PillChoice
-          aria-label="Default view"
-          options={VIEWS}
-          value={settings.view}
-          onChange={(view) => update({ view })}
-        />
-      </Row>
+      <PillRow
+        label="Default view"
+        hint="The ledger is every transaction; statistics is the same money summed."
+        options={VIEWS}
+        value={settings.view}
+        onChange={(view) => update({ view })}
+      />
     </Section>
   )
 }

@@ -5,9 +5,9 @@ import {
   resetSection,
   vocabularySection,
 } from '@/components/page/commonSections'
-import { VocabularyChoice, PillChoice } from '@/components/page/settingsParts'
+import { VocabularyChoice, PillRow } from '@/components/page/settingsParts'
 import type { PageSectionProps, PageSettingsSection } from '@/components/page/settingsSection'
-import { Row, Section } from '@/components/ui/settings/settingsForm'
+import { Section } from '@/components/ui/settings/settingsForm'
 import { STATUSES } from '@/lib/statuses'
 import { DIAGRAM_STYLES } from './model'
 import { useGoalSettings, type GoalSettings } from './settings'
@@ -19,14 +19,12 @@ function DefaultsSection({ page }: PageSectionProps) {
   const write = (patch: Partial<GoalSettings['defaults']>) => update({ defaults: { ...defaults, ...patch } })
   return (
     <Section description="What a goal inherits when you create one here.">
-      <Row label="Default status">
-        <PillChoice
-          aria-label="Default status"
-          options={STATUSES}
-          value={defaults.status}
-          onChange={(status) => write({ status })}
-        />
-      </Row>
+      <PillRow
+        label="Default status"
+        options={STATUSES}
+        value={defaults.status}
+        onChange={(status) => write({ status })}
+      />
       <VocabularyChoice
         label="Default categories"
         options={tags}
@@ -35,14 +33,12 @@ function DefaultsSection({ page }: PageSectionProps) {
         placeholder="No default categories"
         empty="Add a category first."
       />
-      <Row label="Default diagram">
-        <PillChoice
-          aria-label="Default diagram"
-          options={DIAGRAM_STYLES}
-          value={defaults.diagram}
-          onChange={(diagram) => write({ diagram })}
-        />
-      </Row>
+      <PillRow
+        label="Default diagram"
+        options={DIAGRAM_STYLES}
+        value={defaults.diagram}
+        onChange={(diagram) => write({ diagram })}
+      />
     </Section>
   )
 }
@@ -79,14 +75,12 @@ function ViewsSection({ page }: PageSectionProps) {
   const { settings, update } = useGoalSettings(page.id)
   return (
     <Section description="Two ways to read the same goals.">
-      <Row label="Default view">
-        <PillChoice
-          aria-label="Default view"
-          options={VIEWS}
-          value={settings.view}
-          onChange={(view) => update({ view })}
-        />
-      </Row>
+      <PillRow
+        label="Default view"
+        options={VIEWS}
+        value={settings.view}
+        onChange={(view) => update({ view })}
+      />
     </Section>
   )
 }

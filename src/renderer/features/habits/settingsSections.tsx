@@ -5,7 +5,7 @@ import {
   resetSection,
   vocabularySection,
 } from '@/components/page/commonSections'
-import { VocabularyChoice, NumberField, PillChoice } from '@/components/page/settingsParts'
+import { VocabularyChoice, NumberField, PillRow } from '@/components/page/settingsParts'
 import type { PageSectionProps, PageSettingsSection } from '@/components/page/settingsSection'
 import { Row, Section } from '@/components/ui/settings/settingsForm'
 import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
@@ -24,14 +24,12 @@ function DefaultsSection({ page }: PageSectionProps) {
   const plan = (patch: Partial<HabitSchedule>) => write({ schedule: { ...schedule, ...patch } })
   return (
     <Section description="What a habit inherits when you create one here.">
-      <Row label="Default schedule">
-        <PillChoice
-          aria-label="Default schedule"
-          options={SCHEDULE_KINDS}
-          value={schedule.kind}
-          onChange={(kind) => plan({ kind })}
-        />
-      </Row>
+      <PillRow
+        label="Default schedule"
+        options={SCHEDULE_KINDS}
+        value={schedule.kind}
+        onChange={(kind) => plan({ kind })}
+      />
       {schedule.kind === 'weekdays' && (
         <Row label="Default days">
           <WeekdayPicker
@@ -83,22 +81,18 @@ function ViewsSection({ page }: PageSectionProps) {
   const { settings, update } = useHabitSettings(page.id)
   return (
     <Section description="Three readings of the same habits.">
-      <Row label="Default view">
-        <PillChoice
-          aria-label="Default view"
-          options={VIEWS}
-          value={settings.view}
-          onChange={(view) => update({ view })}
-        />
-      </Row>
-      <Row label="Days the tracker shows">
-        <PillChoice
-          aria-label="Days the tracker shows"
-          options={HISTORY_RANGES}
-          value={settings.historyDays}
-          onChange={(historyDays) => update({ historyDays })}
-        />
-      </Row>
+      <PillRow
+        label="Default view"
+        options={VIEWS}
+        value={settings.view}
+        onChange={(view) => update({ view })}
+      />
+      <PillRow
+        label="Days the tracker shows"
+        options={HISTORY_RANGES}
+        value={settings.historyDays}
+        onChange={(historyDays) => update({ historyDays })}
+      />
     </Section>
   )
 }

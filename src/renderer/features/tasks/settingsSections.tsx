@@ -1,6 +1,6 @@
 import { ListChecks, Plus, Tag } from 'lucide-react'
 import { propertiesSection, resetSection, vocabularySection } from '@/components/page/commonSections'
-import { VocabularyChoice, NumberField, PillChoice, SwitchRows } from '@/components/page/settingsParts'
+import { VocabularyChoice, NumberField, PillRow, SwitchRows } from '@/components/page/settingsParts'
 import type { PageSectionProps, PageSettingsSection } from '@/components/page/settingsSection'
 import { Row, Section } from '@/components/ui/settings/settingsForm'
 import { STATUSES } from '@/lib/statuses'
@@ -14,22 +14,18 @@ function DefaultsSection({ page }: PageSectionProps) {
   const write = (patch: Partial<TaskSettings['defaults']>) => update({ defaults: { ...defaults, ...patch } })
   return (
     <Section description="What a task inherits when you create one from this page.">
-      <Row label="Default priority">
-        <PillChoice
-          aria-label="Default priority"
-          options={PRIORITIES}
-          value={defaults.priority}
-          onChange={(priority) => write({ priority })}
-        />
-      </Row>
-      <Row label="Default status">
-        <PillChoice
-          aria-label="Default status"
-          options={STATUSES}
-          value={defaults.status}
-          onChange={(status) => write({ status })}
-        />
-      </Row>
+      <PillRow
+        label="Default priority"
+        options={PRIORITIES}
+        value={defaults.priority}
+        onChange={(priority) => write({ priority })}
+      />
+      <PillRow
+        label="Default status"
+        options={STATUSES}
+        value={defaults.status}
+        onChange={(status) => write({ status })}
+      />
       <VocabularyChoice
         label="Default tags"
         options={tags}
