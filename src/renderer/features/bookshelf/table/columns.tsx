@@ -3,6 +3,7 @@ import { CellCheckbox } from '@/components/table/cells/CellCheckbox'
 import { Empty } from '@/components/table/cells/cells'
 import { ChosenPills } from '@/components/table/cells/ChosenPills'
 import { RowName } from '@/components/table/cells/RowName'
+import { CHECK_COLUMN, NOTE_COLUMN } from '@/components/table/columns/commonColumns'
 import type { RowColumn } from '@/components/table/columns/rowColumn'
 import type { FieldSpec } from '@/components/table/types'
 import { Rating } from '@/components/ui/fields/Rating'
@@ -48,13 +49,7 @@ const amount = (book: Book, placeholder: string): Partial<FieldSpec<Book>> => ({
 
 export const BOOK_COLUMNS: readonly RowColumn<Book, BookContext>[] = [
   {
-    id: 'check',
-    label: '✓',
-    width: '2.75rem',
-    min: 2.75,
-    align: 'center',
-    fixed: true,
-    sort: 'status',
+    ...CHECK_COLUMN,
     cell(book, { locked, onToggleRead }) {
       const read = book.status === 'read'
       return (
@@ -248,15 +243,5 @@ export const BOOK_COLUMNS: readonly RowColumn<Book, BookContext>[] = [
         <Empty />
       ),
   },
-  {
-    id: 'note',
-    label: 'Note',
-    width: 'minmax(10rem, 1fr)',
-    min: 10,
-    phone: false,
-    cell: ({ notes }) => quiet(notes),
-    edit: {
-      text: { read: ({ notes }) => notes, write: (text) => ({ notes: text.trim() }), placeholder: 'Note' },
-    },
-  },
+  NOTE_COLUMN,
 ]

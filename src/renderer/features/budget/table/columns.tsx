@@ -1,6 +1,7 @@
 import { Empty } from '@/components/table/cells/cells'
 import { RowName } from '@/components/table/cells/RowName'
 import { PROPERTY_TYPES, type PropertyType } from '@/components/table/columns/properties'
+import { NOTE_COLUMN } from '@/components/table/columns/commonColumns'
 import type { RowColumn } from '@/components/table/columns/rowColumn'
 import { ManageChoicesLink } from '@/components/ui/fields/ChoiceField'
 import { Pill } from '@/components/ui/Pill'
@@ -141,18 +142,7 @@ export const TRANSACTION_COLUMNS: readonly RowColumn<Transaction, TransactionCon
     phone: false,
     cell: ({ id }) => <LimitAfter id={id} />,
   },
-  {
-    id: 'note',
-    label: 'Note',
-    width: 'minmax(10rem, 1fr)',
-    min: 10,
-    phone: false,
-    cell: ({ notes }) =>
-      notes ? <span className="truncate text-muted-foreground">{notes}</span> : <Empty />,
-    edit: {
-      text: { read: ({ notes }) => notes, write: (text) => ({ notes: text.trim() }), placeholder: 'Note' },
-    },
-  },
+  NOTE_COLUMN,
 ]
 
 const stored = (value: unknown): Minor | null => (typeof value === 'number' ? value : null)

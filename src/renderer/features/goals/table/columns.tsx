@@ -1,14 +1,17 @@
 import { CellCheckbox } from '@/components/table/cells/CellCheckbox'
 import { Empty } from '@/components/table/cells/cells'
-import { ChosenPills } from '@/components/table/cells/ChosenPills'
 import { ProgressCell } from '@/components/table/cells/ProgressCell'
 import { RowName } from '@/components/table/cells/RowName'
+import {
+  CATEGORY_COLUMN,
+  CHECK_COLUMN,
+  NOTE_COLUMN,
+  PERCENT_FIELD,
+  STATUS_COLUMN,
+} from '@/components/table/columns/commonColumns'
 import type { RowColumn } from '@/components/table/columns/rowColumn'
-import { Pill } from '@/components/ui/Pill'
 import { cx } from '@/lib/cx'
 import { asDateOnly } from '@/lib/dates'
-import { asPercent, sanitisePercent } from '@/lib/percent'
-import { canonicalStatus, STATUSES, statusMeta } from '@/lib/statuses'
 import {
   formatTargetDate,
   isBehind,
@@ -31,13 +34,7 @@ export interface GoalContext {
 
 export const GOAL_COLUMNS: readonly RowColumn<Goal, GoalContext>[] = [
   {
-    id: 'check',
-    label: '✓',
-    width: '2.75rem',
-    min: 2.75,
-    align: 'center',
-    fixed: true,
-    sort: 'status',
+    ...CHECK_COLUMN,
     cell: (goal, { locked, onToggleAchieved }) => (
       <CellCheckbox
         label={`Mark "${goal.title}" ${isDone(goal) ? 'not achieved' : 'achieved'}`}
@@ -88,32 +85,8 @@ export const GOAL_COLUMNS: readonly RowColumn<Goal, GoalContext>[] = [
       day: { read: (goal) => goal.targetDate ?? '', write: (day) => ({ targetDate: asDateOnly(day) }) },
     },
   },
-  {
-    id: 'tags',
-    label: 'Category',
-    width: '10rem',
-    min: 10,
-    phone: false,
-    cell: (goal, { settings }) => <ChosenPills ids={goal.tags} items={settings.tags} />,
-    edit: { choices: { read: (goal) => goal.tags, write: (tags) => ({ tags }) } },
-  },
-  {
-    id: 'status',
-    label: 'Status',
-    width: '8rem',
-    min: 8,
-    phone: 2,
-    sort: 'status',
-    quiet: (goal) => goal.status !== 'in_progress',
-    cell: (goal) => <Pill color={statusMeta(goal.status).color}>{statusMeta(goal.status).label}</Pill>,
-    edit: {
-      choice: {
-        options: STATUSES,
-        read: (goal) => canonicalStatus(goal.status),
-        write: (id) => ({ status: canonicalStatus(id) }),
-      },
-    },
-  },
+  CATEGORY_COLUMN,
+  { ...STATUS_COLUMN, phone: 2 },
   {
     id: 'progress',
     label: 'Progress',
@@ -125,15 +98,7 @@ export const GOAL_COLUMNS: readonly RowColumn<Goal, GoalContext>[] = [
       <ProgressCell progress={progressOf(goal)} firm={!progressIsAuto(goal)} hint={progressHint(goal)} />
     ),
     edit: {
-      text: {
-        read: (goal) => (goal.progress === null ? '' : String(asPercent(goal.progress))),
-        write: withProgress,
-        sanitise: sanitisePercent,
-        placeholder: '0–100',
-        inputMode: 'numeric',
-        suffix: '%',
-        align: 'tabular',
-      },
+      text: { ...PERCENT_FIELD, write: withProgress },
     },
   },
   {
@@ -145,16 +110,5 @@ export const GOAL_COLUMNS: readonly RowColumn<Goal, GoalContext>[] = [
     phone: 3,
     cell: (goal) => <StepsCell steps={goal.steps} />,
   },
-  {
-    id: 'note',
-    label: 'Note',
-    width: 'minmax(10rem, 1fr)',
-    min: 10,
-    phone: false,
-    cell: ({ notes }) =>
-      notes ? <span className="truncate text-muted-foreground">{notes}</span> : <Empty />,
-    edit: {
-      text: { read: (goal) => goal.notes, write: (text) => ({ notes: text.trim() }), placeholder: 'Note' },
-    },
-  },
+  NOTE_COLUMN,
 ]

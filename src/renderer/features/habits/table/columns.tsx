@@ -1,6 +1,6 @@
 import { Empty } from '@/components/table/cells/cells'
-import { ChosenPills } from '@/components/table/cells/ChosenPills'
 import { RowName } from '@/components/table/cells/RowName'
+import { CATEGORY_COLUMN, NOTE_COLUMN } from '@/components/table/columns/commonColumns'
 import type { RowColumn } from '@/components/table/columns/rowColumn'
 import { recentRate, RATE_DAYS, streaksOf, streakUnit, targetOf, type Habit, type LogStep } from '../model'
 import { counted, HabitCell, HabitGlyph, RateMeter, ScheduleChip, StreakBadge, TargetLabel } from '../parts'
@@ -118,25 +118,6 @@ export const HABIT_COLUMNS: readonly RowColumn<Habit, HabitContext>[] = [
       </span>
     ),
   },
-  {
-    id: 'tags',
-    label: 'Category',
-    width: '10rem',
-    min: 10,
-    phone: false,
-    cell: (habit, { settings }) => <ChosenPills ids={habit.tags} items={settings.tags} />,
-    edit: { choices: { read: (habit) => habit.tags, write: (tags) => ({ tags }) } },
-  },
-  {
-    id: 'note',
-    label: 'Note',
-    width: 'minmax(10rem, 1fr)',
-    min: 10,
-    phone: false,
-    cell: ({ notes }) =>
-      notes ? <span className="truncate text-muted-foreground">{notes}</span> : <Empty />,
-    edit: {
-      text: { read: (habit) => habit.notes, write: (text) => ({ notes: text.trim() }), placeholder: 'Note' },
-    },
-  },
+  CATEGORY_COLUMN,
+  NOTE_COLUMN,
 ]

@@ -1,14 +1,18 @@
 import { CellCheckbox } from '@/components/table/cells/CellCheckbox'
 import { Empty } from '@/components/table/cells/cells'
-import { ChosenPills } from '@/components/table/cells/ChosenPills'
 import { ProgressCell } from '@/components/table/cells/ProgressCell'
 import { RowName } from '@/components/table/cells/RowName'
+import {
+  CATEGORY_COLUMN,
+  CHECK_COLUMN,
+  NOTE_COLUMN,
+  PERCENT_FIELD,
+  STATUS_COLUMN,
+} from '@/components/table/columns/commonColumns'
 import type { RowColumn } from '@/components/table/columns/rowColumn'
 import { Pill } from '@/components/ui/Pill'
 import { cx } from '@/lib/cx'
 import { asDateOnly } from '@/lib/dates'
-import { asPercent, sanitisePercent } from '@/lib/percent'
-import { canonicalStatus, STATUSES, statusMeta } from '@/lib/statuses'
 import { formatEffort, parseEffort } from '../effort'
 import {
   formatDueDate,
@@ -35,13 +39,7 @@ export interface TaskContext {
 
 export const TASK_COLUMNS: readonly RowColumn<Task, TaskContext>[] = [
   {
-    id: 'check',
-    label: '✓',
-    width: '2.75rem',
-    min: 2.75,
-    align: 'center',
-    fixed: true,
-    sort: 'status',
+    ...CHECK_COLUMN,
     cell: (task, { locked, onToggleDone }) => (
       <CellCheckbox
         label={`Mark "${task.title}" ${isDone(task) ? 'not done' : 'done'}`}
@@ -74,23 +72,7 @@ export const TASK_COLUMNS: readonly RowColumn<Task, TaskContext>[] = [
       },
     },
   },
-  {
-    id: 'status',
-    label: 'Status',
-    width: '8rem',
-    min: 8,
-    phone: 3,
-    sort: 'status',
-    quiet: (task) => task.status !== 'in_progress',
-    cell: (task) => <Pill color={statusMeta(task.status).color}>{statusMeta(task.status).label}</Pill>,
-    edit: {
-      choice: {
-        options: STATUSES,
-        read: (task) => canonicalStatus(task.status),
-        write: (id) => ({ status: canonicalStatus(id) }),
-      },
-    },
-  },
+  { ...STATUS_COLUMN, phone: 3 },
   {
     id: 'dueDate',
     label: 'Due date',
@@ -145,26 +127,10 @@ export const TASK_COLUMNS: readonly RowColumn<Task, TaskContext>[] = [
       <ProgressCell progress={progressOf(task)} firm={!progressIsAuto(task)} hint={progressHint(task)} />
     ),
     edit: {
-      text: {
-        read: (task) => (task.progress === null ? '' : String(asPercent(task.progress))),
-        write: withProgress,
-        sanitise: sanitisePercent,
-        placeholder: '0–100',
-        inputMode: 'numeric',
-        suffix: '%',
-        align: 'tabular',
-      },
+      text: { ...PERCENT_FIELD, write: withProgress },
     },
   },
-  {
-    id: 'tags',
-    label: 'Tags',
-    width: '9.5rem',
-    min: 9.5,
-    phone: false,
-    cell: (task, { settings }) => <ChosenPills ids={task.tags} items={settings.tags} />,
-    edit: { choices: { read: (task) => task.tags, write: (tags) => ({ tags }) } },
-  },
+  { ...CATEGORY_COLUMN, label: 'Tags', width: '9.5rem', min: 9.5 },
   {
     id: 'effort',
     label: 'Effort',
@@ -199,14 +165,7 @@ export const TASK_COLUMNS: readonly RowColumn<Task, TaskContext>[] = [
     ),
   },
   {
-    id: 'note',
-    label: 'Note',
-    width: 'minmax(10rem, 1fr)',
-    min: 10,
-    phone: false,
+    ...NOTE_COLUMN,
     cell: ({ notes }) => (notes ? <span className="truncate">{notes}</span> : <Empty />),
-    edit: {
-      text: { read: (task) => task.notes, write: (text) => ({ notes: text.trim() }), placeholder: 'Note' },
-    },
   },
 ]
