@@ -1,4 +1,5 @@
-import { ListChecks, RotateCcw, SlidersHorizontal } from 'lucide-react'
+import { Layers, ListChecks, RotateCcw, SlidersHorizontal } from 'lucide-react'
+import type { ComponentType } from 'react'
 import { propertyColumns, PROPERTY_TYPES, type PropertyType } from '@/components/table/columns/properties'
 import { VOCABULARY_COLORS, type TableSettings } from '@/components/table/columns/tableSettings'
 import { isHideable, type TableColumn } from '@/components/table/columns/columns'
@@ -7,7 +8,7 @@ import { PropertyEditor, type ColumnPatch } from '@/components/ui/settings/Prope
 import { ResetSettingsButton, Section } from '@/components/ui/settings/settingsForm'
 import { VocabularyEditor } from '@/components/ui/settings/VocabularyEditor'
 import { propertyId, vocabularyId } from '@/lib/slug'
-import { SwitchRows, type SettingsStore, type SwitchRow } from './settingsParts'
+import { PillRow, SwitchRows, type SettingsStore, type SwitchRow } from './settingsParts'
 import type { PageSectionProps, PageSettingsSection } from './settingsSection'
 
 /** The settings sections that most page types have. Each takes the hook that gives a page's settings. */
@@ -71,17 +72,43 @@ export function propertiesSection<Settings extends TableSettings>(
   return { id: 'properties', label: 'Properties', icon: SlidersHorizontal, Component: Properties }
 }
 
-/** How a page acts, as switches. */
+/** How a page acts, as switches. `More` has its other settings. */
 export function behaviourSection<Key extends string>(
   useSettings: UseSettings<SettingsStore<{ [Flag in Key]: boolean }>>,
   rows: readonly SwitchRow<Key>[],
+  More?: ComponentType<PageSectionProps>,
 ): PageSettingsSection {
-  const Behaviour = ({ page }: PageSectionProps) => (
+  const Behaviour = (props: PageSectionProps) => (
     <Section description="How this page acts as you work in it.">
-      <SwitchRows {...useSettings(page.id)} rows={rows} />
+      <SwitchRows {...useSettings(props.page.id)} rows={rows} />
+      {More && <More {...props} />}
     </Section>
   )
   return { id: 'behaviour', label: 'Behaviour', icon: ListChecks, Component: Behaviour }
+}
+
+/** The ways to look at a page's rows, and which one it shows. `More` has what else belongs to them. */
+export function viewsSection<View extends string>(
+  useSettings: UseSettings<SettingsStore<{ view: View }>>,
+  views: readonly { id: View; label: string; color: string }[],
+  description: string,
+  More?: ComponentType<PageSectionProps>,
+): PageSettingsSection {
+  function Views(props: PageSectionProps) {
+    const { settings, update } = useSettings(props.page.id)
+    return (
+      <Section description={description}>
+        <PillRow
+          label="Default view"
+          options={views}
+          value={settings.view}
+          onChange={(view) => update({ view })}
+        />
+        {More && <More {...props} />}
+      </Section>
+    )
+  }
+  return { id: 'views', label: 'Views', icon: Layers, Component: Views }
 }
 
 /** @param description what a reset discards */

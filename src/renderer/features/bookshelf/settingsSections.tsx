@@ -1,8 +1,9 @@
-import { BookOpen, Layers, Plus, Target } from 'lucide-react'
+import { BookOpen, Plus, Target } from 'lucide-react'
 import {
   behaviourSection,
   propertiesSection,
   resetSection,
+  viewsSection,
   vocabularySection,
 } from '@/components/page/commonSections'
 import { VocabularyChoice, PillRow } from '@/components/page/settingsParts'
@@ -82,20 +83,6 @@ const VIEWS = [
   { id: 'table', label: 'Table', color: 'violet' },
 ] as const
 
-function ViewsSection({ page }: PageSectionProps) {
-  const { settings, update } = useBookshelfSettings(page.id)
-  return (
-    <Section description="Two ways to read the same library.">
-      <PillRow
-        label="Default view"
-        options={VIEWS}
-        value={settings.view}
-        onChange={(view) => update({ view })}
-      />
-    </Section>
-  )
-}
-
 export const BOOKSHELF_SETTINGS_SECTIONS: readonly PageSettingsSection[] = [
   vocabularySection(
     useGenres,
@@ -114,7 +101,7 @@ export const BOOKSHELF_SETTINGS_SECTIONS: readonly PageSettingsSection[] = [
   { id: 'goals', label: 'Reading goals', icon: Target, Component: ReadingGoalsSection },
   { id: 'defaults', label: 'New books', icon: Plus, Component: DefaultsSection },
   behaviourSection(useBookshelfSettings, BEHAVIOURS),
-  { id: 'views', label: 'Views', icon: Layers, Component: ViewsSection },
+  viewsSection(useBookshelfSettings, VIEWS, 'Two ways to read the same library.'),
   resetSection(
     useBookshelfSettings,
     'This discards your genres, your properties, your reading goals and your behaviour settings for this page. Your books are not touched.',

@@ -1,6 +1,6 @@
-import { ListChecks, Plus, Tag, Wallet } from 'lucide-react'
-import { propertiesSection, resetSection } from '@/components/page/commonSections'
-import { CurrencyRow, PillRow, SwitchRows } from '@/components/page/settingsParts'
+import { Plus, Tag, Wallet } from 'lucide-react'
+import { behaviourSection, propertiesSection, resetSection } from '@/components/page/commonSections'
+import { CurrencyRow, PillRow } from '@/components/page/settingsParts'
 import type { PageSectionProps, PageSettingsSection } from '@/components/page/settingsSection'
 import { VOCABULARY_COLORS } from '@/components/table/columns/tableSettings'
 import { ChoiceField } from '@/components/ui/fields/ChoiceField'
@@ -147,19 +147,16 @@ const VIEWS = [
   { id: 'stats', label: 'Statistics', color: 'violet' },
 ] as const
 
-function BehaviourSection({ page }: PageSectionProps) {
+function DefaultViewRow({ page }: PageSectionProps) {
   const { settings, update } = useBudgetSettings(page.id)
   return (
-    <Section description="How this page acts as you work in it.">
-      <SwitchRows settings={settings} update={update} rows={BEHAVIOURS} />
-      <PillRow
-        label="Default view"
-        hint="The ledger is every transaction; statistics is the same money summed."
-        options={VIEWS}
-        value={settings.view}
-        onChange={(view) => update({ view })}
-      />
-    </Section>
+    <PillRow
+      label="Default view"
+      hint="The ledger is every transaction; statistics is the same money summed."
+      options={VIEWS}
+      value={settings.view}
+      onChange={(view) => update({ view })}
+    />
   )
 }
 
@@ -173,7 +170,7 @@ export const BUDGET_SETTINGS_SECTIONS: readonly PageSettingsSection[] = [
     ({ currency }) => propertyTypes(currency),
   ),
   { id: 'defaults', label: 'New transactions', icon: Plus, Component: DefaultsSection },
-  { id: 'behaviour', label: 'Behaviour', icon: ListChecks, Component: BehaviourSection },
+  behaviourSection(useBudgetSettings, BEHAVIOURS, DefaultViewRow),
   resetSection(
     useBudgetSettings,
     'This discards your categories, limits, currency, columns and behaviour settings. Your transactions are not touched — but the opening balance goes back to zero, which will move every balance on the page.',

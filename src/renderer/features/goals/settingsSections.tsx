@@ -1,8 +1,9 @@
-import { Layers, Plus, Tag } from 'lucide-react'
+import { Plus, Tag } from 'lucide-react'
 import {
   behaviourSection,
   propertiesSection,
   resetSection,
+  viewsSection,
   vocabularySection,
 } from '@/components/page/commonSections'
 import { VocabularyChoice, PillRow } from '@/components/page/settingsParts'
@@ -71,20 +72,6 @@ const VIEWS = [
   { id: 'table', label: 'Table', color: 'violet' },
 ] as const
 
-function ViewsSection({ page }: PageSectionProps) {
-  const { settings, update } = useGoalSettings(page.id)
-  return (
-    <Section description="Two ways to read the same goals.">
-      <PillRow
-        label="Default view"
-        options={VIEWS}
-        value={settings.view}
-        onChange={(view) => update({ view })}
-      />
-    </Section>
-  )
-}
-
 export const GOALS_SETTINGS_SECTIONS: readonly PageSettingsSection[] = [
   vocabularySection(
     useGoalSettings,
@@ -98,7 +85,7 @@ export const GOALS_SETTINGS_SECTIONS: readonly PageSettingsSection[] = [
   propertiesSection(useGoalSettings, GOAL_COLUMNS, 'The fields a goal on this page can hold.'),
   { id: 'defaults', label: 'New goals', icon: Plus, Component: DefaultsSection },
   behaviourSection(useGoalSettings, BEHAVIOURS),
-  { id: 'views', label: 'Views', icon: Layers, Component: ViewsSection },
+  viewsSection(useGoalSettings, VIEWS, 'Two ways to read the same goals.'),
   resetSection(
     useGoalSettings,
     'This discards your categories, your columns and your behaviour settings for this page.',

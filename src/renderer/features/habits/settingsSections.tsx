@@ -1,8 +1,9 @@
-import { Layers, Plus, Tag } from 'lucide-react'
+import { Plus, Tag } from 'lucide-react'
 import {
   behaviourSection,
   propertiesSection,
   resetSection,
+  viewsSection,
   vocabularySection,
 } from '@/components/page/commonSections'
 import { VocabularyChoice, NumberField, PillRow } from '@/components/page/settingsParts'
@@ -77,23 +78,15 @@ const VIEWS: readonly { id: HabitsView; label: string; color: string }[] = [
   { id: 'stats', label: 'Statistics', color: 'sky' },
 ]
 
-function ViewsSection({ page }: PageSectionProps) {
+function HistoryRow({ page }: PageSectionProps) {
   const { settings, update } = useHabitSettings(page.id)
   return (
-    <Section description="Three readings of the same habits.">
-      <PillRow
-        label="Default view"
-        options={VIEWS}
-        value={settings.view}
-        onChange={(view) => update({ view })}
-      />
-      <PillRow
-        label="Days the tracker shows"
-        options={HISTORY_RANGES}
-        value={settings.historyDays}
-        onChange={(historyDays) => update({ historyDays })}
-      />
-    </Section>
+    <PillRow
+      label="Days the tracker shows"
+      options={HISTORY_RANGES}
+      value={settings.historyDays}
+      onChange={(historyDays) => update({ historyDays })}
+    />
   )
 }
 
@@ -117,7 +110,7 @@ export const HABITS_SETTINGS_SECTIONS: readonly PageSettingsSection[] = [
   ),
   propertiesSection(useHabitSettings, HABIT_COLUMNS, 'The fields a habit on this page can hold.'),
   { id: 'defaults', label: 'New habits', icon: Plus, Component: DefaultsSection },
-  { id: 'views', label: 'Views', icon: Layers, Component: ViewsSection },
+  viewsSection(useHabitSettings, VIEWS, 'Three readings of the same habits.', HistoryRow),
   behaviourSection(useHabitSettings, BEHAVIOURS),
   resetSection(
     useHabitSettings,

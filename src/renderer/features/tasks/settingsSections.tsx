@@ -1,6 +1,11 @@
-import { ListChecks, Plus, Tag } from 'lucide-react'
-import { propertiesSection, resetSection, vocabularySection } from '@/components/page/commonSections'
-import { VocabularyChoice, NumberField, PillRow, SwitchRows } from '@/components/page/settingsParts'
+import { Plus, Tag } from 'lucide-react'
+import {
+  behaviourSection,
+  propertiesSection,
+  resetSection,
+  vocabularySection,
+} from '@/components/page/commonSections'
+import { VocabularyChoice, NumberField, PillRow } from '@/components/page/settingsParts'
 import type { PageSectionProps, PageSettingsSection } from '@/components/page/settingsSection'
 import { Row, Section } from '@/components/ui/settings/settingsForm'
 import { STATUSES } from '@/lib/statuses'
@@ -61,24 +66,21 @@ const BEHAVIOURS = [
   },
 ] as const
 
-function BehaviourSection({ page }: PageSectionProps) {
+function DayOfEffortRow({ page }: PageSectionProps) {
   const { settings, update } = useTaskSettings(page.id)
   return (
-    <Section description="How this page acts as you work in it.">
-      <SwitchRows settings={settings} update={update} rows={BEHAVIOURS} />
-      <Row
-        label="Hours in one day of effort"
-        hint="What “1d” means when you type it into an estimate. 8 is a working day, not a calendar day."
-      >
-        <NumberField
-          aria-label="Hours in one day of effort"
-          value={settings.hoursPerDay}
-          min={1}
-          max={24}
-          onChange={(hoursPerDay) => update({ hoursPerDay })}
-        />
-      </Row>
-    </Section>
+    <Row
+      label="Hours in one day of effort"
+      hint="What “1d” means when you type it into an estimate. 8 is a working day, not a calendar day."
+    >
+      <NumberField
+        aria-label="Hours in one day of effort"
+        value={settings.hoursPerDay}
+        min={1}
+        max={24}
+        onChange={(hoursPerDay) => update({ hoursPerDay })}
+      />
+    </Row>
   )
 }
 
@@ -94,7 +96,7 @@ export const TASKS_SETTINGS_SECTIONS: readonly PageSettingsSection[] = [
   ),
   propertiesSection(useTaskSettings, TASK_COLUMNS, 'The fields a task on this page can hold.'),
   { id: 'defaults', label: 'New tasks', icon: Plus, Component: DefaultsSection },
-  { id: 'behaviour', label: 'Behaviour', icon: ListChecks, Component: BehaviourSection },
+  behaviourSection(useTaskSettings, BEHAVIOURS, DayOfEffortRow),
   resetSection(
     useTaskSettings,
     'This discards your tag list, your properties and your column choices for this page.',
