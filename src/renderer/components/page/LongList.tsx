@@ -21,6 +21,8 @@ interface LongListProps<Item extends { id: string }> {
   heightOf: (item: Item) => number
   /** How many items stand side by side, each as high as the first of its line; by default one. */
   columns?: number | undefined
+  /** In px, where an item is as high as its width makes it. */
+  width?: number | undefined
   /** Scrolls this item into view, once for every new object. */
   reveal?: { id: string } | null | undefined
   /** Make it a `memo` component: it is asked for whenever other items come into view. */
@@ -49,7 +51,7 @@ function placeInView<Item>(
 
 /** A list that scrolls with its page, such as cards or drawings; only the items in view exist. */
 export function LongList<Item extends { id: string }>(props: LongListProps<Item>) {
-  const { items, keyOf, heightOf, columns = 1, reveal, children } = props
+  const { items, keyOf, heightOf, columns = 1, width, reveal, children } = props
   const list = useRef<HTMLDivElement>(null)
   const scroller = useRef<HTMLElement>(null)
   /** From the list's top to the view's edges; null until it is known. */
@@ -123,7 +125,7 @@ export function LongList<Item extends { id: string }>(props: LongListProps<Item>
     if (keyOf(kept) === used.current) show(kept.id)
   })
   const lineHeight = sizeOf(places, 0)
-  useLayoutEffect(() => keepPlace(), [columns, lineHeight])
+  useLayoutEffect(() => keepPlace(), [columns, lineHeight, width])
   useLayoutEffect(() => {
     drawn.current = { items, columns, places }
   })

@@ -47,6 +47,7 @@ export function GoalDiagram(props: GoalDiagramProps) {
         items={goals}
         keyOf={({ id }) => ids.key(id)}
         heightOf={(goal) => sectionHeight(goal, { ...layout, folded: folded.has(goal.id) })}
+        width={width}
         reveal={reveal}
       >
         {(goal) => (
