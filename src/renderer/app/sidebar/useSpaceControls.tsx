@@ -7,12 +7,13 @@ import { useTabs } from '@/workspace/tabs/TabsProvider'
 import type { Space } from '@/workspace/types'
 import type { Expansion } from './expansion'
 import { useRenaming } from '@/components/ui/fields/NameInput'
+import { counted } from '@/lib/counted'
 
 const NewPageDialog = lazyLayer(async () => (await import('@/app/spaces/NewPageDialog')).NewPageDialog)
 
 function deleteWarning({ pages }: Space): string {
   if (pages.length === 0) return 'This space will be deleted. This cannot be undone.'
-  const count = `${pages.length} ${pages.length === 1 ? 'page' : 'pages'}`
+  const count = counted(pages.length, 'page')
   return `This space and its ${count} will be deleted. This cannot be undone.`
 }
 

@@ -9,6 +9,7 @@ import { FirstRows, NothingMatches } from '@/components/page/states'
 import { useRowsPage } from '@/components/page/useRowsPage'
 import { ViewSwitch, type View } from '@/components/page/ViewSwitch'
 import { TableSkeleton } from '@/components/table/TableSkeleton'
+import { counted } from '@/lib/counted'
 import { usePhone } from '@/lib/useMediaQuery'
 import { BookshelfIcon } from '@/workspace/pageGlyphs'
 import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
@@ -33,12 +34,10 @@ const VIEWS: readonly View<BookshelfSettings['view']>[] = [
   { id: 'table', label: 'Table', icon: Table2, hint: 'Every field, in a grid' },
 ]
 
-const describeRemoval = ({ sessions }: Book) => {
-  const along = sessions.length === 1 ? 'session' : 'sessions'
-  return sessions.length > 0
-    ? `It will be removed from this page, along with ${sessions.length} logged reading ${along}. You can undo it — the cover image cannot be brought back.`
+const describeRemoval = ({ sessions }: Book) =>
+  sessions.length > 0
+    ? `It will be removed from this page, along with ${counted(sessions.length, 'logged reading session')}. You can undo it — the cover image cannot be brought back.`
     : 'It will be removed from this page. You can undo it.'
-}
 
 export function BookshelfPage({ page, space, bare = false }: PageProps) {
   const { settings, update: updateSettings } = useBookshelfSettings(page.id)

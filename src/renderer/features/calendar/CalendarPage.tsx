@@ -5,6 +5,7 @@ import { useRowsPage } from '@/components/page/useRowsPage'
 import { useMeasuredWidth } from '@/components/table/columns/columns'
 import { RowMenu } from '@/components/table/rows/RowMenu'
 import { useSteady } from '@/components/table/useSteady'
+import { counted } from '@/lib/counted'
 import { useHour12, useWeekStartsOn } from '@/lib/settings/AppSettingsProvider'
 import { dayOf } from '@/lib/dates'
 import { focusedByKey } from '@/lib/input/focusedByKey'
@@ -143,7 +144,7 @@ export function CalendarPage({ page, space }: PageProps) {
     const count = all.filter(isFiled).length
     rows.ask({
       title: `Delete “${label}”?`,
-      description: `${count === 0 ? 'Nothing is filed under it yet.' : `This also deletes the ${count} ${count === 1 ? 'event' : 'events'} filed under it.`} You can undo it.`,
+      description: `${count === 0 ? 'Nothing is filed under it yet.' : `This also deletes the ${counted(count, 'event')} filed under it.`} You can undo it.`,
       confirmLabel: 'Delete',
       onConfirm: () =>
         rows.edit('delete calendar', () => {

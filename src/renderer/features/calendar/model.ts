@@ -1,3 +1,4 @@
+import { counted } from '@/lib/counted'
 import {
   addDays,
   addMonths,
@@ -183,8 +184,7 @@ export function formatReminder(
 ): string {
   if (minutes === 0) return 'At the time'
   const [name, length] = units.find(([, each]) => minutes % each === 0) ?? ['minute', 1]
-  const count = minutes / length
-  return `${count} ${name}${count === 1 ? '' : 's'} before`
+  return `${counted(minutes / length, name)} before`
 }
 
 export function normalizeReminders(list: unknown): number[] {

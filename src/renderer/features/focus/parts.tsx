@@ -3,6 +3,7 @@ import { useId, useState, type KeyboardEvent } from 'react'
 import { Button } from '@/components/ui/Button'
 import { writeOnLeaving } from '@/components/ui/fields/writeOnLeaving'
 import { Choice } from '@/components/ui/settings/settingsForm'
+import { counted } from '@/lib/counted'
 import { cx } from '@/lib/cx'
 import {
   clampField,
@@ -201,7 +202,7 @@ function PlanSummary({ plan }: { plan: FocusPlan }) {
   return (
     <>
       <strong className={strong}>{formatMinutes(planMinutes(plan))}</strong>
-      {` in total — ${cycles} ${cycles === 1 ? 'block' : 'blocks'} of ${formatMinutes(focusMinutes)}`}
+      {` in total — ${counted(cycles, 'block')} of ${formatMinutes(focusMinutes)}`}
       {cycles > 1 && breakMinutes > 0 && `, ${pause} between`}
     </>
   )

@@ -9,6 +9,7 @@ import { FirstRows, NothingMatches } from '@/components/page/states'
 import { useRowsPage } from '@/components/page/useRowsPage'
 import { ViewSwitch, type View } from '@/components/page/ViewSwitch'
 import { IconButton } from '@/components/ui/IconButton'
+import { counted } from '@/lib/counted'
 import { useToday } from '@/lib/today'
 import { usePhone } from '@/lib/useMediaQuery'
 import { GoalsIcon } from '@/workspace/pageGlyphs'
@@ -32,12 +33,10 @@ const VIEWS: readonly View<GoalSettings['view']>[] = [
   { id: 'table', label: 'Table', icon: Table2, hint: 'Every goal and its fields, in a grid' },
 ]
 
-const describeRemoval = ({ steps }: Goal) => {
-  const along = steps.length === 1 ? 'step' : 'steps'
-  return steps.length > 0
-    ? `It will be removed from this page, along with its ${steps.length} ${along}. You can undo it.`
+const describeRemoval = ({ steps }: Goal) =>
+  steps.length > 0
+    ? `It will be removed from this page, along with its ${counted(steps.length, 'step')}. You can undo it.`
     : 'It will be removed from this page. You can undo it.'
-}
 
 export function GoalsPage({ page, space, bare = false }: PageProps) {
   const { settings, update: updateSettings } = useGoalSettings(page.id)

@@ -1,6 +1,6 @@
 import { Archive } from 'lucide-react'
 import { IconButton } from '@/components/ui/IconButton'
-import { counted } from './parts'
+import { counted } from '@/lib/counted'
 
 interface ArchivedToggleProps {
   /** How many there are; without any there is nothing to show. */

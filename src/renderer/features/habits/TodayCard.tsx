@@ -1,9 +1,9 @@
 import { Flame } from 'lucide-react'
 import { ProgressRing } from '@/components/ui/ProgressRing'
+import { counted } from '@/lib/counted'
 import { cx } from '@/lib/cx'
 import { asPercent } from '@/lib/percent'
 import { dayMessage, type Score } from './model'
-import { counted } from './parts'
 
 interface TodayCardProps {
   score: Score

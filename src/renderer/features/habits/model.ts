@@ -1,5 +1,6 @@
 import { anyOf, oneOf, rowQuery, vocabulary } from '@/components/table/toolbar/rowQuery'
 import { ascending, byName, missingLast } from '@/components/table/toolbar/sorting'
+import { counted } from '@/lib/counted'
 import {
   addDays,
   asDateOnly,
@@ -290,7 +291,7 @@ export function dayScore(habits: readonly Habit[], day: string, weekStartsOn = 1
 
 export function dayMessage({ done, due }: Pick<Score, 'done' | 'due'>): string {
   if (due === 0) return 'Nothing is scheduled for today.'
-  if (done === 0) return `${due} ${due === 1 ? 'habit' : 'habits'} to log today.`
+  if (done === 0) return `${counted(due, 'habit')} to log today.`
   if (done >= due) return 'Everything scheduled for today is logged.'
   return `${due - done} more to go — ${done} of ${due} logged.`
 }

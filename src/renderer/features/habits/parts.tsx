@@ -4,6 +4,7 @@ import { Empty } from '@/components/table/cells/cells'
 import { accentColor } from '@/components/ui/fields/ColorSwatches'
 import { PageIcon } from '@/components/ui/icons/PageIcon'
 import { Pill } from '@/components/ui/Pill'
+import { counted } from '@/lib/counted'
 import { cx } from '@/lib/cx'
 import { formatDate } from '@/lib/dates'
 import { asPercent } from '@/lib/percent'
@@ -27,9 +28,6 @@ import './dayCell.css'
 /** The small pieces that draw a habit wherever it shows. */
 
 export const nameOf = ({ title }: Pick<Habit, 'title'>) => title || 'Untitled habit'
-
-/** "1 day", "3 weeks" */
-export const counted = (count: number, unit: string) => `${count} ${unit}${count === 1 ? '' : 's'}`
 
 /** Says what a day cell shows, and what a click would do where that is not plain. */
 function describeDay(habit: Habit, day: string, state: DayState): string {

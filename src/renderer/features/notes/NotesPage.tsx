@@ -8,6 +8,7 @@ import { useRowsPage } from '@/components/page/useRowsPage'
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '@/components/ui/layers/Dialog'
 import { CalendarForNote } from '@/features/links/CalendarForNote'
 import { useOpenCalendar } from '@/features/links/calendarLink'
+import { counted } from '@/lib/counted'
 import { focusedByKey } from '@/lib/input/focusedByKey'
 import { NotesIcon } from '@/workspace/pageGlyphs'
 import { itemRoute, newItemRoute } from '@/workspace/routes'
@@ -74,11 +75,7 @@ export function NotesPage({ page, space }: PageProps) {
 
   return (
     <>
-      <RowsPageFrame
-        rows={rows}
-        space={space}
-        aside={all.length > 0 && `${all.length} ${all.length === 1 ? 'note' : 'notes'}`}
-      >
+      <RowsPageFrame rows={rows} space={space} aside={all.length > 0 && counted(all.length, 'note')}>
         <RowsBody
           rows={rows}
           skeleton={<NotesSkeleton size={settings.cardSize} />}

@@ -7,6 +7,7 @@ import { useFocusReturn } from '@/components/ui/layers/focusReturn'
 import { ICON_GROUPS, type IconGroup } from './iconGroups'
 import { iconColorStyle, iconLabel, resolveIcon } from './PageIcon'
 import { Popover, PopoverAnchor, PopoverContent } from '@/components/ui/layers/Popover'
+import { counted } from '@/lib/counted'
 
 /** All groups, or one group of the icons whose name holds the query. */
 function search(query: string): readonly IconGroup[] {
@@ -14,7 +15,7 @@ function search(query: string): readonly IconGroup[] {
   if (!text) return ICON_GROUPS
   const hits = ICON_GROUPS.flatMap(({ ids }) => ids).filter((id) => iconLabel(id).includes(text))
   if (hits.length === 0) return []
-  return [{ label: `${hits.length} ${hits.length === 1 ? 'result' : 'results'}`, ids: hits }]
+  return [{ label: counted(hits.length, 'result'), ids: hits }]
 }
 
 interface IconPanelProps {

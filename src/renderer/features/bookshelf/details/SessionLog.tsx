@@ -1,6 +1,7 @@
 import { BookOpenCheck, X } from 'lucide-react'
 import { PanelField } from '@/components/page/panelFields'
 import { Button } from '@/components/ui/Button'
+import { counted } from '@/lib/counted'
 import { formatAmount, formatBookDate, type Book } from '../model'
 
 interface SessionLogProps {
@@ -13,7 +14,7 @@ interface SessionLogProps {
 export function SessionLog({ book, onRemove, onLog }: SessionLogProps) {
   const { sessions, unit } = book
   const total = sessions.reduce((sum, { amount }) => sum + amount, 0)
-  const count = `${sessions.length} ${sessions.length === 1 ? 'session' : 'sessions'}`
+  const count = counted(sessions.length, 'session')
   return (
     <PanelField label="Reading log" hint={sessions.length > 0 && `${count} · ${formatAmount(total, unit)}`}>
       {sessions.length === 0 ? (

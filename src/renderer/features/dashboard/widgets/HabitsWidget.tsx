@@ -9,9 +9,10 @@ import {
   type Habit,
 } from '@/features/habits/model'
 import { HabitPanel } from '@/features/habits/panel'
-import { counted, HabitCell, HabitGlyph, StreakBadge } from '@/features/habits/parts'
+import { HabitCell, HabitGlyph, StreakBadge } from '@/features/habits/parts'
 import { useHabitSettings } from '@/features/habits/settings'
 import { HabitToolbar } from '@/features/habits/toolbar'
+import { counted } from '@/lib/counted'
 import { useWeekStartsOn } from '@/lib/settings/AppSettingsProvider'
 import { useToday } from '@/lib/today'
 import { useWidgetRows } from '../widget/useWidgetRows'

@@ -1,6 +1,7 @@
+import { counted } from '@/lib/counted'
 import { formatDayDate } from '@/lib/dates'
 import { RATE_DAYS, recentRate, streaksOf, streakUnit, totalLogged, type Habit } from '../model'
-import { counted, RateMeter } from '../parts'
+import { RateMeter } from '../parts'
 
 interface HabitHistoryProps {
   habit: Habit

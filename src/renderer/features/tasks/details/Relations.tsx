@@ -1,4 +1,5 @@
 import { Lock } from 'lucide-react'
+import { counted } from '@/lib/counted'
 import { formatDate } from '@/lib/dates'
 import type { Task } from '../model'
 
@@ -12,7 +13,7 @@ export function Relations({ task }: { task: Task }) {
       {count > 0 && (
         <p className="mb-1.5 flex items-center gap-1.5">
           <Lock className="size-3.5" />
-          {`Blocked by ${count} ${count === 1 ? 'task' : 'tasks'}`}
+          {`Blocked by ${counted(count, 'task')}`}
           <span className="rounded-pill bg-fill-3 px-1.5 text-tiny">soon</span>
         </p>
       )}

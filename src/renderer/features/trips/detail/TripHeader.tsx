@@ -4,6 +4,7 @@ import { DayField } from '@/components/page/DayField'
 import { PanelField } from '@/components/page/panelFields'
 import { ChoiceField } from '@/components/ui/fields/ChoiceField'
 import { IconButton } from '@/components/ui/IconButton'
+import { counted } from '@/lib/counted'
 import type { Currency } from '@/lib/money'
 import { useToday } from '@/lib/today'
 import { datesFrom, datesTo, spentOf, STATUSES, statusMeta, tripLength, whenText, type Trip } from '../model'
@@ -11,8 +12,6 @@ import { BudgetMeter } from './BudgetMeter'
 import { ColorDots } from './ColorDots'
 import type { PatchTrip } from './section'
 import { TextCommit } from './TextCommit'
-
-const count = (number: number, noun: string) => `${number} ${noun}${number === 1 ? '' : 's'}`
 
 interface TripHeaderProps {
   trip: Trip
@@ -24,7 +23,11 @@ interface TripHeaderProps {
 export function TripHeader({ trip, currency, onPatch, onDelete }: TripHeaderProps) {
   const today = useToday()
   const length = tripLength(trip)
-  const facts = [whenText(trip, today), length && count(length, 'day'), count(trip.places.length, 'place')]
+  const facts = [
+    whenText(trip, today),
+    length && counted(length, 'day'),
+    counted(trip.places.length, 'place'),
+  ]
   return (
     <>
       <div className="flex items-center gap-2">

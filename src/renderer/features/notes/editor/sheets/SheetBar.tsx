@@ -1,6 +1,7 @@
 import { ChevronLeft, ChevronRight, Plus } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { IconButton } from '@/components/ui/IconButton'
+import { counted } from '@/lib/counted'
 import { cx } from '@/lib/cx'
 import { countWords, type Sheet } from '../../model'
 import { addSheet, duplicateSheet, removeSheet, renameSheet } from './sheetEdits'
@@ -19,8 +20,6 @@ interface SheetBarProps {
   /** How saving goes. */
   status: ReactNode
 }
-
-const count = (number: number, noun: string) => `${number} ${noun}${number === 1 ? '' : 's'}`
 
 /** The foot of an open note: its sheets, its length and the size of its text. */
 export function SheetBar({
@@ -106,7 +105,7 @@ export function SheetBar({
       )}
       {/* On a phone the sheets need the room. */}
       <p className={cx('truncate px-2 tabular-nums', many ? 'max-md:hidden' : 'flex-1 text-center')}>
-        {`${count(words, 'word')} · ${count(characters, 'character')}`}
+        {`${counted(words, 'word')} · ${counted(characters, 'character')}`}
       </p>
       <div className="shrink-0 px-2 max-md:not-has-[[role=alert]]:hidden">{status}</div>
       <ZoomControls zoom={zoom} onZoom={onZoom} />
