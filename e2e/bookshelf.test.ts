@@ -1,16 +1,16 @@
 import axe from 'axe-core'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { startStandIn } from '../src/server/catalogue/standIn.ts'
+import { catalogueStandIn } from '../test/catalogueStandIn.ts'
 import { endUser, newUser } from './user'
 
 /** A reader puts a book on the shelf, reads in it and keeps what is worth keeping. */
 
-let catalogue: Awaited<ReturnType<typeof startStandIn>>
+let catalogue: Awaited<ReturnType<typeof catalogueStandIn>>
 let page: Page
 
 beforeAll(async () => {
-  catalogue = await startStandIn()
+  catalogue = await catalogueStandIn()
   const { address } = catalogue
   const env = { NUVRA_CATALOGUE_URL: address, NUVRA_COVERS_URL: address }
   ;({ page } = await newUser({ size: { width: 1280, height: 900 }, env }))

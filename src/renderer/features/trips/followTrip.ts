@@ -22,13 +22,13 @@ export function followTrip(
   }
   if (!after || after.expenses) {
     const [old, now] = [before?.expenses ?? [], after?.expenses ?? []]
-    const place = { page: pageOf(pageId), pageId, tripId }
+    const address = { page: pageOf(pageId), pageId, tripId }
     for (const expense of old) {
       if (now.some(({ id }) => id === expense.id)) continue
-      steps.push(unbookExpense(place, expense, { tells: after !== null, again }))
+      steps.push(unbookExpense(address, expense, { tells: after !== null, again }))
     }
     for (const { id, name } of now) {
-      if (old.find((expense) => expense.id === id)?.name !== name) steps.push(bookExpense(place, id))
+      if (old.find((expense) => expense.id === id)?.name !== name) steps.push(bookExpense(address, id))
     }
   }
   return steps.length > 0 ? Promise.all(steps) : undefined

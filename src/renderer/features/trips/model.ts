@@ -184,12 +184,9 @@ export function sortTrips(trips: readonly Trip[], today = todayISO()): Trip[] {
     if (status === 'done' || (end && end < today)) return 2
     return startDate ? 0 : 1
   }
-  const start = ({ startDate }: Trip) => startDate ?? ''
-  const compare = (a: string, b: string) => (a < b ? -1 : Number(a > b))
-  return trips.toSorted((a, b) => {
-    const ranks = rank(a) - rank(b)
-    if (ranks !== 0) return ranks
-    if (rank(a) === 2) return compare(start(b), start(a))
-    return compare(start(a), start(b)) || byName(a.title, b.title)
-  })
+  const byStart = ascending<Trip>(({ startDate }) => startDate ?? '')
+  return trips.toSorted(
+    (a, b) =>
+      rank(a) - rank(b) || (rank(a) === 2 ? byStart(b, a) : byStart(a, b) || byName(a.title, b.title)),
+  )
 }

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { json, PICTURE, startStandIn, WORK } from '../../catalogue/standIn.ts'
+import { json, PICTURE, catalogueStandIn, WORK } from '../../../../test/catalogueStandIn.ts'
 import type { App } from '../../context.ts'
 import { signUp, testServer, type Person } from '../../testing.ts'
 
@@ -20,13 +20,13 @@ const FOUND = {
 
 const PATIENT = { search: 60_000, thumbs: 60_000, cover: 60_000 }
 let patience: typeof PATIENT
-let standIn: Awaited<ReturnType<typeof startStandIn>>
+let standIn: Awaited<ReturnType<typeof catalogueStandIn>>
 let app: App
 let time = Date.now()
 let send: Person['send']
 
 beforeEach(async () => {
-  standIn = await startStandIn()
+  standIn = await catalogueStandIn()
   const { address } = standIn
   patience = { ...PATIENT }
   app = await testServer({ clock: () => time, catalogue: { books: address, covers: address, patience } })

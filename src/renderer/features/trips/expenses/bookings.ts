@@ -4,7 +4,8 @@ import type { Trip, TripExpense } from '../model'
 import { load, SETTINGS_KEY } from '../settings'
 import { mirrorExpense, unmirrorExpense } from './mirror'
 
-interface TripPlace {
+/** Where a trip is kept. */
+interface TripAddress {
   page: RecordPage<Trip>
   pageId: string
   tripId: string
@@ -29,7 +30,7 @@ const settingsOf = (pageId: string) => readStoredSettings(SETTINGS_KEY(pageId), 
 
 /** Operations on one expense run one after the other, each from the expense as it is by then. */
 function inTurn(
-  { page, pageId, tripId }: TripPlace,
+  { page, pageId, tripId }: TripAddress,
   expenseId: string,
   run: (key: string, find: Find) => Promise<void>,
   failure: string | null,
@@ -50,8 +51,8 @@ function inTurn(
 }
 
 /** Brings an expense to the budget page, as far as its own page is linked to one. */
-export function bookExpense(place: TripPlace, expenseId: string): Promise<void> {
-  const { page, pageId } = place
+export function bookExpense(address: TripAddress, expenseId: string): Promise<void> {
+  const { page, pageId } = address
   const book = async (key: string, find: Find) => {
     const found = find()
     if (!found) return
@@ -71,7 +72,7 @@ export function bookExpense(place: TripPlace, expenseId: string): Promise<void> 
     })
   }
   return inTurn(
-    place,
+    address,
     expenseId,
     book,
     'Saved here, but could not send it to the Budget page. Edit it to try again.',
@@ -87,11 +88,11 @@ interface Removal {
 
 /** Takes a deleted expense off its budget page. `removed`: as it last was. */
 export function unbookExpense(
-  place: TripPlace,
+  address: TripAddress,
   removed: TripExpense,
   { tells, again }: Removal,
 ): Promise<void> {
-  const { page, pageId, tripId } = place
+  const { page, pageId, tripId } = address
   const unbook = async (key: string, find: Find) => {
     // The removal has been undone.
     if (find()) return
@@ -103,5 +104,5 @@ export function unbookExpense(
     if (made && made.transactionId !== removed.transactionId) await unmirrorExpense(made)
     booked.delete(key)
   }
-  return inTurn(place, removed.id, unbook, tells ? 'Could not remove it from the Budget page.' : null)
+  return inTurn(address, removed.id, unbook, tells ? 'Could not remove it from the Budget page.' : null)
 }

@@ -31,7 +31,7 @@ export const json =
     reply.setHeader('content-type', 'application/json').end(JSON.stringify(body))
 
 /** Stands in for the public catalogue and its covers, in their documented form. */
-export async function startStandIn() {
+export async function catalogueStandIn() {
   const asked: string[] = []
   const standIn = {
     asked,
