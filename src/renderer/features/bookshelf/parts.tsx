@@ -95,7 +95,7 @@ export function EbookLink({
   )
 }
 
-const LogReadingDialog = lazyLayer(async () => (await import('./LogReadingDialog')).LogReadingDialog)
+const LogReadingDialog = lazyLayer(async () => (await import('./reading/LogReadingDialog')).LogReadingDialog)
 
 interface LogReading {
   /** Asks how much of the book was read. */

@@ -12,7 +12,7 @@ import { Section } from '@/components/ui/settings/settingsForm'
 import { STATUSES, UNITS } from './model'
 import { useBookshelfSettings, type BookshelfSettings } from './settings'
 import { BOOK_COLUMNS } from './table/columns'
-import { ReadingGoalsSection } from './today/ReadingGoalsSection'
+import { ReadingGoalsSection } from './reading/ReadingGoalsSection'
 
 function useGenres(pageId: string) {
   const { settings, update } = useBookshelfSettings(pageId)

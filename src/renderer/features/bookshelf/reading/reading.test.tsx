@@ -7,7 +7,7 @@ import { renderInWorkspace } from '../../../../../test/renderer/render'
 import { emptyBook, type Book } from '../model'
 import { SETTINGS_KEY, useBookshelfSettings, type BookshelfSettings, type ReadingGoal } from '../settings'
 import { ReadingBoxes } from './ReadingBoxes'
-import { describeGoal, emptyReadingGoal, measureGoal } from './readingGoals'
+import { describeGoal, emptyReadingGoal, measureGoal } from './measureGoal'
 
 const DAY = '2026-03-31'
 const session = (date: string, amount: number) => ({ id: randomId('s-'), date, amount })

@@ -8,7 +8,7 @@ import { useToday } from '@/lib/today'
 import { useBooks } from '../data'
 import { useBookshelfSettings, type ReadingGoal } from '../settings'
 import { GoalPopover } from './ReadingGoals'
-import { describeGoal, measureGoal } from './readingGoals'
+import { describeGoal, measureGoal } from './measureGoal'
 
 export function ReadingGoalsSection({ page }: PageSectionProps) {
   const { settings, update } = useBookshelfSettings(page.id)

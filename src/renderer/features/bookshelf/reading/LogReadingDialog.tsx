@@ -15,7 +15,7 @@ import { cx } from '@/lib/cx'
 import { asPercent } from '@/lib/percent'
 import { useToday } from '@/lib/today'
 import { AmountInput } from './AmountInput'
-import { formatAmount, formatBookDate, progressOf, remainingOf, titleOf, unitMeta, type Book } from './model'
+import { formatAmount, formatBookDate, progressOf, remainingOf, titleOf, unitMeta, type Book } from '../model'
 
 /** Where the bookmark will stand. More than the rest of a book is no mistake: the last page may be counted twice. */
 function describeBookmark(book: Book, amount: number): string {

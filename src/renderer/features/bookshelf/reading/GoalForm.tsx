@@ -4,9 +4,9 @@ import { PillChoice } from '@/components/page/settingsParts'
 import { Button } from '@/components/ui/Button'
 import { Input } from '@/components/ui/fields/Input'
 import { IconButton } from '@/components/ui/IconButton'
-import { AmountInput } from '../AmountInput'
+import { AmountInput } from './AmountInput'
 import type { ReadingGoal } from '../settings'
-import { GOAL_PERIODS, GOAL_UNITS } from './readingGoals'
+import { GOAL_PERIODS, GOAL_UNITS } from './measureGoal'
 
 interface GoalFormProps {
   goal: ReadingGoal

@@ -3,7 +3,7 @@ import userEvent from '@testing-library/user-event'
 import { expect, test, vi } from 'vitest'
 import { formatDayDate, todayISO } from '@/lib/dates'
 import { LogReadingDialog } from './LogReadingDialog'
-import { emptyBook, type Book } from './model'
+import { emptyBook, type Book } from '../model'
 
 const nothing = () => undefined
 const half = { length: 300, position: 180 }

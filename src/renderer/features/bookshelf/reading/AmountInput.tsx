@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react'
 import { Input } from '@/components/ui/fields/Input'
 import { cx } from '@/lib/cx'
-import { sanitiseAmount } from './model'
+import { sanitiseAmount } from '../model'
 
 interface AmountInputProps extends Omit<ComponentProps<typeof Input>, 'value' | 'onChange'> {
   /** The digits as they are typed; empty for none. */

@@ -9,7 +9,7 @@ import type { Book } from '../model'
 import type { ReadingGoal } from '../settings'
 import { Block } from './Block'
 import { GoalForm } from './GoalForm'
-import { describeGoal, emptyReadingGoal, measureGoal } from './readingGoals'
+import { describeGoal, emptyReadingGoal, measureGoal } from './measureGoal'
 
 interface GoalsProps {
   goals: readonly ReadingGoal[]
