@@ -1,4 +1,4 @@
-export interface TipPoint {
+interface TipPoint {
   text: string
   /** What it points at: a selector in brackets, or the name of a button, field or switch. */
   target?: string
