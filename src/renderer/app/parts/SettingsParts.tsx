@@ -5,7 +5,7 @@ import {
   type ColumnSettings,
 } from '@/components/ui/settings/PropertyEditor'
 import {
-  Choice,
+  ChoiceRow,
   HourSelect,
   ResetSettingsButton,
   Row,
@@ -43,28 +43,22 @@ export function SettingsParts() {
   return (
     <div className="grid grid-cols-2 gap-4">
       <Section title="Theme" description="Changes this page, and the application with it.">
-        <Row label="Mode">
-          <Choice aria-label="Mode" options={THEMES} value={mode} onChange={setMode} />
-        </Row>
+        <ChoiceRow label="Mode" options={THEMES} value={mode} onChange={setMode} />
         <Row label="Accent">
           <SelectField aria-label="Accent" options={ACCENTS} value={accent} onChange={setAccent} />
         </Row>
-        <Row label="Animation">
-          <Choice
-            aria-label="Animation"
-            options={MOTION_MODES}
-            value={settings.motion as 'auto'}
-            onChange={(motion) => update({ motion })}
-          />
-        </Row>
-        <Row label="Row density">
-          <Choice
-            aria-label="Row density"
-            options={DENSITIES}
-            value={settings.density as 'compact'}
-            onChange={(density) => update({ density })}
-          />
-        </Row>
+        <ChoiceRow
+          label="Animation"
+          options={MOTION_MODES}
+          value={settings.motion as 'auto'}
+          onChange={(motion) => update({ motion })}
+        />
+        <ChoiceRow
+          label="Row density"
+          options={DENSITIES}
+          value={settings.density as 'compact'}
+          onChange={(density) => update({ density })}
+        />
       </Section>
       <Section title="Fields">
         <Row label="Clock" hint="Times are written anew at once, wherever they stand.">

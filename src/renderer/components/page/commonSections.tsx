@@ -8,7 +8,7 @@ import { PropertyEditor, type ColumnPatch } from '@/components/ui/settings/Prope
 import { ResetSettingsButton, Section } from '@/components/ui/settings/settingsForm'
 import { VocabularyEditor } from '@/components/ui/settings/VocabularyEditor'
 import { propertyId, vocabularyId } from '@/lib/slug'
-import { PillRow, SwitchRows, type SettingsStore, type SwitchRow } from './settingsParts'
+import { PillRow, SwitchRows, type SettingsStore, type SwitchEntry } from './settingsParts'
 import type { PageSectionProps, PageSettingsSection } from './settingsSection'
 
 /** The settings sections that most page types have. Each takes the hook that gives a page's settings. */
@@ -75,7 +75,7 @@ export function propertiesSection<Settings extends TableSettings>(
 /** How a page acts, as switches. `More` has its other settings. */
 export function behaviourSection<Key extends string>(
   useSettings: UseSettings<SettingsStore<{ [Flag in Key]: boolean }>>,
-  rows: readonly SwitchRow<Key>[],
+  rows: readonly SwitchEntry<Key>[],
   More?: ComponentType<PageSectionProps>,
 ): PageSettingsSection {
   const Behaviour = (props: PageSectionProps) => (

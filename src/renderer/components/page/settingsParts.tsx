@@ -1,9 +1,8 @@
 import { useState, type ReactNode } from 'react'
 import { ChoiceField } from '@/components/ui/fields/ChoiceField'
 import { Input } from '@/components/ui/fields/Input'
-import { Switch } from '@/components/ui/fields/Switch'
 import { Pill, type VocabularyItem } from '@/components/ui/Pill'
-import { Choice, Row } from '@/components/ui/settings/settingsForm'
+import { ChoiceRow, Row, SwitchRow } from '@/components/ui/settings/settingsForm'
 import { vocabularyItem } from '@/components/table/columns/tableSettings'
 import { cx } from '@/lib/cx'
 import { CURRENCIES, type Currency } from '@/lib/money'
@@ -15,40 +14,39 @@ export interface SettingsStore<Settings> {
   update: (patch: Partial<Settings>) => void
 }
 
-export interface SwitchRow<Key extends string> {
+export interface SwitchEntry<Key extends string> {
   id: Key
   label: string
   hint?: string
 }
 
 interface SwitchRowsProps<Key extends string> extends SettingsStore<{ [Flag in Key]: boolean }> {
-  rows: readonly SwitchRow<Key>[]
+  rows: readonly SwitchEntry<Key>[]
 }
 
 /** A switch a line, on unless it was switched off. */
 export function SwitchRows<Key extends string>({ settings, update, rows }: SwitchRowsProps<Key>): ReactNode {
   return rows.map(({ id, label, hint }) => (
-    <Row key={id} label={label} hint={hint}>
-      <Switch
-        aria-label={label}
-        checked={settings[id]}
-        onCheckedChange={(on) => update({ [id]: on } as { [Flag in Key]: boolean })}
-      />
-    </Row>
+    <SwitchRow
+      key={id}
+      label={label}
+      hint={hint}
+      checked={settings[id]}
+      onChange={(on) => update({ [id]: on } as { [Flag in Key]: boolean })}
+    />
   ))
 }
 
 /** The currency in which the page writes its amounts. */
 export function CurrencyRow({ settings: { currency }, update }: SettingsStore<{ currency: Currency }>) {
   return (
-    <Row label="Currency" hint="Changes the symbol only. Nothing you have entered is converted.">
-      <Choice
-        aria-label="Currency"
-        options={CURRENCIES.map(({ code, symbol }) => ({ id: code, label: `${symbol} ${code}` }))}
-        value={currency.code}
-        onChange={(code) => update({ currency: CURRENCIES.find((each) => each.code === code) ?? currency })}
-      />
-    </Row>
+    <ChoiceRow
+      label="Currency"
+      hint="Changes the symbol only. Nothing you have entered is converted."
+      options={CURRENCIES.map(({ code, symbol }) => ({ id: code, label: `${symbol} ${code}` }))}
+      value={currency.code}
+      onChange={(code) => update({ currency: CURRENCIES.find((each) => each.code === code) ?? currency })}
+    />
   )
 }
 

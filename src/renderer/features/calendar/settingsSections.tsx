@@ -3,7 +3,7 @@ import { resetSection } from '@/components/page/commonSections'
 import { SwitchRows } from '@/components/page/settingsParts'
 import type { PageSectionProps, PageSettingsSection } from '@/components/page/settingsSection'
 import { ChoiceField } from '@/components/ui/fields/ChoiceField'
-import { Choice, HourSelect, Row, Section } from '@/components/ui/settings/settingsForm'
+import { ChoiceRow, HourSelect, Row, Section } from '@/components/ui/settings/settingsForm'
 import { VocabularyEditor } from '@/components/ui/settings/VocabularyEditor'
 import { REMINDER_OPTIONS } from './model'
 import {
@@ -56,14 +56,13 @@ function GridSection({ page }: PageSectionProps) {
   return (
     <Section description="How the day and week views are drawn. None of this changes your events.">
       <SwitchRows settings={settings} update={update} rows={WEEKENDS} />
-      <Row label="Density" hint="How tall an hour is.">
-        <Choice
-          aria-label="Density"
-          options={DENSITIES}
-          value={settings.density}
-          onChange={(density) => update({ density })}
-        />
-      </Row>
+      <ChoiceRow
+        label="Density"
+        hint="How tall an hour is."
+        options={DENSITIES}
+        value={settings.density}
+        onChange={(density) => update({ density })}
+      />
       <Row label="Working hours" hint="Where the grid scrolls to when it opens. Hours outside are shaded.">
         <div className="flex items-center gap-2">
           <HourSelect
@@ -121,36 +120,27 @@ function NewEventsSection({ page }: PageSectionProps) {
           />
         </div>
       </Row>
-      <Row label="Length" hint="Used when you click rather than drag.">
-        <Choice
-          aria-label="Length"
-          options={LENGTHS}
-          value={defaults.durationMin}
-          onChange={(durationMin) => write({ durationMin })}
-        />
-      </Row>
-      <Row
+      <ChoiceRow
+        label="Length"
+        hint="Used when you click rather than drag."
+        options={LENGTHS}
+        value={defaults.durationMin}
+        onChange={(durationMin) => write({ durationMin })}
+      />
+      <ChoiceRow
         label="Opening view"
         hint="What a NEW tab on this page shows. The live view follows each tab, not this."
-      >
-        <Choice
-          aria-label="Opening view"
-          options={VIEWS}
-          value={defaultView}
-          onChange={(view) => update({ defaultView: view })}
-        />
-      </Row>
-      <Row
+        options={VIEWS}
+        value={defaultView}
+        onChange={(view) => update({ defaultView: view })}
+      />
+      <ChoiceRow
         label="Reminder"
         hint="What a new event is reminded about. You can add more, or take it off, on the event itself."
-      >
-        <Choice
-          aria-label="Reminder"
-          options={REMINDERS}
-          value={defaults.reminders[0] ?? NO_REMINDER}
-          onChange={(minutes) => write({ reminders: minutes === NO_REMINDER ? [] : [minutes] })}
-        />
-      </Row>
+        options={REMINDERS}
+        value={defaults.reminders[0] ?? NO_REMINDER}
+        onChange={(minutes) => write({ reminders: minutes === NO_REMINDER ? [] : [minutes] })}
+      />
     </Section>
   )
 }

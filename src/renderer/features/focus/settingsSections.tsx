@@ -5,8 +5,7 @@ import type { PageSectionProps, PageSettingsSection } from '@/components/page/se
 import { Button } from '@/components/ui/Button'
 import { ChoiceField } from '@/components/ui/fields/ChoiceField'
 import { Slider } from '@/components/ui/fields/Slider'
-import { Switch } from '@/components/ui/fields/Switch'
-import { Row, Section } from '@/components/ui/settings/settingsForm'
+import { Row, Section, SwitchRow } from '@/components/ui/settings/settingsForm'
 import { cx } from '@/lib/cx'
 import { BackgroundChoice } from './BackgroundChoice'
 import { FilesSection } from './FilesSection'
@@ -113,12 +112,12 @@ function SoundSection({ page }: PageSectionProps) {
   const { chime, volume, sound } = settings
   return (
     <Section description="What you hear while a session runs.">
-      <Row
+      <SwitchRow
         label="Phase alert"
         hint="A short two-note cue when focus ends and when a break does. On by default: the point of a session is that you are not watching this window."
-      >
-        <Switch aria-label="Phase alert" checked={chime} onCheckedChange={(on) => update({ chime: on })} />
-      </Row>
+        checked={chime}
+        onChange={(on) => update({ chime: on })}
+      />
       <Row
         label="Volume"
         hint={capabilities.audioLibrary ? 'Applies to the cue and to your own files.' : 'Applies to the cue.'}

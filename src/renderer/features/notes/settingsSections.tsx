@@ -3,7 +3,7 @@ import { resetSection, vocabularySection } from '@/components/page/commonSection
 import { SwitchRows } from '@/components/page/settingsParts'
 import type { PageSectionProps, PageSettingsSection } from '@/components/page/settingsSection'
 import { Slider } from '@/components/ui/fields/Slider'
-import { Choice, Row, Section } from '@/components/ui/settings/settingsForm'
+import { ChoiceRow, Row, Section } from '@/components/ui/settings/settingsForm'
 import { BLOCK_TYPES } from './blockTypes'
 import {
   CARD_SIZES,
@@ -16,23 +16,18 @@ import {
 } from './settings'
 import { TypedKeys } from '@/components/ui/TypedKeys'
 
-const withTitles = <Id extends string>(options: readonly { id: Id; label: string; hint: string }[]) =>
-  options.map(({ id, label, hint }) => ({ id, label, title: hint }))
-
 const percent = (fraction: number) => Math.round(fraction * 100)
 
 function GridSection({ page }: PageSectionProps) {
   const { settings, update } = useNoteSettings(page.id)
   return (
     <Section description="How much of each note the wall of cards shows.">
-      <Row label="Card size">
-        <Choice
-          aria-label="Card size"
-          options={withTitles(CARD_SIZES)}
-          value={cardSize(settings.cardSize).id}
-          onChange={(size) => update({ cardSize: size })}
-        />
-      </Row>
+      <ChoiceRow
+        label="Card size"
+        options={CARD_SIZES}
+        value={cardSize(settings.cardSize).id}
+        onChange={(size) => update({ cardSize: size })}
+      />
       <SwitchRows
         settings={settings}
         update={update}
@@ -51,14 +46,13 @@ function EditorSection({ page }: PageSectionProps) {
   return (
     <div className="flex flex-col gap-4">
       <Section title="The editor" description="How a note reads when it is open.">
-        <Row label="Column width" hint="Wide suits notes that are mostly tables and diagrams.">
-          <Choice
-            aria-label="Column width"
-            options={withTitles(EDITOR_WIDTHS)}
-            value={settings.editorWidth === 'narrow' ? 'narrow' : 'wide'}
-            onChange={(editorWidth) => update({ editorWidth })}
-          />
-        </Row>
+        <ChoiceRow
+          label="Column width"
+          hint="Wide suits notes that are mostly tables and diagrams."
+          options={EDITOR_WIDTHS}
+          value={settings.editorWidth === 'narrow' ? 'narrow' : 'wide'}
+          onChange={(editorWidth) => update({ editorWidth })}
+        />
         <Row label="Text size" hint={`Between ${percent(ZOOM_MIN)}% and ${percent(ZOOM_MAX)}%.`}>
           <Slider
             aria-label="Text size"

@@ -2,8 +2,7 @@ import { Wallet } from 'lucide-react'
 import { behaviourSection, resetSection } from '@/components/page/commonSections'
 import { CurrencyRow } from '@/components/page/settingsParts'
 import type { PageSectionProps, PageSettingsSection } from '@/components/page/settingsSection'
-import { Switch } from '@/components/ui/fields/Switch'
-import { Row, Section, SelectField } from '@/components/ui/settings/settingsForm'
+import { Row, Section, SelectField, SwitchRow } from '@/components/ui/settings/settingsForm'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { useTripsSettings } from './settings'
 
@@ -18,19 +17,13 @@ function MoneySection({ page }: PageSectionProps) {
   )
   return (
     <Section description="Where this page's trip expenses go.">
-      <Row
+      <SwitchRow
         label="Send to a Budget page"
         hint="Each expense you add to a trip is also added there, as Travel, with the trip's name at the end of its note. Editing or deleting it here changes it there too."
-      >
-        <Switch
-          aria-label="Send to a Budget page"
-          checked={budgetLink}
-          disabled={budgets.length === 0}
-          onCheckedChange={(on) =>
-            update({ budgetLink: on, budgetPageId: budgetPageId ?? budgets[0]?.id ?? null })
-          }
-        />
-      </Row>
+        checked={budgetLink}
+        disabled={budgets.length === 0}
+        onChange={(on) => update({ budgetLink: on, budgetPageId: budgetPageId ?? budgets[0]?.id ?? null })}
+      />
       {budgetLink && (
         <Row label="Budget page" hint="New expenses go here. Ones already sent stay where they are.">
           <SelectField

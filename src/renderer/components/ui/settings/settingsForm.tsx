@@ -6,6 +6,7 @@ import type { HandleProps } from '@/lib/input/drag'
 import { formatTime } from '@/lib/time'
 import { Button } from '@/components/ui/Button'
 import { fieldLook, Input } from '@/components/ui/fields/Input'
+import { Switch } from '@/components/ui/fields/Switch'
 import { moveInList } from '@/components/ui/layers/listKeys'
 import { Pill, PillSwatch } from '@/components/ui/Pill'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
@@ -55,10 +56,25 @@ export function Row({ label, hint, children }: RowProps) {
   )
 }
 
+interface SwitchRowProps {
+  label: string
+  hint?: string | undefined
+  checked: boolean
+  disabled?: boolean | undefined
+  onChange: (on: boolean) => void
+}
+
+/** A line with a switch of the same name. */
+export const SwitchRow = ({ label, hint, onChange, ...props }: SwitchRowProps) => (
+  <Row label={label} hint={hint}>
+    <Switch aria-label={label} {...props} onCheckedChange={onChange} />
+  </Row>
+)
+
 type ChoiceId = string | number | boolean
 
 interface ChoiceProps<Id extends ChoiceId> {
-  options: readonly { id: Id; label: string }[]
+  options: readonly { id: Id; label: string; hint?: string }[]
   value: Id
   onChange: (id: Id) => void
   disabled?: boolean | undefined
@@ -85,6 +101,7 @@ export function Choice<Id extends ChoiceId>({
         <button
           key={String(option.id)}
           type="button"
+          title={option.hint}
           disabled={disabled}
           aria-pressed={option.id === value}
           onClick={() => onChange(option.id)}
@@ -101,6 +118,21 @@ export function Choice<Id extends ChoiceId>({
     </div>
   )
 }
+
+interface ChoiceRowProps<Id extends ChoiceId> extends Pick<
+  ChoiceProps<Id>,
+  'options' | 'value' | 'onChange'
+> {
+  label: string
+  hint?: string | undefined
+}
+
+/** A line with a segmented control of the same name. */
+export const ChoiceRow = <Id extends ChoiceId>({ label, hint, ...choice }: ChoiceRowProps<Id>) => (
+  <Row label={label} hint={hint}>
+    <Choice aria-label={label} {...choice} />
+  </Row>
+)
 
 interface SelectOption<Id extends ChoiceId> {
   id: Id
