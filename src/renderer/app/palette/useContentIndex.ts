@@ -1,5 +1,6 @@
 import { useQueries, type UseQueryResult } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
+import { fetchAgain } from '@/lib/fetchAgain'
 import { PAGE_TYPES, pageType } from '@/workspace/pageTypes'
 import type { RecordRow } from '@/workspace/records/types'
 import { stageReveal } from '@/workspace/revealBus'
@@ -54,7 +55,12 @@ export function useContentIndex(
   const enabled = active && query.trim().length >= MIN_QUERY
   const [records, setRecords] = useState(NO_RECORDS)
   useEffect(() => {
-    if (active) loadRecords().then(setRecords, () => undefined)
+    if (!active) return
+    let wanted = true
+    loadRecords()
+      .catch(() => fetchAgain(loadRecords, () => wanted))
+      .then((found) => found && setRecords(found), console.error)
+    return () => void (wanted = false)
   }, [active])
   const { lists, pending } = useQueries({
     queries: targetsIn(spaces, records).map(({ page, records: found }) => ({
