@@ -1,3 +1,4 @@
+import { asRecord } from '@/lib/asRecord'
 import { readJson, readOwnJson, writeJson, writeOwnJson } from '@/lib/storage'
 import { isLeaving } from './records/unsent'
 
@@ -12,14 +13,11 @@ type TabState = Readonly<Record<string, Slots>>
 const DRAFTS_KEY = 'nuvra:drafts'
 const isDraft = (key: string) => key.includes(':draft:')
 
-const record = <Value>(stored: unknown) =>
-  (typeof stored === 'object' && stored !== null ? stored : {}) as Readonly<Record<string, Value>>
-
-const readDrafts = () => new Map(Object.entries(record<unknown>(readJson(DRAFTS_KEY))))
+const readDrafts = () => new Map(Object.entries(asRecord(readJson(DRAFTS_KEY))))
 
 export function createTabStateStore() {
   const own = readOwnJson(KEY)
-  let state: TabState = record(own ?? readJson(KEY))
+  let state = asRecord(own ?? readJson(KEY)) as TabState
   /** What a new window takes up, whichever tab shows it first. */
   const left = own === undefined ? readDrafts() : new Map<string, unknown>()
   /** The drafts that were changed since the last write. */
@@ -34,7 +32,7 @@ export function createTabStateStore() {
     if (typed.size === 0) return
     const drafts = readDrafts()
     for (const [key, draft] of typed) {
-      if (Object.keys(record(draft)).length > 0) drafts.set(key, draft)
+      if (Object.keys(asRecord(draft)).length > 0) drafts.set(key, draft)
       else drafts.delete(key)
     }
     typed.clear()

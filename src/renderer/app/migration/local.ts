@@ -1,3 +1,4 @@
+import { isRecord } from '@/lib/asRecord'
 import { readJson, readText } from '@/lib/storage'
 import type { BannerSetting, IconRef } from '@/workspace/types'
 
@@ -25,11 +26,6 @@ const SPACES_KEY = 'nuvra:spaces'
 export const MIGRATED_KEY = 'nuvra:migrated'
 /** The longest page name that the server takes. */
 const MAX_NAME = 1000
-
-type Fields = Readonly<Record<string, unknown>>
-
-export const isRecord = (value: unknown): value is Fields =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
 
 const entries = (list: unknown) =>
   Array.isArray(list) ? list.filter(isRecord).filter(({ id }) => typeof id === 'string' && id !== '') : []

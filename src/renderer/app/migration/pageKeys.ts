@@ -1,7 +1,7 @@
+import { isRecord } from '@/lib/asRecord'
 import { readText, writeText } from '@/lib/storage'
 import { copyBannerImage, sessionOwner } from '@/workspace/banners'
 import type { PageSettingsPatch } from '@/workspace/spaces/operations'
-import { isRecord } from './local'
 
 /** What is kept on this machine for each page, by the middle of its key. */
 const PAGE_KEYS = [

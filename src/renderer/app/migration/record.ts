@@ -1,6 +1,6 @@
+import { isRecord } from '@/lib/asRecord'
 import { readJson, writeJson } from '@/lib/storage'
 import type { Space } from '@/workspace/types'
-import { isRecord } from './local'
 
 type Ids = Record<string, string>
 

@@ -1,3 +1,4 @@
+import { asRecord } from '@/lib/asRecord'
 import { readJson, writeJson } from '@/lib/storage'
 
 const KEY = 'nuvra:reminded'
@@ -8,10 +9,7 @@ export const CATCH_UP_MS = 12 * HOUR
 /** When each reminder was delivered, by its key. */
 type Delivered = Readonly<Record<string, number>>
 
-function loadFired(): Delivered {
-  const stored = readJson(KEY)
-  return typeof stored === 'object' && stored !== null && !Array.isArray(stored) ? (stored as Delivered) : {}
-}
+const loadFired = () => asRecord(readJson(KEY)) as Delivered
 
 /** The host may be this early. */
 const SLOP_MS = 500

@@ -1,3 +1,4 @@
+import { asRecord } from '@/lib/asRecord'
 import { readJson, writeJson } from '@/lib/storage'
 
 const KEY = 'nuvra:reminders-read'
@@ -6,8 +7,7 @@ const KEY = 'nuvra:reminders-read'
 type Reads = Readonly<Record<string, number>>
 
 function load(): Reads {
-  const stored = readJson(KEY)
-  const reads = typeof stored === 'object' && stored !== null ? Object.entries(stored as Reads) : []
+  const reads = Object.entries(asRecord(readJson(KEY)) as Reads)
   // A clock that was ahead says nothing.
   return Object.fromEntries(reads.filter(([, at]) => at <= Date.now()))
 }

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { asRecord } from '@/lib/asRecord'
 import { readJson, writeJson } from '@/lib/storage'
 
 const KEY = 'nuvra:spaces-open'
@@ -10,13 +11,12 @@ export interface Expansion {
   expand: (spaceId: string) => void
 }
 
-function read(): ReadonlyMap<string, boolean> {
-  const stored = readJson(KEY)
-  if (typeof stored !== 'object' || stored === null || Array.isArray(stored)) return new Map()
-  return new Map(
-    Object.entries(stored).filter((entry): entry is [string, boolean] => typeof entry[1] === 'boolean'),
+const read = (): ReadonlyMap<string, boolean> =>
+  new Map(
+    Object.entries(asRecord(readJson(KEY))).filter(
+      (entry): entry is [string, boolean] => typeof entry[1] === 'boolean',
+    ),
   )
-}
 
 export function useExpansion(): Expansion {
   const [spaces, setSpaces] = useState(read)

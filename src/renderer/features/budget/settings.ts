@@ -1,11 +1,11 @@
 import {
-  asRecord,
   mergeTableSettings,
   shownColumns,
   vocabularyItem,
   type TableSettings,
 } from '@/components/table/columns/tableSettings'
 import type { VocabularyItem } from '@/components/ui/Pill'
+import { asRecord } from '@/lib/asRecord'
 import { toMinor, USD, type Currency, type Minor } from '@/lib/money'
 import {
   pageSettingsKey,

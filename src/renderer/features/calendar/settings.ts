@@ -1,5 +1,5 @@
-import { asRecord } from '@/components/table/columns/tableSettings'
 import type { VocabularyItem } from '@/components/ui/Pill'
+import { asRecord } from '@/lib/asRecord'
 import { PILL_COLORS } from '@/lib/colors'
 import { pageSettingsKey, usePageSettingsStore } from '@/lib/settings/pageSettings'
 import { vocabularyId } from '@/lib/slug'

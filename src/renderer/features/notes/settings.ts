@@ -1,5 +1,6 @@
-import { asRecord, vocabularyItem } from '@/components/table/columns/tableSettings'
+import { vocabularyItem } from '@/components/table/columns/tableSettings'
 import type { VocabularyItem } from '@/components/ui/Pill'
+import { asRecord } from '@/lib/asRecord'
 import { pageSettingsKey, usePageSettingsStore } from '@/lib/settings/pageSettings'
 
 /** `min` is a card's least width in rem, `body` the number of lines that it shows of a note. */

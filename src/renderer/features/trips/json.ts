@@ -1,10 +1,8 @@
+import { isRecord } from '@/lib/asRecord'
 import { asDateOnly } from '@/lib/dates'
 import { emptyTrip, newId, type IdPrefix, type Trip } from './model'
 
 type Fields = Readonly<Record<string, unknown>>
-
-const isRecord = (value: unknown): value is Fields =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
 
 const text = (value: unknown) => (typeof value === 'string' ? value : '')
 const day = (value: unknown) => asDateOnly(text(value)) ?? ''

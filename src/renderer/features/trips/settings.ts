@@ -1,4 +1,4 @@
-import { asRecord } from '@/components/table/columns/tableSettings'
+import { asRecord } from '@/lib/asRecord'
 import { USD, type Currency } from '@/lib/money'
 import { pageSettingsKey, usePageSettingsStore } from '@/lib/settings/pageSettings'
 

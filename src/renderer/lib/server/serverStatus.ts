@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from 'react'
+import { asRecord } from '@/lib/asRecord'
 
 interface ServerStatus {
   maintenance: boolean
@@ -25,7 +26,7 @@ function set(next: ServerStatus | null) {
 /** Notes a reply by which the server says that it is down; every other status is ignored. */
 export function noteStatus(status: number, body: unknown): void {
   if (!DOWN_STATUSES.includes(status)) return
-  const { code, detail } = (typeof body === 'object' && body !== null ? body : {}) as Record<string, unknown>
+  const { code, detail } = asRecord(body)
   const maintenance = code === 'maintenance'
   const message = maintenance && typeof detail === 'string' ? detail : null
   if (current?.maintenance === maintenance && current.message === message) return

@@ -1,3 +1,4 @@
+import { asRecord } from '@/lib/asRecord'
 import { ApiError } from '../server/api'
 import { isUnavailable, subscribeStatus } from '../server/serverStatus'
 import { readJson, readText, writeJson } from '../storage'
@@ -48,10 +49,7 @@ export function sendAfter(read: Promise<unknown>): void {
   reading = settled
 }
 
-function storedChanges(): Readonly<Record<string, unknown>> {
-  const stored = readJson(UNSENT_KEY)
-  return typeof stored === 'object' && stored !== null ? (stored as Record<string, unknown>) : {}
-}
+const storedChanges = () => asRecord(readJson(UNSENT_KEY))
 
 const store = (key: string, over: unknown) =>
   writeJson(UNSENT_KEY, { ...storedChanges(), [key]: over ?? null })

@@ -1,3 +1,4 @@
+import { isRecord } from '@/lib/asRecord'
 import { carryEntries } from './carryEntries'
 import { carryText, hasNewWords } from './carryText'
 import { same } from './rows'
@@ -24,11 +25,6 @@ export interface RowChange<Row> {
  */
 export type FieldKind = 'value' | 'map' | 'words'
 export type WrittenFields<Row> = ReadonlyMap<keyof Row, FieldKind>
-
-type Fields = Record<string, unknown>
-
-const isRecord = (value: unknown): value is Fields =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
 
 /**
  * The entries of a list inside a row with names: their id or, without one, what they say. The last come first, so that

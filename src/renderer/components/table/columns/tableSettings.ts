@@ -1,5 +1,6 @@
 import type { VocabularyItem } from '@/components/ui/Pill'
 import type { CustomProperty } from '@/components/ui/settings/PropertyEditor'
+import { asRecord } from '@/lib/asRecord'
 import { PILL_COLORS } from '@/lib/colors'
 import type { ColumnOverrides } from './columns'
 
@@ -17,11 +18,6 @@ export const VOCABULARY_COLORS: readonly string[] = PILL_COLORS.map(({ id }) => 
 
 export const shownColumns = (columns: readonly { id: string }[]): Record<string, boolean> =>
   Object.fromEntries(columns.map(({ id }) => [id, true]))
-
-export const asRecord = (value: unknown): Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
-    ? (value as Record<string, unknown>)
-    : {}
 
 /** A whole record from what is stored of it: fields that it lacks, or that are no lists where lists belong, keep their defaults. */
 export function mergeTableSettings<Settings extends TableSettings>(

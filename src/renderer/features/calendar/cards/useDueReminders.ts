@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { asRecord } from '@/lib/asRecord'
 import { dayOf } from '@/lib/dates'
 import { readJson, removeText, writeJson } from '@/lib/storage'
 import { isStoredId } from '@/workspace/records/ids'
@@ -21,10 +22,7 @@ type Shown = Readonly<Record<string, number>>
 
 const storageKey = (pageId: string) => `nuvra:calendar-fired:${pageId}`
 
-function readShown(pageId: string): Shown {
-  const stored = readJson(storageKey(pageId))
-  return typeof stored === 'object' && stored !== null ? (stored as Shown) : {}
-}
+const readShown = (pageId: string) => asRecord(readJson(storageKey(pageId))) as Shown
 
 export function dueReminders(events: readonly CalendarEvent[], shown: Shown, now: number): DueReminder[] {
   return events
