@@ -62,7 +62,7 @@ export function AppearanceSection() {
         </Row>
         <Row
           label="Quick Capture in the titlebar"
-          hint="The sidebar still reaches capture with this off — nothing becomes unreachable."
+          hint="The sidebar still reach capture with this off — nothing becomes unreachable."
         >
           <Switch
             aria-label="Quick Capture in the titlebar"
