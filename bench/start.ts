@@ -30,6 +30,8 @@ function firstLoad(): number {
 
 /** Reloads the page; the time until `selector` is on screen, by the page's own clock. */
 async function reload(page: Page, selector: string): Promise<number> {
+  // The last start is over when nothing is fetched any more.
+  await page.waitForTimeout(500)
   await page.reload({ waitUntil: 'commit' })
   return page.evaluate<number>(`new Promise((resolve) => {
     const look = () => {
@@ -54,7 +56,11 @@ report('first script load', `${(firstLoad() / 1000).toFixed(1)} kB gzip`)
 const home = newHome()
 const [app, browser] = await Promise.all([startApp(home.folder), launchBrowser()])
 try {
-  const page = await browser.newPage({ viewport: { width: 1280, height: 800 } })
+  const page = await browser.newPage({
+    viewport: { width: 1280, height: 800 },
+    // A theme that is set from outside is set anew with each reload, for which the old page is drawn once more.
+    colorScheme: null,
+  })
   await page.goto(app.address)
   const [id = ''] = await signUpWithRows(page, [tasks(ROWS)])
   report('reload at home, 2,000 rows in the account', await usable(page, '/', 'main h1'))

@@ -1,3 +1,4 @@
+import './app/readSession'
 import './styles/main.css'
 import { QueryClientProvider } from '@tanstack/react-query'
 import { StrictMode } from 'react'

@@ -24,7 +24,7 @@ async function read(): Promise<Session | null> {
 let early: Promise<Session | null> | null = null
 
 /** Has the first `loadSession` answer what is read from now on, so that others can use the tokens before it. */
-export const loadSessionEarly = (): Promise<Session | null> => (early = read())
+export const loadSessionEarly = (): Promise<Session | null> => (early ??= read())
 
 /** Reads the stored tokens into memory; null, with memory as it was, when they hold no access token. */
 export async function loadSession(): Promise<Session | null> {
