@@ -1,15 +1,17 @@
 import { useRef, useState } from 'react'
-import { storeBannerImage } from '@/workspace/banners'
 
-/** Lets the user pick a picture and keeps it for its owner. `input` belongs into the tree, outside of what may close. */
-export function useImageUpload(ownerId: string, onStored: (src: string) => void) {
+/**
+ * Lets the user pick a picture. `store` keeps it, or rejects with a message that can be shown; `input` belongs into the
+ * tree, outside of what may close.
+ */
+export function useImageUpload(store: (picked: File) => Promise<void>) {
   const [error, setError] = useState<string | null>(null)
   const chooser = useRef<HTMLInputElement>(null)
 
   const upload = async (picked: File) => {
     setError(null)
     try {
-      onStored(await storeBannerImage(ownerId, picked))
+      await store(picked)
     } catch (reason) {
       setError(reason instanceof Error ? reason.message : 'That image could not be read.')
     }

@@ -3,7 +3,7 @@ import { BannerPicker } from '@/components/page/banner/BannerPicker'
 import { useImageUpload } from '@/components/page/useImageUpload'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
 import { cx } from '@/lib/cx'
-import { clearBannerImage, sessionOwner } from '@/workspace/banners'
+import { clearBannerImage, sessionOwner, storeBannerImage } from '@/workspace/banners'
 import { DEFAULT_BACKGROUND, useFocusSettings } from './settings'
 
 interface BackgroundChoiceProps {
@@ -19,7 +19,10 @@ export function BackgroundChoice({ pageId, children, align, className }: Backgro
   const { settings, update } = useFocusSettings(pageId)
   const { background } = settings
   const owner = sessionOwner(pageId)
-  const image = useImageUpload(owner, () => update({ background: { type: 'image', posY: 0.5 } }))
+  const image = useImageUpload(async (picked) => {
+    await storeBannerImage(owner, picked)
+    update({ background: { type: 'image', posY: 0.5 } })
+  })
   return (
     <>
       <Popover>

@@ -4,7 +4,7 @@ import { Horizon } from '@/components/ui/scenery/Horizon'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
 import type { SunPlace } from '@/components/ui/scenery/sunPlace'
 import { cx } from '@/lib/cx'
-import { DEFAULT_BANNER, resolveBanner } from '@/workspace/banners'
+import { DEFAULT_BANNER, resolveBanner, storeBannerImage } from '@/workspace/banners'
 import { useCanCustomise } from '@/workspace/focusMode'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import type { BannerSetting } from '@/workspace/types'
@@ -54,8 +54,8 @@ export function PageBanner({
   const [uploaded, setUploaded] = useState<{ owner: string; src: string } | null>(null)
   /** Where the image stands while it is being moved. */
   const [pending, setPending] = useState<number | null>(null)
-  const picture = useImageUpload(pageId, (src) => {
-    setUploaded({ owner: pageId, src })
+  const picture = useImageUpload(async (picked) => {
+    setUploaded({ owner: pageId, src: await storeBannerImage(pageId, picked) })
     change({ type: 'image', posY: 0.5 })
   })
 

@@ -1,5 +1,5 @@
 import { ImagePlus, X } from 'lucide-react'
-import { useRef, useState } from 'react'
+import { useImageUpload } from '@/components/page/useImageUpload'
 import { Rating } from '@/components/ui/fields/Rating'
 import type { Book } from '../model'
 import { BookCover } from '../parts'
@@ -15,14 +15,7 @@ interface CoverFieldProps {
 
 /** The cover, which a picked picture can replace, and the stars under it. */
 export function CoverField({ book, locked, onPick, onRemove, onRate }: CoverFieldProps) {
-  const chooser = useRef<HTMLInputElement>(null)
-  const [error, setError] = useState<string | null>(null)
-  const store = (file: File) => {
-    setError(null)
-    onPick(file).catch((reason: unknown) =>
-      setError(reason instanceof Error ? reason.message : 'That image could not be read.'),
-    )
-  }
+  const { pick, input, error } = useImageUpload(onPick)
   const label = book.cover ? 'Replace the cover' : 'Add a cover'
   return (
     <div className="w-23 shrink-0">
@@ -33,7 +26,7 @@ export function CoverField({ book, locked, onPick, onRemove, onRate }: CoverFiel
             type="button"
             aria-label={label}
             title={label}
-            onClick={() => chooser.current?.click()}
+            onClick={pick}
             className="absolute inset-0 grid place-items-center rounded-menu bg-black/45 text-white opacity-0 focus-ring transition-opacity group-hover:opacity-100 focus-visible:opacity-100"
           >
             <ImagePlus className="size-5" />
@@ -51,17 +44,7 @@ export function CoverField({ book, locked, onPick, onRemove, onRate }: CoverFiel
           </button>
         )}
       </div>
-      <input
-        ref={chooser}
-        type="file"
-        accept="image/*"
-        hidden
-        onChange={({ target }) => {
-          const picked = target.files?.[0]
-          if (picked) store(picked)
-          target.value = ''
-        }}
-      />
+      {input}
       <Rating value={book.rating} onChange={locked ? undefined : onRate} className="mt-2.5" />
       {error && (
         <p role="alert" className="mt-1.5 text-label text-danger-text">
