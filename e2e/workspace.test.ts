@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import axe from 'axe-core'
 import type { Locator, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { makeTips } from '../src/renderer/app/tips/tipTable'
+import { makeTips } from '../src/renderer/app/tips/makeTips'
 import { endUser, newUser } from './user'
 
 /** Sidebar, search and settings: what only layout, a real pointer and real colours can show. */

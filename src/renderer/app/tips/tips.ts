@@ -1,7 +1,7 @@
 import { capabilities, isMac } from '@platform'
 import { HOME_ROUTE, isCaptureRoute } from '@/workspace/routes'
 import type { PageEntry } from '@/workspace/spaces/SpacesProvider'
-import { makeTips } from './tipTable'
+import { makeTips } from './makeTips'
 
 export const TIPS = makeTips(isMac ? '⌘' : 'Ctrl', capabilities.windowControls)
 
