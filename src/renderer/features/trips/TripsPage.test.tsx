@@ -89,6 +89,16 @@ test('quick changes to one list all count, and are undone one by one', async () 
   ])
 })
 
+test('what was typed into a list stays when the question about the examples is closed', async () => {
+  const { user } = await open([{ title: 'Lisbon', is_sample: true }])
+  await user.click(button(/Lisbon/))
+  await user.click(screen.getByRole('tab', { name: 'Packing' }))
+  await user.type(field('Packing item'), 'Hat{Enter}')
+  await user.keyboard('{Escape}')
+  await answer()
+  expect(screen.getByRole('checkbox', { name: 'Packed Hat' })).toBeVisible()
+})
+
 test('the Enter that adds the first item answers no question about the examples', async () => {
   const { user } = await open([{ title: 'Lisbon', is_sample: true }])
   await user.click(button(/Lisbon/))

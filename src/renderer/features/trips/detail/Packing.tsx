@@ -4,7 +4,7 @@ import { cx } from '@/lib/cx'
 import { newId, type PackingItem } from '../model'
 import { AddLine } from './AddLine'
 import { RemoveButton } from './RemoveButton'
-import type { TripSectionProps } from './section'
+import { TYPED, type TripSectionProps } from './section'
 import { SectionCard } from './SectionCard'
 
 export function Packing({ trip: { packing }, onPatch }: TripSectionProps) {
@@ -17,7 +17,11 @@ export function Packing({ trip: { packing }, onPatch }: TripSectionProps) {
         label="Packing item"
         placeholder="Something to pack"
         onAdd={(title) =>
-          change((items) => [...items, { id: newId('p'), title, done: false }], 'add to packing')
+          onPatch(
+            (now) => ({ packing: [...now.packing, { id: newId('p'), title, done: false }] }),
+            'add to packing',
+            TYPED,
+          )
         }
       />
       {packing.length > 0 && (

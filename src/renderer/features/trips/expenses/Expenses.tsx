@@ -1,6 +1,6 @@
 import { Check } from 'lucide-react'
 import { Button } from '@/components/ui/Button'
-import type { TripSectionProps } from '../detail/section'
+import { TYPED, type TripSectionProps } from '../detail/section'
 import { SectionCard } from '../detail/SectionCard'
 import type { TripExpense } from '../model'
 import { ExpenseForm } from './ExpenseForm'
@@ -14,14 +14,13 @@ export function Expenses({ trip, settings, onPatch, onOpenSettings }: TripSectio
 
   const change = (edit: (expenses: TripExpense[]) => TripExpense[], label: string) =>
     onPatch(({ expenses }) => ({ expenses: edit(expenses) }), label)
+  const add = (expense: TripExpense) =>
+    onPatch(({ expenses }) => ({ expenses: [...expenses, expense] }), 'add expense', TYPED)
 
   return (
     <SectionCard>
       <div className="@container grid gap-4">
-        <ExpenseForm
-          currency={currency}
-          onAdd={(expense) => change((expenses) => [...expenses, expense], 'add expense')}
-        />
+        <ExpenseForm currency={currency} onAdd={add} />
         {isLinked ? (
           <p className="flex gap-2 text-small text-muted-foreground">
             <Check className="mt-0.5 size-3.5 shrink-0 text-success-text" />
