@@ -2,7 +2,7 @@ import { cx } from '@/lib/cx'
 import { DashedBox } from './DashedBox'
 import type { DashboardWidget } from './settings'
 import type { CandidatePage, ResolvedWidget } from './sources'
-import { WidgetCard } from './widget/WidgetCard'
+import { WidgetCard } from './card/WidgetCard'
 import { WIDGETS } from './widgets/widgets'
 
 interface OverviewProps {

@@ -2,8 +2,8 @@ import { ChartColumn, LayoutGrid } from 'lucide-react'
 import { resetSection } from '@/components/page/commonSections'
 import type { PageSettingsSection } from '@/components/page/settingsSection'
 import { useDashboardSettings } from './settings'
-import { StatsSection } from './choices/StatsSection'
-import { WidgetsSection } from './choices/WidgetsSection'
+import { StatsSection } from './sections/StatsSection'
+import { WidgetsSection } from './sections/WidgetsSection'
 
 export const DASHBOARD_SETTINGS_SECTIONS: readonly PageSettingsSection[] = [
   { id: 'widgets', label: 'Widgets', icon: LayoutGrid, Component: WidgetsSection },

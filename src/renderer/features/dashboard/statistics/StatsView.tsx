@@ -3,7 +3,7 @@ import { DashedBox } from '../DashedBox'
 import type { CandidatePage, ResolvedStatBlock } from '../sources'
 import { STATS } from './blocks'
 import { rangeOf } from './period'
-import { StatBlock } from './StatBlock'
+import { StatCard } from './StatCard'
 
 interface StatsViewProps {
   blocks: readonly ResolvedStatBlock[]
@@ -34,7 +34,7 @@ export function StatsView({ blocks, period, onOpen, onConfigure }: StatsViewProp
         return page ? (
           <Stats key={id} block={block} pageId={page.id} range={range} onOpen={open} />
         ) : (
-          <StatBlock key={id} block={block} onOpen={open} />
+          <StatCard key={id} block={block} onOpen={open} />
         )
       })}
     </div>

@@ -10,7 +10,7 @@ import type { StatBlockId } from '../kinds'
 import type { ResolvedStatBlock } from '../sources'
 import { bookFigures, budgetFigures, focusFigures, habitFigures, taskFigures, type Figures } from './figures'
 import type { Range } from './period'
-import { StatBlock } from './StatBlock'
+import { StatCard } from './StatCard'
 
 interface StatsProps {
   block: ResolvedStatBlock
@@ -27,7 +27,7 @@ interface ReadProps<Row> extends Pick<StatsProps, 'block' | 'onOpen'> {
 
 /** Rows that could not be read again still count. */
 const Read = <Row,>({ query: { data, isError }, read, ...props }: ReadProps<Row>) => (
-  <StatBlock {...props} figures={data && read(data)} failed={!data && isError} />
+  <StatCard {...props} figures={data && read(data)} failed={!data && isError} />
 )
 
 const TasksStats = ({ pageId, range, ...props }: StatsProps) => (

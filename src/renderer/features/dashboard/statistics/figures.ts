@@ -2,7 +2,9 @@ import { formatAmount, type Book } from '@/features/bookshelf/model'
 import { isIncome, totals, type Transaction } from '@/features/budget/model'
 import { formatMinutes, totalFocus, workedSessions, type FocusSession } from '@/features/focus/model'
 import { completionRate, perfectRun, streaksOf, streakUnit, type Habit } from '@/features/habits/model'
+import { nameOf } from '@/features/habits/parts'
 import type { Task } from '@/features/tasks/model'
+import { counted } from '@/lib/counted'
 import { asDateOnly, formatDayDate } from '@/lib/dates'
 import { formatMoney, type Currency } from '@/lib/money'
 import { busiestDay, daysIn, inRange, type Range } from './period'
@@ -36,8 +38,6 @@ function percent(done: number, total: number): string {
   return total > 0 ? `${Math.round((done / total) * 100)}%` : NOTHING
 }
 
-const counted = (count: number, noun: string) => `${count} ${noun}${count === 1 ? '' : 's'}`
-
 export function taskFigures(tasks: readonly Task[], range: Range): Figures {
   const completed = tasks.filter(({ completedAt }) => inRange(completedAt, range))
   const created = tasks.filter(({ createdAt }) => inRange(createdAt, range))
@@ -60,8 +60,6 @@ export function taskFigures(tasks: readonly Task[], range: Range): Figures {
     },
   }
 }
-
-const habitName = ({ title }: Habit) => title || 'Untitled habit'
 
 export function habitFigures(all: readonly Habit[], range: Range, weekStartsOn: number): Figures {
   const today = range.end
@@ -91,14 +89,14 @@ export function habitFigures(all: readonly Habit[], range: Range, weekStartsOn: 
       {
         label: 'Best streak',
         value: String(best?.best ?? 0),
-        hint: best && habitName(best.habit),
-        title: best && `${best.best} ${streakUnit(best.habit)}s — ${habitName(best.habit)}`,
+        hint: best && nameOf(best.habit),
+        title: best && `${best.best} ${streakUnit(best.habit)}s — ${nameOf(best.habit)}`,
       },
       { label: 'Completion rate', value: percent(sum('done'), sum('due')), hint: 'of what was due' },
     ],
     note: {
       label: 'Most missed',
-      value: missed ? habitName(missed.habit) : NOTHING,
+      value: missed ? nameOf(missed.habit) : NOTHING,
       meta: missed ? percent(missed.done, missed.due) : undefined,
     },
   }

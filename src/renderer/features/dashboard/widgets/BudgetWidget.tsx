@@ -1,3 +1,4 @@
+import { ascending } from '@/components/table/toolbar/sorting'
 import { transactions } from '@/features/budget/data'
 import {
   categorySpend,
@@ -15,18 +16,18 @@ import { BudgetToolbar } from '@/features/budget/toolbar'
 import { periodLabel } from '@/lib/periods'
 import { useToday } from '@/lib/today'
 import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
-import { useWidgetRows } from '../widget/useWidgetRows'
-import { WidgetCard } from '../widget/WidgetCard'
-import { WidgetList } from '../widget/WidgetList'
-import { NOTHING_MATCHES, WidgetNote } from '../widget/WidgetNote'
-import type { WidgetProps } from '../widget/widgetProps'
+import { useWidgetRows } from '../card/useWidgetRows'
+import { WidgetCard } from '../card/WidgetCard'
+import { WidgetList } from '../card/WidgetList'
+import { NOTHING_MATCHES, WidgetNote } from '../card/WidgetNote'
+import type { WidgetProps } from '../card/widgetProps'
 import { limitMeters, MonthOverview } from './MonthOverview'
 import { TransactionRow } from './TransactionRow'
 
 const inMonth = (transaction: Transaction, today: string) => monthOf(transaction) === today.slice(0, 7)
 
-const newestFirst = (all: readonly Transaction[]) =>
-  all.toSorted((a, b) => (dayOf(a) === dayOf(b) ? 0 : dayOf(a) < dayOf(b) ? 1 : -1))
+const byDay = ascending(dayOf)
+const newestFirst = (all: readonly Transaction[]) => all.toSorted((a, b) => byDay(b, a))
 
 /** The month that holds today. */
 export function BudgetWidget(props: WidgetProps) {

@@ -4,17 +4,18 @@ import { useEvents } from '@/features/calendar/data'
 import { rangeTitle, type CalendarView } from '@/features/calendar/model'
 import { calendarMeta, useCalendarSettings, type CalendarEntry } from '@/features/calendar/settings'
 import { inkOf } from '@/lib/colors'
+import { counted } from '@/lib/counted'
 import { cx } from '@/lib/cx'
 import { formatDate } from '@/lib/dates'
 import { useMinuteNow } from '@/lib/minuteNow'
 import { useHour12, useWeekStartsOn } from '@/lib/settings/AppSettingsProvider'
 import { formatTime } from '@/lib/time'
 import { useToday } from '@/lib/today'
-import { WidgetCard } from '../widget/WidgetCard'
-import { rowHeight, WidgetList } from '../widget/WidgetList'
-import { WidgetNote } from '../widget/WidgetNote'
-import type { WidgetProps } from '../widget/widgetProps'
-import { WidgetRow } from '../widget/WidgetRow'
+import { WidgetCard } from '../card/WidgetCard'
+import { rowHeight, WidgetList } from '../card/WidgetList'
+import { WidgetNote } from '../card/WidgetNote'
+import type { WidgetProps } from '../card/widgetProps'
+import { WidgetRow } from '../card/WidgetRow'
 import { agendaOf, isEvent, type AgendaEvent } from './agenda'
 
 const DAY = 'EEE, MMM d'
@@ -73,7 +74,7 @@ export function CalendarWidget(props: WidgetProps) {
 function EventRow({ event, slice, past, now, calendar }: AgendaEvent & { calendar: CalendarEntry }) {
   const hour12 = useHour12()
   const title = event.title || 'Untitled'
-  const reminders = event.reminders.length
+  const reminders = event.reminders.length > 0 && counted(event.reminders.length, 'reminder')
   const faded = past && 'text-muted-foreground'
   return (
     <WidgetRow open={now}>
@@ -99,12 +100,8 @@ function EventRow({ event, slice, past, now, calendar }: AgendaEvent & { calenda
           {title}
         </span>
       </div>
-      {reminders > 0 && (
-        <span
-          role="img"
-          aria-label={`${reminders} ${reminders === 1 ? 'reminder' : 'reminders'}`}
-          title={`${reminders} ${reminders === 1 ? 'reminder' : 'reminders'}`}
-        >
+      {reminders && (
+        <span role="img" aria-label={reminders} title={reminders}>
           <Bell className="size-3.5 text-muted-foreground" />
         </span>
       )}

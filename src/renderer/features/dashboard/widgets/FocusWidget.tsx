@@ -13,11 +13,12 @@ import {
 import { NewSessionCard } from '@/features/focus/parts'
 import { useFocusSession } from '@/features/focus/runningSession'
 import { defaultPlan, useFocusSettings } from '@/features/focus/settings'
+import { counted } from '@/lib/counted'
 import { useToday } from '@/lib/today'
 import { useTabState } from '@/workspace/tabState'
-import { WidgetCard } from '../widget/WidgetCard'
-import type { WidgetProps } from '../widget/widgetProps'
-import { WidgetScroller } from '../widget/WidgetScroller'
+import { WidgetCard } from '../card/WidgetCard'
+import type { WidgetProps } from '../card/widgetProps'
+import { WidgetScroller } from '../card/WidgetScroller'
 
 export function FocusWidget(props: WidgetProps) {
   const { page } = props
@@ -89,7 +90,7 @@ function TodayRing({ sessions }: { sessions: readonly FocusSession[] }) {
       <p className="text-small text-balance text-muted-foreground">
         {count === 0
           ? 'Nothing logged yet today.'
-          : `${count} ${count === 1 ? 'session' : 'sessions'}, ${formatMinutes(pause)} on breaks.`}
+          : `${counted(count, 'session')}, ${formatMinutes(pause)} on breaks.`}
       </p>
     </div>
   )

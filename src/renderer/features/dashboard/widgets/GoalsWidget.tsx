@@ -12,13 +12,14 @@ import {
 import { GoalDetailPanel } from '@/features/goals/panel'
 import { useGoalSettings } from '@/features/goals/settings'
 import { GoalToolbar } from '@/features/goals/toolbar'
+import { counted } from '@/lib/counted'
 import { useToday } from '@/lib/today'
 import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
-import { useWidgetRows } from '../widget/useWidgetRows'
-import { WidgetCard, type CardTools } from '../widget/WidgetCard'
-import { WidgetList } from '../widget/WidgetList'
-import { NOTHING_MATCHES, WidgetNote } from '../widget/WidgetNote'
-import type { WidgetProps } from '../widget/widgetProps'
+import { useWidgetRows } from '../card/useWidgetRows'
+import { WidgetCard, type CardTools } from '../card/WidgetCard'
+import { WidgetList } from '../card/WidgetList'
+import { NOTHING_MATCHES, WidgetNote } from '../card/WidgetNote'
+import type { WidgetProps } from '../card/widgetProps'
 import { GoalRow, GoalStatus, statusHeight } from './goalRows'
 import { rankGoals } from './rankGoals'
 import { SingleGoal } from './SingleGoal'
@@ -39,8 +40,7 @@ export function GoalsWidget(props: WidgetProps) {
     records: goals,
     query: GOAL_QUERY,
     titleOf: ({ title }) => title,
-    belongings: ({ steps }) =>
-      steps.length > 0 && `its ${steps.length} ${steps.length === 1 ? 'step' : 'steps'}`,
+    belongings: ({ steps }) => steps.length > 0 && `its ${counted(steps.length, 'step')}`,
     rank: rankGoals,
     adjust: (patch, goal) => goalChange(patch, goal, settings),
   })

@@ -15,12 +15,12 @@ import { HabitToolbar } from '@/features/habits/toolbar'
 import { counted } from '@/lib/counted'
 import { useWeekStartsOn } from '@/lib/settings/AppSettingsProvider'
 import { useToday } from '@/lib/today'
-import { useWidgetRows } from '../widget/useWidgetRows'
-import { WidgetCard } from '../widget/WidgetCard'
-import { WIDGET_ROW, WidgetList } from '../widget/WidgetList'
-import { NOTHING_MATCHES, WidgetNote } from '../widget/WidgetNote'
-import type { WidgetProps } from '../widget/widgetProps'
-import { RowTitle, WidgetRow } from '../widget/WidgetRow'
+import { useWidgetRows } from '../card/useWidgetRows'
+import { WidgetCard } from '../card/WidgetCard'
+import { WIDGET_ROW, WidgetList } from '../card/WidgetList'
+import { NOTHING_MATCHES, WidgetNote } from '../card/WidgetNote'
+import type { WidgetProps } from '../card/widgetProps'
+import { RowTitle, WidgetRow } from '../card/WidgetRow'
 
 /** What today asks for comes first; otherwise the habits stand as on their tracker. */
 function todayFirst(all: readonly Habit[], today: string, weekStartsOn: number) {

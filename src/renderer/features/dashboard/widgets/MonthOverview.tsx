@@ -5,8 +5,8 @@ import { isBudgeted, type BudgetCategory } from '@/features/budget/settings'
 import { cx } from '@/lib/cx'
 import { formatMoney, type Currency, type Minor } from '@/lib/money'
 import { asPercent } from '@/lib/percent'
-import { WidgetList } from '../widget/WidgetList'
-import { WidgetNote } from '../widget/WidgetNote'
+import { WidgetList } from '../card/WidgetList'
+import { WidgetNote } from '../card/WidgetNote'
 
 interface LimitMeter {
   id: string

@@ -10,12 +10,12 @@ import { formatDayDate } from '@/lib/dates'
 import { PAGE_ICONS } from '@/workspace/pageGlyphs'
 import { itemRoute } from '@/workspace/routes'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
-import { useWidgetRows } from '../widget/useWidgetRows'
-import { WidgetCard } from '../widget/WidgetCard'
-import { WidgetList } from '../widget/WidgetList'
-import { NOTHING_MATCHES, WidgetNote } from '../widget/WidgetNote'
-import type { WidgetProps } from '../widget/widgetProps'
-import { RowTitle, WidgetRow } from '../widget/WidgetRow'
+import { useWidgetRows } from '../card/useWidgetRows'
+import { WidgetCard } from '../card/WidgetCard'
+import { WidgetList } from '../card/WidgetList'
+import { NOTHING_MATCHES, WidgetNote } from '../card/WidgetNote'
+import type { WidgetProps } from '../card/widgetProps'
+import { RowTitle, WidgetRow } from '../card/WidgetRow'
 
 export function NotesWidget(props: WidgetProps) {
   const { page } = props

@@ -3,9 +3,9 @@ import { diagramStyle, progressOf, stepsDone, type Goal, type GoalStep } from '@
 import { StepList } from '@/features/goals/parts'
 import { asPercent } from '@/lib/percent'
 import { statusMeta } from '@/lib/statuses'
-import { WidgetBody } from '../widget/WidgetBody'
-import { WidgetNote } from '../widget/WidgetNote'
-import { WidgetScroller } from '../widget/WidgetScroller'
+import { WidgetBody } from '../card/WidgetBody'
+import { WidgetNote } from '../card/WidgetNote'
+import { WidgetScroller } from '../card/WidgetScroller'
 import { TargetDate } from './goalRows'
 
 interface SingleGoalProps {

@@ -4,7 +4,7 @@ import { categoryMeta, type BudgetSettings } from '@/features/budget/settings'
 import { cx } from '@/lib/cx'
 import { formatDayDate } from '@/lib/dates'
 import { formatMoney } from '@/lib/money'
-import { RowTitle, WidgetRow } from '../widget/WidgetRow'
+import { RowTitle, WidgetRow } from '../card/WidgetRow'
 
 interface TransactionRowProps {
   transaction: Transaction

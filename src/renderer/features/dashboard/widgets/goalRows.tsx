@@ -6,7 +6,7 @@ import { formatTargetDate, isBehind, isDone, progressOf, type Goal } from '@/fea
 import { cx } from '@/lib/cx'
 import { asPercent } from '@/lib/percent'
 import { statusMeta } from '@/lib/statuses'
-import { RowLines, RowTitle, WidgetRow } from '../widget/WidgetRow'
+import { RowLines, RowTitle, WidgetRow } from '../card/WidgetRow'
 
 interface GoalRowProps {
   goal: Goal

@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react'
 import type { WidgetKindId } from '../kinds'
-import type { WidgetProps } from '../widget/widgetProps'
+import type { WidgetProps } from '../card/widgetProps'
 import { BookshelfWidget } from './BookshelfWidget'
 import { BudgetWidget } from './BudgetWidget'
 import { CalendarWidget } from './CalendarWidget'

@@ -2,6 +2,7 @@ import { useEffect, useState, type ReactNode } from 'react'
 import { useKeptOrder } from '@/components/page/rows/useKeptOrder'
 import { updateOf, type Adjust } from '@/components/page/rows/updateOf'
 import { useQuestions } from '@/components/page/rows/useQuestions'
+import type { RowView } from '@/components/page/rows/useRowView'
 import type { RowQuery } from '@/components/table/toolbar/rowQuery'
 import type { SortRule } from '@/components/table/types'
 import { useWeekStartsOn } from '@/lib/settings/AppSettingsProvider'
@@ -36,15 +37,7 @@ interface WidgetRows<Row extends RecordRow, Filters> {
   ids: RowIds
   locked: boolean
   /** What the page's toolbar shows and changes. */
-  toolbar: {
-    query: string
-    onQuery: (text: string) => void
-    filters: Filters
-    onFilters: (partial: Partial<Filters>) => void
-    sorts: readonly SortRule[]
-    onSorts: (rules: SortRule[]) => void
-    locked: boolean
-  }
+  toolbar: RowView<Row, Filters>['toolbar'] & { locked: boolean }
   /** What `WidgetList` is given. */
   list: {
     items: readonly Row[]

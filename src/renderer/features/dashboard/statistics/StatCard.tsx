@@ -2,10 +2,10 @@ import { ArrowUpRight } from 'lucide-react'
 import { IconButton } from '@/components/ui/IconButton'
 import { Skeleton } from '@/components/ui/Skeleton'
 import { pageLabel, type ResolvedStatBlock } from '../sources'
-import { WidgetNote } from '../widget/WidgetNote'
+import { WidgetNote } from '../card/WidgetNote'
 import type { Figures } from './figures'
 
-interface StatBlockProps {
+interface StatCardProps {
   block: ResolvedStatBlock
   onOpen: () => void
   /** Null while the rows are on their way. */
@@ -15,7 +15,7 @@ interface StatBlockProps {
 }
 
 /** The figures of one page, or why there are none. All blocks are of one height, so that nothing moves as they fill. */
-export function StatBlock({ block, onOpen, figures, failed = false }: StatBlockProps) {
+export function StatCard({ block, onOpen, figures, failed = false }: StatCardProps) {
   const { label, icon: Glyph, page } = block
   return (
     <section
