@@ -1,5 +1,4 @@
-import { Choice, Row, Section } from '@/components/ui/settings/settingsForm'
-import { Switch } from '@/components/ui/fields/Switch'
+import { ChoiceRow, Row, Section, SwitchRow } from '@/components/ui/settings/settingsForm'
 import { DENSITIES, MOTION_MODES } from '@/lib/settings/appSettings'
 import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
 import { cx } from '@/lib/cx'
@@ -17,59 +16,43 @@ export function AppearanceSection() {
   return (
     <>
       <Section title="Theme">
-        <Row label="Mode">
-          <Choice aria-label="Mode" options={THEMES} value={mode} onChange={setMode} />
-        </Row>
+        <ChoiceRow label="Mode" options={THEMES} value={mode} onChange={setMode} />
         <Row label="Accent">
           <AccentChoice />
         </Row>
       </Section>
       <Section title="Motion" description="Animation, and the scrolling that goes with it.">
-        <Row label="Animation">
-          <Choice<string>
-            aria-label="Animation"
-            options={MOTION_MODES}
-            value={settings.motion}
-            onChange={(motion) => update({ motion })}
-          />
-        </Row>
-        <Row label="Smooth scrolling">
-          <Switch
-            aria-label="Smooth scrolling"
-            checked={settings.smoothScroll}
-            onCheckedChange={(smoothScroll) => update({ smoothScroll })}
-          />
-        </Row>
+        <ChoiceRow
+          label="Animation"
+          options={MOTION_MODES}
+          value={settings.motion}
+          onChange={(motion) => update({ motion })}
+        />
+        <SwitchRow
+          label="Smooth scrolling"
+          checked={settings.smoothScroll}
+          onChange={(smoothScroll) => update({ smoothScroll })}
+        />
       </Section>
       <Section title="Layout">
-        <Row label="Row density">
-          <Choice<string>
-            aria-label="Row density"
-            options={DENSITIES}
-            value={settings.density}
-            onChange={(density) => update({ density })}
-          />
-        </Row>
-        <Row
+        <ChoiceRow
+          label="Row density"
+          options={DENSITIES}
+          value={settings.density}
+          onChange={(density) => update({ density })}
+        />
+        <SwitchRow
           label="Page banners"
           hint="Off gives every page a plain header. The banner you picked is kept, not cleared."
-        >
-          <Switch
-            aria-label="Page banners"
-            checked={settings.showBanners}
-            onCheckedChange={(showBanners) => update({ showBanners })}
-          />
-        </Row>
-        <Row
+          checked={settings.showBanners}
+          onChange={(showBanners) => update({ showBanners })}
+        />
+        <SwitchRow
           label="Quick Capture in the titlebar"
           hint="The sidebar still reach capture with this off — nothing becomes unreachable."
-        >
-          <Switch
-            aria-label="Quick Capture in the titlebar"
-            checked={settings.showCaptureButton}
-            onCheckedChange={(showCaptureButton) => update({ showCaptureButton })}
-          />
-        </Row>
+          checked={settings.showCaptureButton}
+          onChange={(showCaptureButton) => update({ showCaptureButton })}
+        />
       </Section>
     </>
   )

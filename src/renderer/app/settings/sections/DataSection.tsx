@@ -1,9 +1,8 @@
 import { Eraser, Sparkles } from 'lucide-react'
 import { useState } from 'react'
 import { Button } from '@/components/ui/Button'
-import { Switch } from '@/components/ui/fields/Switch'
 import { ConfirmDialog } from '@/components/ui/layers/Dialog'
-import { Row, Section } from '@/components/ui/settings/settingsForm'
+import { Row, Section, SwitchRow } from '@/components/ui/settings/settingsForm'
 import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { hasOwnData, resetAllPages } from '../resetAllPages'
@@ -94,16 +93,12 @@ function Safety() {
   const { settings, update } = useAppSettings()
   return (
     <Section title="Safety" description="How loudly Nuvra checks before something is thrown away.">
-      <Row
+      <SwitchRow
         label="Warn before destructive actions"
         hint="Clearing a page, deleting a space. Actions with no undo at all"
-      >
-        <Switch
-          aria-label="Warn before destructive actions"
-          checked={settings.safetyWarnings}
-          onCheckedChange={(safetyWarnings) => update({ safetyWarnings })}
-        />
-      </Row>
+        checked={settings.safetyWarnings}
+        onChange={(safetyWarnings) => update({ safetyWarnings })}
+      />
     </Section>
   )
 }

@@ -1,7 +1,7 @@
 import { Button } from '@/components/ui/Button'
 import { Switch } from '@/components/ui/fields/Switch'
 import { PageIcon } from '@/components/ui/icons/PageIcon'
-import { Row, Section } from '@/components/ui/settings/settingsForm'
+import { Row, Section, SwitchRow } from '@/components/ui/settings/settingsForm'
 import { DEFAULT_FOCUS_SCOPES, FOCUS_SCOPES, useFocusMode } from '@/workspace/focusMode'
 import { pageType } from '@/workspace/pageTypes'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
@@ -14,9 +14,7 @@ export function FocusSection() {
         title="Focus mode"
         description="Removes the ways to redecorate the app so the only things left are the ones that advance work. This is the mode, not the Focus page."
       >
-        <Row label="Focus mode">
-          <Switch aria-label="Focus mode" checked={focusMode} onCheckedChange={setFocusMode} />
-        </Row>
+        <SwitchRow label="Focus mode" checked={focusMode} onChange={setFocusMode} />
       </Section>
       <Scopes />
       <Exceptions />
@@ -33,13 +31,13 @@ function Scopes() {
       description="Each one is a class of action the mode removes while it is on. All five start on, which is the strictest setting."
     >
       {FOCUS_SCOPES.map(({ id, label, description }) => (
-        <Row key={id} label={label} hint={description}>
-          <Switch
-            aria-label={label}
-            checked={scopes[id] === true}
-            onCheckedChange={(on) => setScope(id, on)}
-          />
-        </Row>
+        <SwitchRow
+          key={id}
+          label={label}
+          hint={description}
+          checked={scopes[id] === true}
+          onChange={(on) => setScope(id, on)}
+        />
       ))}
       {changed.length > 0 && (
         <Button

@@ -2,8 +2,14 @@ import { capabilities } from '@platform'
 import { useState } from 'react'
 import { resetTips } from '@/app/tips/seenTips'
 import { Button } from '@/components/ui/Button'
-import { Choice, Row, Section, SelectField } from '@/components/ui/settings/settingsForm'
-import { Switch } from '@/components/ui/fields/Switch'
+import {
+  Choice,
+  ChoiceRow,
+  Row,
+  Section,
+  SelectField,
+  SwitchRow,
+} from '@/components/ui/settings/settingsForm'
 import { useMe } from '@/lib/server/account'
 import { DATE_FORMATS, systemTimeZone, WEEK_STARTS } from '@/lib/settings/appSettings'
 import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
@@ -42,27 +48,19 @@ function Startup() {
           className="w-64"
         />
       </Row>
-      <Row
+      <SwitchRow
         label="Reopen my tabs"
         hint="Off starts with one tab on the page above. On brings the strip back as it was — unless every tab was Home, which is not a session worth restoring, so the page above wins."
-      >
-        <Switch
-          aria-label="Reopen my tabs"
-          checked={settings.restoreTabs}
-          onCheckedChange={(restoreTabs) => update({ restoreTabs })}
-        />
-      </Row>
+        checked={settings.restoreTabs}
+        onChange={(restoreTabs) => update({ restoreTabs })}
+      />
       {capabilities.loginItem && (
-        <Row
+        <SwitchRow
           label="Start Nuvra when the computer starts"
           hint="Opens minimised, so logging in does not throw a window at you."
-        >
-          <Switch
-            aria-label="Start Nuvra when the computer starts"
-            checked={settings.launchAtLogin}
-            onCheckedChange={(launchAtLogin) => update({ launchAtLogin })}
-          />
-        </Row>
+          checked={settings.launchAtLogin}
+          onChange={(launchAtLogin) => update({ launchAtLogin })}
+        />
       )}
     </Section>
   )
@@ -77,22 +75,18 @@ function DatesAndTimes() {
       title="Dates and times"
       description="Used everywhere — every table, every calendar, every reminder."
     >
-      <Row label="Week starts on">
-        <Choice<number>
-          aria-label="Week starts on"
-          options={WEEK_STARTS}
-          value={settings.weekStartsOn}
-          onChange={(weekStartsOn) => update({ weekStartsOn })}
-        />
-      </Row>
-      <Row label="Clock">
-        <Choice
-          aria-label="Clock"
-          options={CLOCKS}
-          value={settings.hour12}
-          onChange={(hour12) => update({ hour12 })}
-        />
-      </Row>
+      <ChoiceRow
+        label="Week starts on"
+        options={WEEK_STARTS}
+        value={settings.weekStartsOn}
+        onChange={(weekStartsOn) => update({ weekStartsOn })}
+      />
+      <ChoiceRow
+        label="Clock"
+        options={CLOCKS}
+        value={settings.hour12}
+        onChange={(hour12) => update({ hour12 })}
+      />
       <Row label={`Date format: ${format.sample}`}>
         <Choice<string>
           aria-label="Date format"

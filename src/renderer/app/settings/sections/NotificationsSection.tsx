@@ -2,7 +2,7 @@ import { capabilities } from '@platform'
 import { Play, TriangleAlert } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { Button } from '@/components/ui/Button'
-import { Choice, HourSelect, Row, Section } from '@/components/ui/settings/settingsForm'
+import { Choice, HourSelect, Row, Section, SwitchRow } from '@/components/ui/settings/settingsForm'
 import { Switch } from '@/components/ui/fields/Switch'
 import { NOTIFICATION_SOUNDS } from '@/lib/settings/appSettings'
 import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
@@ -14,37 +14,27 @@ export function NotificationsSection() {
   return (
     <>
       <Section title="Notifications">
-        <Row label="Notify me">
-          <Switch
-            aria-label="Notify me"
-            checked={settings.notifications}
-            onCheckedChange={(notifications) => update({ notifications })}
-          />
-        </Row>
+        <SwitchRow
+          label="Notify me"
+          checked={settings.notifications}
+          onChange={(notifications) => update({ notifications })}
+        />
       </Section>
       <Section title="What tells me">
-        <Row
+        <SwitchRow
           label="Calendar events"
           hint="Uses the reminder set on the event itself — 10 minutes before, by default."
-        >
-          <Switch
-            aria-label="Calendar events"
-            disabled={off}
-            checked={settings.eventReminders}
-            onCheckedChange={(eventReminders) => update({ eventReminders })}
-          />
-        </Row>
-        <Row
+          disabled={off}
+          checked={settings.eventReminders}
+          onChange={(eventReminders) => update({ eventReminders })}
+        />
+        <SwitchRow
           label="Tasks"
           hint="Uses the day and time set on the task itself. A task has no reminder until you add one."
-        >
-          <Switch
-            aria-label="Tasks"
-            disabled={off}
-            checked={settings.taskReminders}
-            onCheckedChange={(taskReminders) => update({ taskReminders })}
-          />
-        </Row>
+          disabled={off}
+          checked={settings.taskReminders}
+          onChange={(taskReminders) => update({ taskReminders })}
+        />
         <Row label="Habits" hint="One reminder a day for habits not yet ticked off.">
           <div className="flex items-center gap-3">
             {settings.habitReminders && (
@@ -99,17 +89,13 @@ function WhenClosed() {
       title="When Nuvra is closed"
       description="Closing the window normally ends the app, and nothing can fire after that."
     >
-      <Row
+      <SwitchRow
         label="Keep running in the background"
         hint="Closing the window hides it instead of quitting, so reminders still arrive. Nuvra stays in the system tray; quit it from there."
-      >
-        <Switch
-          aria-label="Keep running in the background"
-          disabled={!settings.notifications}
-          checked={settings.backgroundReminders}
-          onCheckedChange={(backgroundReminders) => update({ backgroundReminders })}
-        />
-      </Row>
+        disabled={!settings.notifications}
+        checked={settings.backgroundReminders}
+        onChange={(backgroundReminders) => update({ backgroundReminders })}
+      />
       {settings.backgroundReminders && (
         <Warning>
           Reminders still stop if you quit Nuvra or restart the machine. Nothing here schedules anything
