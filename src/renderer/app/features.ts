@@ -1,4 +1,4 @@
-import type { PageSettingsSection } from '@/components/page/settingsSection'
+import type { PageSettingsSection } from '@/components/page/settings/settingsSection'
 import { loadSetIcons } from '@/components/ui/icons/PageIcon'
 import { lazyPage, loadLater, type LazyPage } from '@/lib/lazyPage'
 import type { Records } from '@/workspace/records/records'

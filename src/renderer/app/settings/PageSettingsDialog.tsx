@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import type { PageSettingsSection } from '@/components/page/settingsSection'
+import type { PageSettingsSection } from '@/components/page/settings/settingsSection'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { featureOf } from '../features'
 import { SettingsShell } from './SettingsShell'

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { DayField } from '@/components/page/DayField'
+import { DayField } from '@/components/page/panel/DayField'
 import {
   GrowingText,
   LineText,
@@ -8,9 +8,9 @@ import {
   PanelPair,
   VocabularyField,
   edgeless,
-} from '@/components/page/panelFields'
-import { PanelFrame, usePanelLocked } from '@/components/page/PanelFrame'
-import { useDraft } from '@/components/page/useDraft'
+} from '@/components/page/panel/panelFields'
+import { PanelFrame, usePanelLocked } from '@/components/page/panel/PanelFrame'
+import { useDraft } from '@/components/page/panel/useDraft'
 import { Button } from '@/components/ui/Button'
 import { ChoiceField } from '@/components/ui/fields/ChoiceField'
 import { ColorSwatches } from '@/components/ui/fields/ColorSwatches'

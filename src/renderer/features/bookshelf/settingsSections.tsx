@@ -5,9 +5,9 @@ import {
   resetSection,
   viewsSection,
   vocabularySection,
-} from '@/components/page/commonSections'
-import { VocabularyChoice, PillRow } from '@/components/page/settingsParts'
-import type { PageSectionProps, PageSettingsSection } from '@/components/page/settingsSection'
+} from '@/components/page/settings/commonSections'
+import { VocabularyChoice, PillRow } from '@/components/page/settings/settingsParts'
+import type { PageSectionProps, PageSettingsSection } from '@/components/page/settings/settingsSection'
 import { Section } from '@/components/ui/settings/settingsForm'
 import { STATUSES, UNITS } from './model'
 import { useBookshelfSettings, type BookshelfSettings } from './settings'

@@ -1,6 +1,6 @@
 import { ChartColumn, LayoutGrid } from 'lucide-react'
-import { resetSection } from '@/components/page/commonSections'
-import type { PageSettingsSection } from '@/components/page/settingsSection'
+import { resetSection } from '@/components/page/settings/commonSections'
+import type { PageSettingsSection } from '@/components/page/settings/settingsSection'
 import { useDashboardSettings } from './settings'
 import { StatsSection } from './sections/StatsSection'
 import { WidgetsSection } from './sections/WidgetsSection'

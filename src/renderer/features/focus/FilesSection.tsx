@@ -1,7 +1,7 @@
 import { mediaLibrary } from '@platform'
 import { FolderOpen, Music, Trash2 } from 'lucide-react'
 import { useEffect, useEffectEvent } from 'react'
-import type { PageSectionProps } from '@/components/page/settingsSection'
+import type { PageSectionProps } from '@/components/page/settings/settingsSection'
 import { Button } from '@/components/ui/Button'
 import { IconButton } from '@/components/ui/IconButton'
 import { Section } from '@/components/ui/settings/settingsForm'

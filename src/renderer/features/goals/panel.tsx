@@ -1,5 +1,5 @@
 import { Target } from 'lucide-react'
-import { DayField } from '@/components/page/DayField'
+import { DayField } from '@/components/page/panel/DayField'
 import {
   GrowingText,
   NotesText,
@@ -7,11 +7,11 @@ import {
   PanelPair,
   VocabularyField,
   edgeless,
-} from '@/components/page/panelFields'
-import { PanelFrame, usePanelLocked } from '@/components/page/PanelFrame'
-import { PanelLines } from '@/components/page/PanelLines'
-import { PillChoice } from '@/components/page/settingsParts'
-import { useDraft } from '@/components/page/useDraft'
+} from '@/components/page/panel/panelFields'
+import { PanelFrame, usePanelLocked } from '@/components/page/panel/PanelFrame'
+import { PanelLines } from '@/components/page/panel/PanelLines'
+import { PillChoice } from '@/components/page/settings/settingsParts'
+import { useDraft } from '@/components/page/panel/useDraft'
 import { ChoiceField } from '@/components/ui/fields/ChoiceField'
 import { ColorSwatches } from '@/components/ui/fields/ColorSwatches'
 import { LiveInput } from '@/components/ui/fields/LiveInput'

@@ -1,7 +1,13 @@
 import { Archive, ArchiveRestore } from 'lucide-react'
-import { GrowingText, LineText, NotesText, PanelField, VocabularyField } from '@/components/page/panelFields'
-import { PanelFrame } from '@/components/page/PanelFrame'
-import { useDraft } from '@/components/page/useDraft'
+import {
+  GrowingText,
+  LineText,
+  NotesText,
+  PanelField,
+  VocabularyField,
+} from '@/components/page/panel/panelFields'
+import { PanelFrame } from '@/components/page/panel/PanelFrame'
+import { useDraft } from '@/components/page/panel/useDraft'
 import type { RowsPage } from '@/components/page/useRowsPage'
 import { ColorSwatches } from '@/components/ui/fields/ColorSwatches'
 import { IconPicker } from '@/components/ui/icons/IconPicker'

@@ -5,9 +5,9 @@ import {
   resetSection,
   viewsSection,
   vocabularySection,
-} from '@/components/page/commonSections'
-import { VocabularyChoice, NumberField, PillRow } from '@/components/page/settingsParts'
-import type { PageSectionProps, PageSettingsSection } from '@/components/page/settingsSection'
+} from '@/components/page/settings/commonSections'
+import { VocabularyChoice, NumberField, PillRow } from '@/components/page/settings/settingsParts'
+import type { PageSectionProps, PageSettingsSection } from '@/components/page/settings/settingsSection'
 import { Row, Section } from '@/components/ui/settings/settingsForm'
 import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
 import { WeekdayPicker } from './details/WeekdayPicker'

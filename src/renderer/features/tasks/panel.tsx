@@ -1,5 +1,5 @@
 import { Check } from 'lucide-react'
-import { DayField } from '@/components/page/DayField'
+import { DayField } from '@/components/page/panel/DayField'
 import {
   GrowingText,
   LineText,
@@ -8,10 +8,10 @@ import {
   PanelPair,
   VocabularyField,
   edgeless,
-} from '@/components/page/panelFields'
-import { PanelFrame, usePanelLocked } from '@/components/page/PanelFrame'
-import { PanelLines } from '@/components/page/PanelLines'
-import { useDraft } from '@/components/page/useDraft'
+} from '@/components/page/panel/panelFields'
+import { PanelFrame, usePanelLocked } from '@/components/page/panel/PanelFrame'
+import { PanelLines } from '@/components/page/panel/PanelLines'
+import { useDraft } from '@/components/page/panel/useDraft'
 import { Button } from '@/components/ui/Button'
 import { ChoiceField } from '@/components/ui/fields/ChoiceField'
 import { NoteLink } from '@/features/links/NoteLink'

@@ -4,9 +4,9 @@ import {
   propertiesSection,
   resetSection,
   vocabularySection,
-} from '@/components/page/commonSections'
-import { VocabularyChoice, NumberField, PillRow } from '@/components/page/settingsParts'
-import type { PageSectionProps, PageSettingsSection } from '@/components/page/settingsSection'
+} from '@/components/page/settings/commonSections'
+import { VocabularyChoice, NumberField, PillRow } from '@/components/page/settings/settingsParts'
+import type { PageSectionProps, PageSettingsSection } from '@/components/page/settings/settingsSection'
 import { Row, Section } from '@/components/ui/settings/settingsForm'
 import { STATUSES } from '@/lib/statuses'
 import { PRIORITIES } from './model'

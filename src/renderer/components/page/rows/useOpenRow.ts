@@ -3,7 +3,7 @@ import type { RowIds } from '@/workspace/records/ids'
 import type { RecordRow } from '@/workspace/records/types'
 import { isRefused } from '@/workspace/records/unsent'
 import { useTabState } from '@/workspace/tabState'
-import { useDraftCheck } from '../useDraft'
+import { useDraftCheck } from '../panel/useDraft'
 
 export interface OpenRow<Row> {
   selectedId: string | null

@@ -1,5 +1,5 @@
 import { useRef } from 'react'
-import type { DraftProps } from '@/components/page/useDraft'
+import type { DraftProps } from '@/components/page/panel/useDraft'
 import { isComposing } from '@/lib/input/keys'
 import { sanitiseAmount } from '../model'
 

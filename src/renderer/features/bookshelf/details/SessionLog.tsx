@@ -1,5 +1,5 @@
 import { BookOpenCheck, X } from 'lucide-react'
-import { PanelField } from '@/components/page/panelFields'
+import { PanelField } from '@/components/page/panel/panelFields'
 import { Button } from '@/components/ui/Button'
 import { counted } from '@/lib/counted'
 import { formatAmount, formatBookDate, type Book } from '../model'

@@ -1,6 +1,6 @@
 import { Trash2 } from 'lucide-react'
 import { useId, useState } from 'react'
-import { PillChoice } from '@/components/page/settingsParts'
+import { PillChoice } from '@/components/page/settings/settingsParts'
 import { Button } from '@/components/ui/Button'
 import { Input } from '@/components/ui/fields/Input'
 import { IconButton } from '@/components/ui/IconButton'

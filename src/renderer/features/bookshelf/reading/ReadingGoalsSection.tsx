@@ -1,5 +1,5 @@
 import { Plus } from 'lucide-react'
-import type { PageSectionProps } from '@/components/page/settingsSection'
+import type { PageSectionProps } from '@/components/page/settings/settingsSection'
 import { Button } from '@/components/ui/Button'
 import { Section } from '@/components/ui/settings/settingsForm'
 import { cx } from '@/lib/cx'

@@ -1,6 +1,6 @@
 import { ArrowUpRight, Link2, Unlink } from 'lucide-react'
 import { useState } from 'react'
-import { PanelField } from '@/components/page/panelFields'
+import { PanelField } from '@/components/page/panel/panelFields'
 import { IconButton } from '@/components/ui/IconButton'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
 import { goals } from '@/features/goals/data'

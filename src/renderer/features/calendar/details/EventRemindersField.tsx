@@ -1,6 +1,6 @@
 import { Bell, Plus, X } from 'lucide-react'
 import { useState } from 'react'
-import { PanelField } from '@/components/page/panelFields'
+import { PanelField } from '@/components/page/panel/panelFields'
 import { moveInList } from '@/components/ui/layers/listKeys'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
 import { formatReminder, REMINDER_OPTIONS } from '../model'

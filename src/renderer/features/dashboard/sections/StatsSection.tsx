@@ -1,4 +1,4 @@
-import type { PageSectionProps } from '@/components/page/settingsSection'
+import type { PageSectionProps } from '@/components/page/settings/settingsSection'
 import { Switch } from '@/components/ui/fields/Switch'
 import { Row, Section } from '@/components/ui/settings/settingsForm'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'

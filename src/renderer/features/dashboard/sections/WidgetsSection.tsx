@@ -1,5 +1,5 @@
 import { Columns2, Plus, Rows2 } from 'lucide-react'
-import type { PageSectionProps } from '@/components/page/settingsSection'
+import type { PageSectionProps } from '@/components/page/settings/settingsSection'
 import { Button } from '@/components/ui/Button'
 import { ChoiceField } from '@/components/ui/fields/ChoiceField'
 import { IconButton } from '@/components/ui/IconButton'

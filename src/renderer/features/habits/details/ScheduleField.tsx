@@ -1,5 +1,5 @@
-import { PanelField } from '@/components/page/panelFields'
-import { PillChoice } from '@/components/page/settingsParts'
+import { PanelField } from '@/components/page/panel/panelFields'
+import { PillChoice } from '@/components/page/settings/settingsParts'
 import {
   clampWhole,
   describeSchedule,

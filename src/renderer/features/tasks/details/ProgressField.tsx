@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { PanelField } from '@/components/page/panelFields'
+import { PanelField } from '@/components/page/panel/panelFields'
 import { writeOnLeaving } from '@/components/ui/fields/writeOnLeaving'
 import { ProgressBar } from '@/components/ui/ProgressBar'
 import { asPercent, sanitisePercent } from '@/lib/percent'

@@ -1,6 +1,6 @@
 import { Plus, Target, Unlink } from 'lucide-react'
 import { useState } from 'react'
-import { PanelField } from '@/components/page/panelFields'
+import { PanelField } from '@/components/page/panel/panelFields'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
 import { SelectField } from '@/components/ui/settings/settingsForm'
 import { IconButton } from '@/components/ui/IconButton'

@@ -1,6 +1,6 @@
 import { Bell, BellOff, Plus, X } from 'lucide-react'
 import { useEffect, useState } from 'react'
-import { PanelField } from '@/components/page/panelFields'
+import { PanelField } from '@/components/page/panel/panelFields'
 import { DateField } from '@/components/ui/fields/DateField'
 import { TimeField } from '@/components/ui/fields/TimeField'
 import { useAppSettings } from '@/lib/settings/AppSettingsProvider'

@@ -1,6 +1,6 @@
 import { Repeat } from 'lucide-react'
 import { useState } from 'react'
-import { PanelField } from '@/components/page/panelFields'
+import { PanelField } from '@/components/page/panel/panelFields'
 import { Input } from '@/components/ui/fields/Input'
 import { writeOnLeaving } from '@/components/ui/fields/writeOnLeaving'
 import { SelectField } from '@/components/ui/settings/settingsForm'

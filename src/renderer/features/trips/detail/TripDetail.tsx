@@ -1,6 +1,6 @@
 import { Calendar, Luggage, MapPin, NotebookPen, Wallet } from 'lucide-react'
 import { useLayoutEffect, useRef } from 'react'
-import { usePanelLocked } from '@/components/page/PanelFrame'
+import { usePanelLocked } from '@/components/page/panel/PanelFrame'
 import { ViewSwitch, type View } from '@/components/page/ViewSwitch'
 import { useTabState } from '@/workspace/tabState'
 import { Expenses } from '../expenses/Expenses'

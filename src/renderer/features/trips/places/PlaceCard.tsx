@@ -1,4 +1,4 @@
-import { DayField } from '@/components/page/DayField'
+import { DayField } from '@/components/page/panel/DayField'
 import { Rating } from '@/components/ui/fields/Rating'
 import type { Patch } from '@/workspace/records/types'
 import { NotesArea } from '../detail/NotesArea'

@@ -1,6 +1,6 @@
 import { GripVertical, Plus, X } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { PanelField } from '@/components/page/panelFields'
+import { PanelField } from '@/components/page/panel/panelFields'
 import type { RowLine } from '@/components/table/rows/rowLines'
 import { Checkbox } from '@/components/ui/fields/Checkbox'
 import { cx } from '@/lib/cx'

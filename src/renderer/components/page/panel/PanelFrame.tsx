@@ -12,7 +12,7 @@ import { usePhone } from '@/lib/useMediaQuery'
 import { useCanEdit } from '@/workspace/focusMode'
 import { useShell } from '@/workspace/shell'
 import { panelStyle, usePanelWidth } from './panelWidth'
-import { usePageKeys } from './usePageKeys'
+import { usePageKeys } from '../usePageKeys'
 
 interface PanelFrameProps {
   /** Whose row it shows; all panels of a kind share one width in a tab. */
