@@ -26,11 +26,10 @@ interface HorizonProps {
   night?: boolean | undefined
   /** The share of the height that the hills take: all of a strip or cover, nearly half of a window. */
   hills?: number | undefined
-  className?: string | undefined
 }
 
 /** The landscape of every gradient banner, cover and full-window background. It fills its positioned parent. */
-export function Horizon({ gradient, size = 'strip', sun, night, hills, className }: HorizonProps) {
+export function Horizon({ gradient, size = 'strip', sun, night, hills }: HorizonProps) {
   const clip = useId()
   const sky = useSky()
   const share = hills ?? (size === 'window' ? 0.48 : 1)
@@ -47,7 +46,7 @@ export function Horizon({ gradient, size = 'strip', sun, night, hills, className
   return (
     <div
       aria-hidden
-      className={cx('@container pointer-events-none absolute inset-0 isolate overflow-hidden', className)}
+      className="@container pointer-events-none absolute inset-0 isolate overflow-hidden"
       style={{ background: gradient }}
     >
       {!moon && <div className={cx(at, GLOWS[size], 'mix-blend-soft-light horizon-glow')} style={spot} />}
