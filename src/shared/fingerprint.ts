@@ -7,8 +7,12 @@ export function fingerprint(row: Readonly<Record<string, unknown>>, patch: objec
     .sort()
     .map((key) => row[key])
     .filter((value) => typeof value === 'object' && value !== null)
-  if (nested.length === 0) return undefined
-  const text = JSON.stringify(nested)
+  return nested.length === 0 ? undefined : fingerprintOf(nested)
+}
+
+/** Tells two states of the same data apart, which both sides have read from the same text. */
+export function fingerprintOf(data: unknown): string {
+  const text = JSON.stringify(data)
   // Two halves, since the language multiplies 32 bits at a time.
   let [high, low] = [0xdeadbeef, 0x41c6ce57]
   for (let at = 0; at < text.length; at++) {

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
-import { fingerprint } from '../../shared/fingerprint.ts'
+import { fingerprint, fingerprintOf } from '../../shared/fingerprint.ts'
 import type { App } from '../context.ts'
 import { signUp, testServer } from '../testing.ts'
 import { rowTypes } from './rowTypes.ts'
@@ -417,6 +417,17 @@ test('a change to a map is refused when somebody has changed that since it was r
   expect((await log({ '2026-05-05': 1 }, {})).status).toBe(412)
   const both = { '2026-05-04': 1, '2026-05-05': 1 }
   expect((await log(both, { '2026-05-04': 1 })).body).toMatchObject({ log: both })
+})
+
+test('a list is replaced only when nobody has changed it since it was read', async () => {
+  const { send, page } = await someone()
+  const address = `/api/trips/?page=${page('trips')}`
+  const replace = (over: unknown, title: string) =>
+    send('PUT', `${address.replace('?', 'bulk/?')}&over=${fingerprintOf(over)}`, { trips: [{ title }] })
+  const { body: before } = await send('GET', address)
+  expect((await replace(before, 'Одесса + Kyōto')).status).toBe(200)
+  expect((await replace(before, 'From an old list')).status).toBe(412)
+  expect((await send('GET', address)).body).toMatchObject([{ title: 'Одесса + Kyōto' }])
 })
 
 test('logged time that is sent again with its key counts once', async () => {

@@ -3,7 +3,10 @@ import type { PageParts, RecordPage } from './page'
 import { settleRefused } from './refused'
 import { inOrder, same } from './rows'
 import type { Change, RecordRow } from './types'
-import { asWrite, send } from './write'
+import { asWrite, isOvertaken, send } from './write'
+
+/** How often a list is made anew from what somebody else has left. Then the user decides: theirs must not get lost. */
+const MOST_TRIES = 8
 
 interface PageWrites<Row extends RecordRow> extends Pick<
   RecordPage<Row>,
@@ -54,18 +57,28 @@ export function createPageWrites<Row extends RecordRow>(parts: PageParts<Row>): 
     onGone?: (rows: readonly Row[]) => void,
   ) {
     let sent: readonly Row[] = []
+
+    async function write(tries = 1): Promise<{ before: readonly Row[]; stored: readonly Row[] }> {
+      const before = fresh || belongings ? await provider.list(pageId) : []
+      if (fresh) noteMade(before)
+      sent = change(before)
+      if (fresh && sent === before) return { before, stored: before }
+      const left = new Set(sent.map(({ id }) => id))
+      onGone?.(before.filter(({ id }) => !left.has(id)))
+      try {
+        return { before, stored: await provider.replace(pageId, sent, fresh ? before : undefined) }
+      } catch (error) {
+        if (!isOvertaken(error) || tries === MOST_TRIES) throw error
+        return write(tries + 1)
+      }
+    }
+
     return list.run<readonly Row[]>({
       after: 'all',
       change,
       async send() {
-        const before = fresh || belongings ? await provider.list(pageId) : []
-        if (fresh) noteMade(before)
-        sent = change(before)
-        if (fresh && sent === before) return before
-        const left = new Set(sent.map(({ id }) => id))
-        onGone?.(before.filter(({ id }) => !left.has(id)))
-
-        const stored = await provider.replace(pageId, sent)
+        const { before, stored } = await write()
+        if (stored === before) return before
         // Redo may bring back a row that could not be made at first.
         for (const { id } of sent) refused.delete(id)
         if (!belongings) return stored

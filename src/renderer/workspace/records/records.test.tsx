@@ -242,6 +242,20 @@ describe('a change of some time ago', () => {
     expect(elsewhere('D')).toMatchObject({ notes: 'also kept' })
   })
 
+  test('is made anew when another window writes between its read and its replace', async () => {
+    await show('A')
+    const added = await edit(() => page.create.mutate(emptyTask({ title: 'B' })))
+    page.carry(turned(added))
+    await (await server.request('GET')).answer()
+    server.add('from another window')
+    const overtaken = await server.request('PUT')
+    expect(overtaken.path).toContain('&over=')
+    await overtaken.refuse(412)
+    await server.answerAll()
+    expect(titles()).toEqual(['A', 'from another window'])
+    expect(server.rows().map(({ title }) => title)).toEqual(titles())
+  })
+
   test('does not double a row that was moved to another page and back', async () => {
     await show('A')
     await edit(() => page.create.mutate(emptyTask({ title: 'B' })))

@@ -1,4 +1,4 @@
-import { fingerprint } from '../../../shared/fingerprint.ts'
+import { fingerprint, fingerprintOf } from '../../../shared/fingerprint.ts'
 import { api } from '@/lib/server/api'
 import type { RecordProvider, RecordRow } from './types'
 import type { Wire, WireForm } from './wire'
@@ -31,8 +31,16 @@ export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): 
     return Array.isArray(list) ? (list as Wire[]).map(fromWire) : []
   }
 
+  /** What the server said when it was asked for a list. */
+  const replies = new WeakMap<readonly Row[], unknown>()
+
   return {
-    list: async (pageId) => rowsOf(await api.get(byPage(path, pageId))),
+    async list(pageId) {
+      const reply = await api.get(byPage(path, pageId))
+      const rows = rowsOf(reply)
+      replies.set(rows, reply)
+      return rows
+    },
     create: async (pageId, row, key) =>
       fromWire(await api.post(withKey(path, key), { ...toWire(row), page: pageId })),
     async update(_, id, patch, over) {
@@ -44,8 +52,15 @@ export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): 
       await api.delete(rowPath(path, id))
       return id
     },
-    replace: async (pageId, rows) =>
-      rowsOf(await api.put(byPage(`${path}bulk/`, pageId), { [bulkKey]: rows.map(toWire) })),
+    async replace(pageId, rows, over) {
+      const address = byPage(`${path}bulk/`, pageId)
+      const seen = over && replies.get(over)
+      return rowsOf(
+        await api.put(seen ? `${address}&over=${fingerprintOf(seen)}` : address, {
+          [bulkKey]: rows.map(toWire),
+        }),
+      )
+    },
     sample: async () => rowsOf(await api.get(`${path}sample/`)),
   }
 }

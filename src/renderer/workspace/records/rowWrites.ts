@@ -6,7 +6,7 @@ import { settleRefused } from './refused'
 import { same, withRow } from './rows'
 import type { RecordRow } from './types'
 import type { UnsentChange } from './unsent'
-import { isLeftOpen, isNoQuestion, type Attempt } from './write'
+import { isLeftOpen, isNoQuestion, isOvertaken, type Attempt } from './write'
 
 /** New rows are made one after the other, so that the server keeps their order. */
 const NEW_ROWS = '+'
@@ -134,7 +134,7 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
       // One that never agrees would keep the change for ever.
       return await provider.update(pageId, row.id, patch, tries > MOST_TRIES ? undefined : row)
     } catch (error) {
-      if (!(error instanceof ApiError && error.status === 412)) throw error
+      if (!isOvertaken(error)) throw error
       const now = rowOf(row.id, await provider.list(pageId))
       return now ? save(now, patchOf, tries + 1) : null
     }

@@ -39,8 +39,11 @@ export interface RecordProvider<Row extends RecordRow> {
   /** `over`: the row that the patch was made on. A server whose lists or maps differ by now refuses it with 412. */
   update: (pageId: string, id: string, patch: Partial<Row>, over?: Row) => Promise<Row | null>
   delete: (pageId: string, id: string) => Promise<string>
-  /** Answers the stored rows in the order given. */
-  replace: (pageId: string, rows: readonly Row[]) => Promise<Row[]>
+  /**
+   * Answers the stored rows in the order given. `over`: what `list` answered, which they were made from. A server whose
+   * rows differ by now refuses them with 412.
+   */
+  replace: (pageId: string, rows: readonly Row[], over?: readonly Row[]) => Promise<Row[]>
   sample: () => Promise<Row[]>
 }
 

@@ -29,6 +29,9 @@ export const isLeftOpen = (reason: unknown) => !isRefusal(reason) && isLeaving()
 export const isNoQuestion = (reason: unknown) =>
   (reason instanceof ApiError && reason.status === 410) || isLeftOpen(reason)
 
+/** Somebody else was faster: the change has to be made on what they have left. */
+export const isOvertaken = (error: unknown) => error instanceof ApiError && error.status === 412
+
 const FIRST_WAIT = 250
 const LAST_WAIT = 4000
 /** Errors that came in spite of waiting: whoever sends something as a part of something else waits once. */
