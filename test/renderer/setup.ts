@@ -20,6 +20,9 @@ configure({ asyncUtilTimeout: 5000 })
 // Nor are there fonts to wait for; a test may say that one has arrived.
 if (!('fonts' in document)) Object.defineProperty(document, 'fonts', { value: new EventTarget() })
 
+// A test that needs a server brings one. Others would look for it on this machine, and complain that there is none.
+globalThis.fetch = () => Promise.reject(new TypeError('This test has no server'))
+
 const { queries } = queryClient.getDefaultOptions()
 queryClient.setDefaultOptions({ queries: { ...queries, retry: false } })
 
