@@ -121,3 +121,7 @@ export function renderInWorkspace(ui: ReactNode, { spaces = [], path = '/' }: Wo
   )
   return { ...drawn, user: userEvent.setup(), queries, openSettings, openPageSettings }
 }
+
+/** The same for a whole page, whose lists draw what shows in the part of the window that scrolls. */
+export const renderPage = (page: ReactNode, options: WorkspaceOptions) =>
+  renderInWorkspace(<main style={{ overflowY: 'auto' }}>{page}</main>, options)

@@ -4,7 +4,7 @@ import { todayISO } from '@/lib/dates'
 import { randomId } from '@/lib/ids'
 import { pageSettingsKey } from '@/lib/settings/pageSettings'
 import { heldServer } from '../../../../test/renderer/heldServer'
-import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
+import { aPage, aSpace, renderPage } from '../../../../test/renderer/render'
 import { BookshelfPage } from './BookshelfPage'
 
 let server: ReturnType<typeof heldServer>
@@ -24,12 +24,7 @@ async function open(rows: readonly Record<string, unknown>[], settings: object =
       Object.assign(row, { status: 'tbr', created_at: `2026-01-0${9 - place}` }, rows[place]),
     )
   const space = aSpace('s', 'Home', [page])
-  const scroller = (
-    <main style={{ overflowY: 'auto' }}>
-      <BookshelfPage page={page} space={space} />
-    </main>
-  )
-  const { user } = renderInWorkspace(scroller, { spaces: [space] })
+  const { user } = renderPage(<BookshelfPage page={page} space={space} />, { spaces: [space] })
   await answer()
   await screen.findByRole('tab', { name: 'Shelf' })
   return user

@@ -5,7 +5,7 @@ import { randomId } from '@/lib/ids'
 import { stageHandoff, stageReveal } from '@/workspace/revealBus'
 import type { Page } from '@/workspace/types'
 import { heldServer, type WireRow } from '../../../../test/renderer/heldServer'
-import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
+import { aPage, aSpace, renderInWorkspace, renderPage } from '../../../../test/renderer/render'
 import { NoteEditorPage } from './editor/NoteEditorPage'
 import { emptyBlock, emptySheet } from './model'
 import { NotesPage } from './NotesPage'
@@ -26,12 +26,10 @@ async function open(rows: readonly Partial<WireRow>[], fields: Partial<Page> = {
     Object.assign(row, { sheets: [emptySheet()], created_at: stamp, updated_at: stamp }, rows[place])
   })
   const space = aSpace('s', 'Home', [page])
-  const scroller = (
-    <main style={{ overflowY: 'auto' }}>
-      <NotesPage page={page} space={space} />
-    </main>
-  )
-  const drawn = renderInWorkspace(scroller, { spaces: [space], path: `/p/${page.id}` })
+  const drawn = renderPage(<NotesPage page={page} space={space} />, {
+    spaces: [space],
+    path: `/p/${page.id}`,
+  })
   await answer()
   await waitFor(() => expect(titles()).toHaveLength(rows.length))
   return drawn.user

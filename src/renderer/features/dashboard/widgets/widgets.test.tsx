@@ -5,7 +5,7 @@ import { randomId } from '@/lib/ids'
 import { queryClient } from '@/lib/queryClient'
 import type { Page } from '@/workspace/types'
 import { heldServer, type WireRow } from '../../../../../test/renderer/heldServer'
-import { aPage, aSpace, renderInWorkspace } from '../../../../../test/renderer/render'
+import { aPage, aSpace, renderPage } from '../../../../../test/renderer/render'
 import { DashboardPage } from '../DashboardPage'
 import type { WidgetKindId } from '../kinds'
 import { newWidget, SETTINGS_KEY } from '../settings'
@@ -34,12 +34,7 @@ async function open({ kind, resource, view = null, rows, page }: Widget) {
   const space = aSpace('s', 'Home', [dashboard, aPage(randomId('p'), kind, page)])
   const stored = { widgets: [{ ...newWidget(kind), view }] }
   localStorage.setItem(SETTINGS_KEY(dashboard.id), JSON.stringify(stored))
-  const { user } = renderInWorkspace(
-    <main style={{ overflowY: 'auto' }}>
-      <DashboardPage page={dashboard} space={space} />
-    </main>,
-    { spaces: [space] },
-  )
+  const { user } = renderPage(<DashboardPage page={dashboard} space={space} />, { spaces: [space] })
   const card = await screen.findByRole('region', { name: new RegExp(`— ${kind}`) })
   await answer(server)
   return { server, user, card }

@@ -4,7 +4,7 @@ import { todayISO } from '@/lib/dates'
 import { randomId } from '@/lib/ids'
 import { readJson, writeJson } from '@/lib/storage'
 import { heldServer, settle, type WireRow } from '../../../../../test/renderer/heldServer'
-import { aPage, aSpace, renderInWorkspace } from '../../../../../test/renderer/render'
+import { aPage, aSpace, renderPage } from '../../../../../test/renderer/render'
 import { TripsPage } from '../TripsPage'
 import { transactionOf } from './transactionOf'
 
@@ -34,13 +34,7 @@ async function open(expenses: readonly object[] = [flight], settings: object = {
   trips.add('Lisbon')
   Object.assign(trips.rows()[0] as WireRow, { expenses, status: 'booked' })
   const space = aSpace('s', 'Home', [page])
-  const { user, queries } = renderInWorkspace(
-    // Lists draw what shows in the part of the page that scrolls.
-    <main style={{ overflowY: 'auto' }}>
-      <TripsPage page={page} space={space} />
-    </main>,
-    { spaces: [space] },
-  )
+  const { user, queries } = renderPage(<TripsPage page={page} space={space} />, { spaces: [space] })
   await act(() => trips.answerAll())
   await user.click(await screen.findByRole('button', { name: /Lisbon/ }))
   await user.click(screen.getByRole('tab', { name: 'Expenses' }))

@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { randomId } from '@/lib/ids'
 import { heldServer, settle, type WireRow } from '../../../../../test/renderer/heldServer'
 import { mediaStore } from '../../../../../test/renderer/mediaStore'
-import { aPage, aSpace, renderInWorkspace } from '../../../../../test/renderer/render'
+import { aPage, aSpace, renderPage } from '../../../../../test/renderer/render'
 import { TripsPage } from '../TripsPage'
 import { newPlace } from './newPlace'
 
@@ -45,13 +45,7 @@ async function open(...tripsPlaces: { name: string; media: string[] }[][]) {
       ? Promise.resolve(new Response(JSON.stringify([space])))
       : toTrips(address, request),
   )
-  const { user } = renderInWorkspace(
-    // Lists draw what shows in the part of the page that scrolls.
-    <main style={{ overflowY: 'auto' }}>
-      <TripsPage page={page} space={space} />
-    </main>,
-    { spaces: [space] },
-  )
+  const { user } = renderPage(<TripsPage page={page} space={space} />, { spaces: [space] })
   await answer()
   await user.click(await screen.findByRole('button', { name: /Trip 0/ }))
   await user.click(screen.getByRole('tab', { name: 'Places' }))
