@@ -42,13 +42,14 @@ interface RowProps {
 
 export function Row({ label, hint, children }: RowProps) {
   return (
-    <div className="@container py-2 not-first:border-t not-first:border-border last:-mb-1.5 last:pb-0">
+    <div className="group/row @container py-2 not-first:border-t not-first:border-border last:-mb-1.5 last:pb-0">
       <div className="flex min-h-8 flex-wrap items-center gap-x-4 gap-y-2">
         <div className="min-w-36 flex-1">{label}</div>
         <div className="flex max-w-full shrink-0 items-center justify-end">{children}</div>
       </div>
       {hint && (
-        <p className="-mt-1 max-w-prose pb-1.5 text-[12.5px]/[18px] text-muted-foreground @max-md:mt-0.5">
+        // Beside a switch, which is lower than the line, it may stand closer.
+        <p className="mt-0.5 max-w-prose pb-1.5 text-[12.5px]/[18px] text-muted-foreground @md:mt-1 @md:group-has-[[role=switch]]/row:-mt-1">
           {hint}
         </p>
       )}
