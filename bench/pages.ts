@@ -58,11 +58,16 @@ async function sixWidgets(page: Page): Promise<void> {
 
 /** Gives the books that should have one a cover of the usual size. */
 async function putCovers(page: Page): Promise<void> {
-  const [answer] = await Promise.all([
-    page.waitForResponse((given) => given.url().includes('/api/books/?')),
-    page.reload(),
-  ])
-  const rows = (await answer.json()) as { id: string; has_cover: boolean }[]
+  const address = '**/api/books/?*'
+  const rows = await new Promise<{ id: string; has_cover: boolean }[]>((resolve) => {
+    void page.route(address, async (route) => {
+      const response = await route.fetch()
+      await route.fulfill({ response })
+      resolve((await response.json()) as { id: string; has_cover: boolean }[])
+    })
+    void page.reload()
+  })
+  await page.unroute(address)
   const ids = rows.filter((book) => book.has_cover).map(({ id }) => id)
   await page.evaluate(`{
     const canvas = Object.assign(document.createElement('canvas'), { width: 400, height: 600 })

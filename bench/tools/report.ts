@@ -1,1 +1,1 @@
-export const report = (name: string, figure: string) => console.log(`${name.padEnd(44)}${figure}`)
+export const report = (name: string, figure: string) => console.log(`${name.padEnd(62)}${figure}`)
