@@ -53,6 +53,27 @@ test('Enter ends a name and answers no question; a trip opened from the end of a
   await expect.poll(async () => (await field('Trip name').boundingBox())?.y).toBeGreaterThan(44)
 })
 
+test('what is typed while another window locks the page is still there to be written', async () => {
+  const other = await page.context().newPage()
+  await other.goto(new URL(page.url()).origin)
+  await other.getByRole('button', { name: 'Trips', exact: true }).first().click()
+  const press = async (item: string) => {
+    await other.getByRole('button', { name: 'Page details for Trips' }).click()
+    await other.getByRole('menuitem', { name: item }).click()
+    // As the browser tells a window that comes to the front.
+    await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange', { bubbles: true })))
+  }
+  await field('Destination').fill('Порту + Dou')
+  await press('Lock page')
+  await page.getByText('Locked', { exact: true }).waitFor()
+  await press('Unlock page')
+  await page.getByText('Locked', { exact: true }).waitFor({ state: 'detached' })
+  await other.close()
+  expect(await field('Destination').inputValue()).toBe('Порту + Dou')
+  await field('Destination').press('Enter')
+  await page.locator('[data-trip]', { hasText: 'Порту + Dou' }).waitFor()
+})
+
 /** A camera that is held upright turns its sensor: the left of what it stores is the top. */
 async function uprightPhoto() {
   const stored = await page.evaluate(() => {

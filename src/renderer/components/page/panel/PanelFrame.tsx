@@ -1,6 +1,6 @@
 import { Trash2, X } from 'lucide-react'
 import { Dialog } from 'radix-ui'
-import { useEffect, useEffectEvent, useRef, useState, type ReactNode } from 'react'
+import { useEffect, useEffectEvent, useRef, useState, type FocusEvent, type ReactNode } from 'react'
 import { createPortal } from 'react-dom'
 import { Button } from '@/components/ui/Button'
 import { wayBackTo } from '@/components/ui/layers/focusPlace'
@@ -35,6 +35,15 @@ const titleOf = ({ records: { noun } }: PanelFrameProps) =>
 /** Whether the fields of a panel may be changed, for those that draw themselves differently when not. */
 export function usePanelLocked(locked: boolean | undefined): boolean {
   return !useCanEdit() || locked === true
+}
+
+/**
+ * For what holds the fields of a row. Locked by another window, it takes the focus from a field that is typed in: what
+ * that field would write now is refused, so the text stays in it.
+ */
+export function usePanelFields(locked: boolean | undefined) {
+  const stay = (event: FocusEvent) => event.stopPropagation()
+  return { inert: usePanelLocked(locked), onBlurCapture: locked ? stay : undefined }
 }
 
 /** The frame of every detail panel: beside the page at the window's edge, on a phone a sheet over it. */
@@ -146,12 +155,12 @@ function Sheet(props: PanelFrameProps) {
 
 function Content({ heading, ...props }: PanelFrameProps & { heading: ReactNode }) {
   const { records, locked, actions, onDelete, onClose, children } = props
-  const readOnly = usePanelLocked(locked)
+  const fields = usePanelFields(locked)
   return (
     <>
       <header className="flex h-12 shrink-0 items-center gap-1 pr-3 pl-5 text-small text-soft-foreground">
         <div className="min-w-0 flex-1">{heading}</div>
-        {!readOnly && (
+        {!fields.inert && (
           <>
             {actions}
             <IconButton size="sm" danger label={`Delete ${records.noun}`} onClick={onDelete}>
@@ -164,7 +173,7 @@ function Content({ heading, ...props }: PanelFrameProps & { heading: ReactNode }
         </IconButton>
       </header>
       <div
-        inert={readOnly}
+        {...fields}
         data-lenis-prevent
         className="flex min-h-0 flex-1 flex-col gap-3.5 overflow-y-auto overscroll-contain panel-fade px-5 pt-0.5 pb-9 *:shrink-0"
       >

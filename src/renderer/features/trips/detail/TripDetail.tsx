@@ -1,6 +1,6 @@
 import { Calendar, Luggage, MapPin, NotebookPen, Wallet } from 'lucide-react'
 import { useLayoutEffect, useRef } from 'react'
-import { usePanelLocked } from '@/components/page/panel/PanelFrame'
+import { usePanelFields } from '@/components/page/panel/PanelFrame'
 import { ViewSwitch, type View } from '@/components/page/ViewSwitch'
 import { useTabState } from '@/workspace/tabState'
 import { Expenses } from '../expenses/Expenses'
@@ -32,7 +32,7 @@ interface TripDetailProps extends TripSectionProps {
 export function TripDetail({ locked, onDelete, ...section }: TripDetailProps) {
   const { trip, pageId, settings, onPatch } = section
   const [shown, show] = useTabState<SectionId>(`trips:${pageId}:section`, 'plan')
-  const readOnly = usePanelLocked(locked)
+  const fields = usePanelFields(locked)
   const header = useRef<HTMLElement>(null)
   // The trip before may have been read to its end.
   useLayoutEffect(() => {
@@ -43,13 +43,13 @@ export function TripDetail({ locked, onDelete, ...section }: TripDetailProps) {
     <section aria-label={trip.title || 'Untitled trip'}>
       <header
         ref={header}
-        inert={readOnly}
+        {...fields}
         className="@container scroll-my-4.5 rounded-card border border-border bg-card px-5 pt-3.5 pb-4.5 shadow-card max-lg:scroll-mt-14"
       >
         <TripHeader trip={trip} currency={settings.currency} onPatch={onPatch} onDelete={onDelete} />
       </header>
       <ViewSwitch label="Trip section" views={SECTIONS} value={shown} onChange={show} className="my-4" />
-      <div inert={readOnly}>
+      <div {...fields}>
         <Body {...section} />
       </div>
     </section>
