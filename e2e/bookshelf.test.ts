@@ -61,7 +61,7 @@ test('reading moves the bookmark, and quotes go to the notes', async () => {
 
 test.each(['Shelf', 'Table'])('%s is accessible', async (view) => {
   await button('Bookshelf').first().click()
-  await page.getByRole('tab', { name: view }).click()
+  await page.getByRole('tab', { name: view, exact: true }).click()
   await kiln().waitFor()
   await page.evaluate(axe.source)
   const found = await page.evaluate<{ violations: { id: string; nodes: { html: string }[] }[] }>(

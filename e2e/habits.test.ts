@@ -65,7 +65,7 @@ test('a month begins at today, and scrolls both ways under its header and beside
 })
 
 test.each(['Tracker', 'Statistics'])('%s is accessible', async (view) => {
-  await page.getByRole('tab', { name: view }).click()
+  await page.getByRole('tab', { name: view, exact: true }).click()
   await page.evaluate(axe.source)
   const found = await page.evaluate<{ violations: { id: string; nodes: { html: string }[] }[] }>(
     `axe.run(document.querySelector('main') ?? document)`,

@@ -73,6 +73,7 @@ test('a page whose code has gone with an update comes with the new build', async
     return route.fulfill({ response: reply, body: (await reply.text()).replace(/index-\w+/, 'index-newer') })
   })
   await Promise.all([one.waitForEvent('load'), button(one, 'Tasks').first().click()])
-  await one.unrouteAll()
+  // The page that has gone may still have been fetching.
+  await one.unrouteAll({ behavior: 'ignoreErrors' })
   await one.locator('[data-row-id]').first().waitFor()
 })
