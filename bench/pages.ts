@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { newHome, startApp } from '../e2e/app.ts'
 import { launchBrowser } from '../e2e/browser.ts'
+import { readRows } from './tools/readRows.ts'
 import { report } from './tools/report.ts'
 import {
   books,
@@ -58,16 +59,9 @@ async function sixWidgets(page: Page): Promise<void> {
 
 /** Gives the books that should have one a cover of the usual size. */
 async function putCovers(page: Page): Promise<void> {
-  const address = '**/api/books/?*'
-  const rows = await new Promise<{ id: string; has_cover: boolean }[]>((resolve) => {
-    void page.route(address, async (route) => {
-      const response = await route.fetch()
-      await route.fulfill({ response })
-      resolve((await response.json()) as { id: string; has_cover: boolean }[])
-    })
-    void page.reload()
-  })
-  await page.unroute(address)
+  const rows = await readRows<{ id: string; has_cover: boolean }>(page, '**/api/books/?*', () =>
+    page.reload(),
+  )
   const ids = rows.filter((book) => book.has_cover).map(({ id }) => id)
   await page.evaluate(`{
     const canvas = Object.assign(document.createElement('canvas'), { width: 400, height: 600 })

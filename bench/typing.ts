@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { newHome, startApp } from '../e2e/app.ts'
 import { launchBrowser } from '../e2e/browser.ts'
+import { readRows } from './tools/readRows.ts'
 import { report } from './tools/report.ts'
 import { signUpWithRows, type RowSet } from './tools/rows.ts'
 
@@ -76,10 +77,10 @@ const [app, browser] = await Promise.all([startApp(home.folder), launchBrowser()
 try {
   const page = await browser.newPage({ viewport: { width: 1280, height: 800 } })
   await page.goto(app.address)
-  const answer = page.waitForResponse((response) => /api\/notes\/\?page=/.test(response.url()))
   const [pageId] = await signUpWithRows(page, [note])
-  await page.evaluate(`location.hash = '/p/${pageId}/n/new'`)
-  const [row] = (await (await answer).json()) as { id: string }[]
+  const [row] = await readRows<{ id: string }>(page, '**/api/notes/?page=*', () =>
+    page.evaluate(`location.hash = '/p/${pageId}/n/new'`),
+  )
   await page.evaluate(`location.hash = '/p/${pageId}/n/${row?.id}'`)
   await page
     .locator('textarea')
