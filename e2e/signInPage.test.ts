@@ -40,6 +40,8 @@ const focused = (page: Page) => page.evaluate(() => document.activeElement?.id)
 
 test('a new user who slips keeps what was typed and arrives', async () => {
   const page = await open()
+  // A busy browser gives the field its focus a moment after the page is there.
+  await expect.poll(() => focused(page)).toBe('email')
   await page.keyboard.type('taken@example.com')
   await page.getByRole('link', { name: 'Create an account' }).click()
   await heading(page, 'Create your account')
