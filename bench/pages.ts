@@ -149,23 +149,26 @@ async function open(page: Page, id: string, shown: string): Promise<number> {
   })`)
 }
 
-/** The time within which 95 of 100 frames come while the rows scroll `step` px a frame. */
+/** The time within which 95 of 100 frames follow the one before, given the moments at which the browser began them. */
+function pace(frames: readonly number[]): number {
+  const times = frames.slice(1).map((time, place) => time - (frames[place] ?? 0))
+  return times.sort((a, b) => a - b)[Math.floor(times.length * 0.95)] ?? NaN
+}
+
+/** The pace of frames while the rows scroll `step` px in each. */
 async function scroll(page: Page, scroller: string, step: number, way = 'scrollTop'): Promise<number> {
-  const times = await page.evaluate<number[]>(`new Promise((resolve) => {
+  return pace(
+    await page.evaluate<number[]>(`new Promise((resolve) => {
     const box = document.querySelector('${scroller}')
-    const times = []
-    let last = performance.now()
-    const frame = () => {
-      const now = performance.now()
-      times.push(now - last)
-      last = now
-      if (times.length === ${FRAMES}) return resolve(times)
-      box.${way} += (times.length < ${FRAMES / 2} ? 1 : -1) * ${step}
+    const frames = []
+    const frame = (now) => {
+      if (frames.push(now) > ${FRAMES}) return resolve(frames)
+      box.${way} += (frames.length < ${FRAMES / 2} ? 1 : -1) * ${step}
       requestAnimationFrame(frame)
     }
     requestAnimationFrame(frame)
-  })`)
-  return times.sort((a, b) => a - b)[Math.floor(times.length * 0.95)] ?? 0
+  })`),
+  )
 }
 
 /** From the key that ends an edit to the frame that shows it, in ms, and the bytes that the server answers to it. */
@@ -202,7 +205,7 @@ async function turn(page: Page, key: string): Promise<number> {
   }))`)
 }
 
-/** The time within which 95 of 100 frames come while the pointer drags something about. */
+/** The pace of frames while the pointer drags something about. */
 async function drag(page: Page, dragged: string): Promise<number> {
   const box = await page.locator(dragged).first().boundingBox()
   if (!box) return NaN
@@ -218,8 +221,7 @@ async function drag(page: Page, dragged: string): Promise<number> {
     await page.mouse.move(x + 200 * Math.sin(step / 30), y + 100 * Math.sin(step / 17))
   const frames = await page.evaluate<number[]>('window.frames_')
   await page.mouse.up()
-  const times = frames.slice(1).map((time, place) => time - (frames[place] ?? 0))
-  return times.sort((a, b) => a - b)[Math.floor(times.length * 0.95)] ?? NaN
+  return pace(frames)
 }
 
 const home = newHome()
