@@ -16,6 +16,7 @@ import { HomePage } from './home/HomePage'
 import { PageUnavailable } from './home/PageUnavailable'
 import { MigrationGate } from './migration/MigrationGate'
 import { CAPTURE, CAPTURE_INBOX, pageComponent } from './features'
+import { firstRowsOrSoon } from './openPage'
 import { PageRoute, PageSettingsRedirect } from './PageRoute'
 import { PageSettingsDialogProvider } from './settings/PageSettingsDialogProvider'
 import { SettingsDialogProvider } from './settings/SettingsDialogProvider'
@@ -97,7 +98,7 @@ function StartPage({ children }: { children: ReactNode }) {
   useEffect(() => {
     let wanted = arrived
     const go = () => wanted && setReady(true)
-    Promise.all([page?.load(), withIcons && loadSetIcons()]).then(go, go)
+    Promise.all([page?.load(), withIcons && loadSetIcons(), firstRowsOrSoon()]).then(go, go)
     return () => void (wanted = false)
   }, [arrived, page, withIcons])
   return ready ? children : <AuthChecking />

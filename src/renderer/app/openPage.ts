@@ -32,5 +32,11 @@ export async function fetchFirstFrame(): Promise<void> {
   fetchTree(queryClient).catch(nothing)
   queryClient.query(meQuery).catch(nothing)
   const rows = (await records)?.listQuery(id)
-  if (rows) queryClient.query(rows).catch(nothing)
+  if (rows) firstRows = queryClient.query(rows).catch(nothing)
 }
+
+let firstRows: Promise<unknown> | undefined
+
+/** Until the rows of the page that the window opens on are there, but no longer than nobody notices. */
+export const firstRowsOrSoon = (): Promise<unknown> =>
+  Promise.race([firstRows, new Promise((resolve) => setTimeout(resolve, 100))])

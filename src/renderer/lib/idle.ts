@@ -7,14 +7,10 @@ import { useEffect, useState } from 'react'
 export function useIdle(busy = false): boolean {
   const [idle, setIdle] = useState(false)
   useEffect(() => {
-    const begin = () => setIdle(true)
-    // WebKit does not say when it is idle.
-    if (busy || !('requestIdleCallback' in window)) {
-      const timer = setTimeout(begin, busy ? 1000 : 200)
-      return () => clearTimeout(timer)
-    }
-    const request = requestIdleCallback(begin, { timeout: 1000 })
-    return () => cancelIdleCallback(request)
-  }, [busy])
+    if (idle) return
+    // The browser calls itself idle even between the first two frames.
+    const timer = setTimeout(() => setIdle(true), busy ? 1000 : 200)
+    return () => clearTimeout(timer)
+  }, [busy, idle])
   return idle
 }

@@ -1,10 +1,11 @@
-import { Check, CircleAlert, Copy, FolderInput, GripVertical, Pencil, Sparkles, Trash2 } from 'lucide-react'
+import { Check, CircleAlert, Copy, FolderInput, Pencil, Sparkles, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { Button } from '@/components/ui/Button'
 import { Checkbox } from '@/components/ui/fields/Checkbox'
 import { Input } from '@/components/ui/fields/Input'
 import { menuDanger, menuLine, menuPanel, menuRow } from '@/components/ui/layers/MenuPanel'
 import { iconColorStyle } from '@/components/ui/icons/PageIcon'
+import { GripDots } from '@/components/ui/icons/dots'
 import { Pill } from '@/components/ui/Pill'
 import { Choice } from '@/components/ui/settings/settingsForm'
 import { Switch } from '@/components/ui/fields/Switch'
@@ -270,7 +271,7 @@ function Banners() {
       </Specimen>
       <Specimen title="Row being dragged">
         <div className="lifted flex h-[45px] scale-[1.015] items-center gap-2.5 rounded-popover px-3.5 font-medium">
-          <GripVertical className="size-4 text-muted-foreground" />
+          <GripDots className="size-4 text-muted-foreground" />
           <Checkbox aria-label="Order glaze samples" />
           Order glaze samples
         </div>

@@ -1,8 +1,8 @@
 import type { MouseEvent, ReactNode } from 'react'
+import { GripDots } from '@/components/ui/icons/dots'
 import { cx } from '@/lib/cx'
 import type { HandleProps } from '@/lib/input/drag'
 import type { Icon } from '@/lib/menu'
-import { GripVertical } from 'lucide-react'
 
 /**
  * The look of every row of the sidebar. Its colour is also a variable, so that what lies over the end of a long name
@@ -104,7 +104,7 @@ export function DragHandle({ name, handleProps, className }: DragHandleProps) {
         className,
       )}
     >
-      <GripVertical className="-mx-px size-3" />
+      <GripDots className="-mx-px size-3" />
     </button>
   )
 }

@@ -1,8 +1,9 @@
-import { GripVertical, Plus, X } from 'lucide-react'
+import { Plus, X } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { PanelField } from '@/components/page/panel/panelFields'
 import type { RowLine } from '@/components/table/rows/rowLines'
 import { Checkbox } from '@/components/ui/fields/Checkbox'
+import { GripDots } from '@/components/ui/icons/dots'
 import { cx } from '@/lib/cx'
 import { useReorderDrag } from '@/lib/input/drag'
 import { onEnter } from '@/lib/input/keys'
@@ -64,7 +65,7 @@ export function PanelLines<Line extends RowLine>(props: PanelLinesProps<Line>) {
               {...handleProps(line.id)}
               className="absolute top-1.5 -left-[18px] grid h-5 w-4 cursor-grab place-items-center rounded-check text-muted-foreground opacity-0 focus-ring transition-opacity group-hover:opacity-100 focus-visible:opacity-100 active:cursor-grabbing pointer-coarse:opacity-100"
             >
-              <GripVertical className="size-3.5" />
+              <GripDots className="size-3.5" />
             </button>
             <Checkbox
               aria-label={line.title || `Untitled ${noun}`}

@@ -1,5 +1,6 @@
-import { ChevronRight, Ellipsis, PanelRight } from 'lucide-react'
+import { ChevronRight, PanelRight } from 'lucide-react'
 import { use, type MouseEvent, type ReactNode } from 'react'
+import { MoreDots } from '@/components/ui/icons/dots'
 import { DisclosureSlot, RowContext } from './cells'
 
 interface RowNameProps {
@@ -68,7 +69,7 @@ export function RowName({ name, done = false, faded = false, count, children }: 
           className="dt-button"
           onClick={only(openMenu)}
         >
-          {near && <Ellipsis className="size-4" />}
+          {near && <MoreDots className="size-4" />}
         </button>
       </span>
     </>

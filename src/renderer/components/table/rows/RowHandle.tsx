@@ -1,5 +1,5 @@
-import { GripVertical } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState, type RefObject } from 'react'
+import { GripDots } from '@/components/ui/icons/dots'
 import type { TableFrame } from './frame'
 import { rowAt, startOf } from './rowPlaces'
 import { useRowDrag } from './useRowDrag'
@@ -81,7 +81,7 @@ export function RowHandle(props: RowHandleProps) {
       style={{ top: place.top, height: place.height }}
       {...handleProps(place.id)}
     >
-      <GripVertical className="size-4" />
+      <GripDots className="size-4" />
     </button>
   )
 }

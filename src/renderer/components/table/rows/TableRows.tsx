@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef, useState, type ReactNode } from 'react'
+import { useIdle } from '@/lib/idle'
 import { BLOCK, useTableFrame, type DrawnRows } from './frame'
 import { placeRows, rowsToDraw, sizeOf, startOf, totalHeight, type RowPlaces } from './rowPlaces'
 import { useRowsInView } from './useRowsInView'
@@ -44,7 +45,9 @@ export function TableRows<Row extends { id: string }>({
   const [focusedKey, setFocusedKey] = useState<string | null>(null)
   const focusedId = focusedKey === null ? null : rows.find((row) => keyOf(row) === focusedKey)?.id
   const top = passed * rowHeight
-  const shown = rowsToDraw(places, top, top + rowHeight + room, [focusedId ?? null, draggingRowId])
+  // The first frame has what is seen in it, and the rows around that come after it.
+  const around = useIdle() ? 6 : 0
+  const shown = rowsToDraw(places, top, top + rowHeight + room, [focusedId ?? null, draggingRowId], around)
 
   useLayoutEffect(() => {
     const element = body.current

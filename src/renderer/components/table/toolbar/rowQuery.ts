@@ -126,19 +126,18 @@ export function rowQuery<Row, Filters extends object>(spec: QuerySpec<Row, Filte
     describeSorts: (stored) => sortNames(normalizeSorts(stored), sortFields),
     sort(rows, stored, ranked = false, today = todayISO(), weekStartsOn = 1) {
       const rules = normalizeSorts(stored).flatMap(({ field, dir }) => {
-        const sort = spec.sorts[field]
-        return sort ? { compare: sort.compare, sign: dir === 'desc' ? -1 : 1 } : []
+        const compare = spec.sorts[field]?.compare
+        const sign = dir === 'desc' ? -1 : 1
+        return compare ? [(a: Row, b: Row) => sign * compare(a, b, today, weekStartsOn)] : []
       })
-      const rank = ranked ? spec.rank : undefined
-      return [...rows].sort((a, b) => {
-        const apart = rank ? rank(a) - rank(b) : 0
-        if (apart) return apart
-        for (const { compare, sign } of rules) {
-          const result = compare(a, b, today, weekStartsOn)
-          if (result) return sign * result
-        }
-        return 0
-      })
+      const { rank } = spec
+      if (ranked && rank) rules.unshift((a, b) => rank(a) - rank(b))
+      // A loop would cost more than the comparing itself.
+      const compare = rules.reduceRight<(a: Row, b: Row) => number>(
+        (next, rule) => (a, b) => rule(a, b) || next(a, b),
+        () => 0,
+      )
+      return [...rows].sort(compare)
     },
   }
 }

@@ -32,7 +32,8 @@ export const ascending =
 /** Compares rows by one value; those without it come after all others. */
 export function missingLast<Row>(read: (row: Row) => Comparable | null | undefined, compare = inOrder) {
   return (a: Row, b: Row): number => {
-    const [left, right] = [read(a) ?? '', read(b) ?? '']
+    const left = read(a) ?? ''
+    const right = read(b) ?? ''
     if (left === '' || right === '') return Number(left === '') - Number(right === '')
     return compare(left, right)
   }

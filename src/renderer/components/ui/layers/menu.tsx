@@ -1,7 +1,7 @@
-import { Ellipsis } from 'lucide-react'
 import { Slot } from 'radix-ui'
 import { useEffect, useId, useRef, useState, type KeyboardEvent, type ReactElement } from 'react'
 import type { MouseEvent, PointerEvent, SyntheticEvent } from 'react'
+import { MoreDots } from '@/components/ui/icons/dots'
 import { cx } from '@/lib/cx'
 import { lazyLayer } from '@/lib/lazyPage'
 import type { Icon, MenuItems } from '@/lib/menu'
@@ -203,7 +203,7 @@ const stop = (event: SyntheticEvent) => event.stopPropagation()
 export function ActionsButton({
   label = 'More actions',
   className,
-  icon: Glyph = Ellipsis,
+  icon: Glyph = MoreDots,
   ...props
 }: ActionsButtonProps) {
   const button = (

@@ -1,4 +1,4 @@
-import { Check, ChevronDown, GripVertical, RotateCcw } from 'lucide-react'
+import { Check, ChevronDown, RotateCcw } from 'lucide-react'
 import { useId, useState, useSyncExternalStore, type ReactNode } from 'react'
 import { getSettings, subscribeSettings } from '@/lib/settings/appSettings'
 import { cx } from '@/lib/cx'
@@ -7,6 +7,7 @@ import { formatTime } from '@/lib/time'
 import { Button } from '@/components/ui/Button'
 import { fieldLook, Input } from '@/components/ui/fields/Input'
 import { Switch } from '@/components/ui/fields/Switch'
+import { GripDots } from '@/components/ui/icons/dots'
 import { moveInList } from '@/components/ui/layers/listKeys'
 import { Pill, PillSwatch } from '@/components/ui/Pill'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
@@ -278,7 +279,7 @@ export function Grip({ label, index, count, onMove, handleProps }: GripProps) {
         {...handleProps}
         className="grid size-6 shrink-0 cursor-grab place-items-center rounded-check text-muted-foreground opacity-0 focus-ring transition-opacity focus-visible:opacity-100 active:cursor-grabbing in-[[data-reorder-id]:hover]:opacity-100 data-[state=open]:opacity-100 pointer-coarse:opacity-100"
       >
-        <GripVertical className="size-4" />
+        <GripDots className="size-4" />
       </PopoverTrigger>
       <PopoverContent align="start" className="flex w-auto flex-col p-1">
         <Button

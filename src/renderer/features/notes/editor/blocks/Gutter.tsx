@@ -1,5 +1,6 @@
-import { GripVertical, Plus } from 'lucide-react'
+import { Plus } from 'lucide-react'
 import { use } from 'react'
+import { GripDots } from '@/components/ui/icons/dots'
 import { IconButton } from '@/components/ui/IconButton'
 import { ActionsMenu } from '@/components/ui/layers/menu'
 import { cx } from '@/lib/cx'
@@ -43,7 +44,7 @@ export function Gutter({ block, onOpenChange }: { block: Block; onOpenChange: (o
           onMouseDown={(event) => event.preventDefault()}
           className="size-6 cursor-grab"
         >
-          <GripVertical className="size-4" />
+          <GripDots className="size-4" />
         </IconButton>
       </div>
     </div>
