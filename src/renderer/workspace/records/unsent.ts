@@ -52,6 +52,12 @@ export function hold(id: string, describe: () => UnsentChange): void {
   if (leaving) keepOpen()
 }
 
+/** Keeps a change at once: a page that is killed says nothing before it goes. */
+export function keep(changeId: string): void {
+  const describe = open.get(changeId)
+  if (describe) write([...read().filter(({ id }) => id !== changeId), describe()])
+}
+
 export function forget(changeId: string): void {
   open.delete(changeId)
   const stored = read()

@@ -1,7 +1,7 @@
 import { ApiError, errorMessage } from '@/lib/server/api'
 import { currentStep, keepRefused } from './refused'
 import type { Write, WriteCallbacks } from './types'
-import { forget, hold, isLeaving, leave, type UnsentChange } from './unsent'
+import { forget, hold, isLeaving, keep, leave, type UnsentChange } from './unsent'
 
 /** One change, for as often as it has to be sent. */
 export interface Attempt<Result> {
@@ -77,8 +77,11 @@ async function follow<Result>(
   try {
     const result = await send(again, asks)
     const open = rest?.()
-    if (open) void open.finally(() => (isLeaving() ? leave(id) : forget(id)))
-    else forget(id)
+    if (open) {
+      // Nothing else would tell the next start what is still missing.
+      keep(id)
+      void open.finally(() => (isLeaving() ? leave(id) : forget(id)))
+    } else forget(id)
     return result
   } catch (error) {
     if (isLeftOpen(error)) leave(id)

@@ -3,6 +3,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { todayISO } from '@/lib/dates'
 import { randomId } from '@/lib/ids'
 import { readJson, writeJson } from '@/lib/storage'
+import { unsentLists } from '@/workspace/records/unsent'
 import { heldServer, settle, type WireRow } from '../../../../../test/renderer/heldServer'
 import { aPage, aSpace, renderPage } from '../../../../../test/renderer/render'
 import { TripsPage } from '../TripsPage'
@@ -181,6 +182,16 @@ test('what a closing window could not send takes the ledger along at the next st
   await answerAll()
   expect(expenses()).toEqual([])
   expect(ledger.rows().map(({ title }) => title)).toEqual(['Hotel'])
+})
+
+test('a window that is killed before the ledger has answered leaves that to the next start', async () => {
+  const { rename, page } = await open()
+  rename('Flight', 'Train')
+  await answer(trips, 'PATCH')
+  expect(ledger.open()).toEqual(['POST'])
+  expect(unsentLists()).toEqual([['trips', page.id]])
+  await answerAll()
+  expect(unsentLists()).toEqual([])
 })
 
 test('what the server refuses changes no ledger', async () => {
