@@ -1,9 +1,8 @@
-import { tasks } from '@/features/tasks/data'
-import type { Task } from '@/features/tasks/model'
 import { todayISO } from '@/lib/dates'
 import { useRows, type RowsOptions } from '@/workspace/records/hooks'
 import { createRecords } from '@/workspace/records/records'
 import { asId, orList, or, orNull, orText, wireForm } from '@/workspace/records/wire'
+import { followEvent } from './followEvent'
 import type { CalendarEvent } from './model'
 
 /** Links may come as null, 0 or an empty text when there is none. */
@@ -53,17 +52,7 @@ export const events = createRecords<CalendarEvent>({
   lenient: true,
   edited: { isSample: false },
   samples: async () => (await import('@samples/events')).sampleEvents(todayISO()).map(form.fromWire),
-  async moved({ id, taskId, linkPageId }, pageId, from) {
-    if (!taskId || !linkPageId) return
-    // Not every task that an event names stands on the calendar as this event.
-    const patch = ({ calendar }: Task) =>
-      calendar?.eventId === from ? { calendar: { pageId, eventId: id } } : {}
-    try {
-      await tasks.page(linkPageId).update.mutateAsync({ id: taskId, patch })
-    } catch {
-      // The event moves all the same.
-    }
-  },
+  moved: followEvent,
   // The task belongs to the original's day; a goal may have many events.
   copied: (event) => (event.taskId ? { ...event, taskId: null, linkPageId: null } : event),
 })
