@@ -18,6 +18,7 @@ import {
   type Wire,
 } from '@/workspace/records/wire'
 import { onPage } from '@/workspace/records/write'
+import { followTask } from './followTask'
 import type { Task } from './model'
 import { pointEvent } from './pointEvent'
 
@@ -101,6 +102,7 @@ export const tasks = createRecords<Task>({
   spreads: ({ status }, { recurrence }) => status === 'done' && recurrence !== null,
   next: ({ status, nextTaskId }) => (status === 'done' ? nextTaskId : null),
   add: sendTime,
+  taken: followTask,
   moved({ id, calendar }, pageId) {
     if (calendar) pointEvent(calendar, { id, pageId })
   },
