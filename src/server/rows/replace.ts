@@ -60,6 +60,7 @@ export function replaceRows(
     }
     rows.save(type, before, changedRow(type, before, row, moment, before.done_at))
     rows.place(before, position)
+    if (before.deleted_at !== null) type.restored?.(before, rows)
   })
 
   const kept = new Set(known.values())

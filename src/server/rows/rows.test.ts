@@ -443,7 +443,7 @@ test('logged time that is sent again with its key counts once', async () => {
 })
 
 describe('links to events', () => {
-  test('go with the event or its page, not with a list that leaves it out', async () => {
+  test('go with the event or its page, not with a list that leaves it out, and come back with the event', async () => {
     const { send, page, list } = await someone()
     const [first, second] = await list('/api/events/', page('calendar'))
     const link = (event: Row | undefined) => ({
@@ -462,6 +462,9 @@ describe('links to events', () => {
     await send('DELETE', `/api/events/${first?.id ?? ''}/`)
     expect(await last('/api/tasks/', 'tasks')).toMatchObject(unlinked)
     expect(await last('/api/notes/', 'notes')).toMatchObject(link(first))
+    // As undo does it.
+    await put(send, '/api/events/', 'events', page('calendar'), [sentAgain(first)])
+    expect(await last('/api/tasks/', 'tasks')).toMatchObject(link(first))
 
     await make('/api/tasks/', 'tasks', second)
     expect((await send('DELETE', `/api/pages/${page('calendar')}/`)).status).toBeLessThan(300)

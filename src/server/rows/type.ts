@@ -48,6 +48,8 @@ export interface RowType {
   changed?: (change: Change) => void
   /** What else happens when one row was deleted. */
   removed?: (row: StoredRow, rows: RowStore) => void
+  /** What else happens when undo brings a deleted row back. */
+  restored?: (row: StoredRow, rows: RowStore) => void
   /** What is left of a row on a copy of its page. */
   copied?: (row: Row) => Partial<Row>
 }
