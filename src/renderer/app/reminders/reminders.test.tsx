@@ -144,6 +144,13 @@ test('what came due while Nuvra was closed is shown once, a few at most, and not
   expect(scheduled()).toEqual(['ahead', 'far'])
 })
 
+test('an example is nothing that a new user has missed, and comes when it is still ahead', async () => {
+  lists.tasks = [{ ...task('example', moment(-1), moment(1)), is_sample: true }]
+  await open()
+  expect(shown).toEqual([])
+  expect(scheduled()).toEqual(['example'])
+})
+
 test('what the host took is left to the host, also when its moment has passed', async () => {
   lists.tasks = [task('soon', moment(0.05))]
   await open()

@@ -13,6 +13,7 @@ export function eventReminders(page: WatchedPage, rows: readonly CalendarEvent[]
       key: `${page.id}:${event.id}:${minutes}@${dayOf(event.start)}`,
       track: `${page.id}:${ids.key(event.id)}:${minutes}@${event.start}`,
       stored: isStoredId(event.id),
+      isSample: event.isSample === true,
       at: reminderAt(event, minutes).getTime(),
       title: titleOf(event),
       body: reminderBody(

@@ -13,6 +13,7 @@ export function taskReminders(page: WatchedPage, rows: readonly Task[]): Reminde
         key: `${page.id}:${task.id}@${moment}`,
         track: `${page.id}:${ids.key(task.id)}@${moment}`,
         stored: isStoredId(task.id),
+        isSample: task.isSample === true,
         at: reminderAt(moment),
         title: task.title || 'Untitled task',
         body: reminderBody(
