@@ -12,12 +12,14 @@ export function keepAt(target: HTMLElement, card: HTMLElement): () => void {
   const place = () => {
     const { left, top, bottom, width } = target.getBoundingClientRect()
     const { offsetWidth, offsetHeight } = card
-    const above = bottom + GAP + offsetHeight + EDGE > innerHeight && top > innerHeight / 2
+    // On a phone the navigation follows below the page.
+    const floor = target.closest('main')?.getBoundingClientRect().bottom ?? innerHeight
+    const above = bottom + GAP + offsetHeight + EDGE > floor && top > floor / 2
     const x = within(left, EDGE, innerWidth - offsetWidth - EDGE)
     const y = above ? top - GAP - offsetHeight : bottom + GAP
     card.dataset['side'] = above ? 'top' : 'bottom'
     card.style.left = `${x}px`
-    card.style.top = `${within(y, EDGE, innerHeight - offsetHeight - EDGE)}px`
+    card.style.top = `${within(y, EDGE, floor - offsetHeight - EDGE)}px`
     const middle = left + width / 2 - x - ARROW / 2
     card.style.setProperty('--arrow', `${within(middle, EDGE, offsetWidth - ARROW - EDGE)}px`)
   }

@@ -1,0 +1,25 @@
+import { expect, test, vi } from 'vitest'
+import { keepAt } from './keepAt'
+
+/** A phone's page of 800 px, whose last 60 px belong to the navigation; the card is 140 px high. */
+test.each([
+  ['main', 200, 'bottom', 250],
+  ['main', 580, 'top', 430],
+  ['main', 700, 'top', 550],
+  ['aside', 580, 'bottom', 630],
+])(
+  'a tip for something in "%s" at %i px stands at its %s, clear of the navigation',
+  (area, at, side, top) => {
+    vi.stubGlobal('innerHeight', 800)
+    const card = document.createElement('section')
+    const place = document.createElement(area)
+    const target = document.createElement('button')
+    place.append(target)
+    target.getBoundingClientRect = () => new DOMRect(20, at, 100, 40)
+    place.getBoundingClientRect = () => new DOMRect(0, 50, 390, 690)
+    Object.defineProperty(card, 'offsetHeight', { value: 140 })
+    const end = keepAt(target, card)
+    expect([card.dataset['side'], card.style.top]).toEqual([side, `${top}px`])
+    end()
+  },
+)
