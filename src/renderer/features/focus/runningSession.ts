@@ -200,6 +200,10 @@ export function useFocusSession() {
 /** Gives the window back to the workspace, for whoever opens something there. */
 export const leaveSession = () => controls.setMinimized(true)
 
+/** A task that moves to another page is another row there: the session about it goes on with that one. */
+export const moveSessionTask = (from: string, taskId: string, taskPageId: string) =>
+  edit((session) => (session.taskId === from ? { ...session, taskId, taskPageId } : session))
+
 /** Whether the session covers the window. */
 export const useSessionShown = () =>
   useSyncExternalStore(subscribe, () => running !== null && !running.minimized)

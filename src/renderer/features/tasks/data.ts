@@ -1,3 +1,4 @@
+import { moveSessionTask } from '@/features/focus/runningSession'
 import { todayISO } from '@/lib/dates'
 import { ApiError, api } from '@/lib/server/api'
 import { queryClient } from '@/lib/queryClient'
@@ -103,8 +104,9 @@ export const tasks = createRecords<Task>({
   next: ({ status, nextTaskId }) => (status === 'done' ? nextTaskId : null),
   add: sendTime,
   taken: followTask,
-  moved({ id, calendar }, pageId) {
+  moved({ id, calendar }, pageId, from) {
     if (calendar) pointEvent(calendar, { id, pageId })
+    moveSessionTask(from, id, pageId)
   },
   // The event belongs to the original and would move with the copy.
   copied: (task) => ({ ...task, calendar: null }),

@@ -1,0 +1,66 @@
+import { act, renderHook } from '@testing-library/react'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { useFocusSession } from '@/features/focus/runningSession'
+import { randomId } from '@/lib/ids'
+import { queryClient } from '@/lib/queryClient'
+import { heldServer } from '../../../../test/renderer/heldServer'
+import { tasks } from './data'
+import type { Task } from './model'
+
+let board: ReturnType<typeof heldServer>
+let calendar: ReturnType<typeof heldServer>
+
+beforeEach(() => {
+  calendar = heldServer('/api/events/', 'events')
+  const toCalendar = fetch
+  board = heldServer('/api/tasks/', 'tasks')
+  const toBoard = fetch
+  vi.stubGlobal('fetch', (address: string, request: RequestInit) =>
+    (address.includes('/api/events/') ? toCalendar : toBoard)(address, request),
+  )
+})
+
+/** A page of one task. */
+async function pageWith(fields: object) {
+  board.add('Paint')
+  Object.assign(board.rows()[0] ?? {}, { status: 'todo', due_date: '2026-03-10', ...fields })
+  const pageId = randomId('p')
+  const reading = queryClient.query(tasks.listQuery(pageId))
+  await board.answerAll()
+  const [task] = await reading
+  return { page: tasks.page(pageId), pageId, task: task as Task }
+}
+
+test.each<[what: string, patch: Partial<Task>, event: object]>([
+  ['name', { title: 'Sand' }, { title: 'Sand' }],
+  ['day', { dueDate: '2026-03-12' }, { start_at: '2026-03-12', end_at: '2026-03-12' }],
+])('a new %s reaches the event on its calendar while neither page is open', async (_, patch, changed) => {
+  calendar.add('Paint')
+  const [event] = calendar.rows()
+  Object.assign(event ?? {}, { all_day: true, start_at: '2026-03-10', end_at: '2026-03-10' })
+  const { page, task } = await pageWith({ calendar_page_id: 'c', calendar_event_id: event?.id })
+
+  page.update.mutate({ id: task.id, patch: { priority: 'high' } })
+  await board.answerAll()
+  expect(calendar.open()).toEqual([])
+
+  page.update.mutate({ id: task.id, patch })
+  await board.answerAll()
+  await calendar.answerAll()
+  expect(calendar.rows()).toEqual([{ ...event, ...changed }])
+})
+
+test('the running session goes along with its task to another page', async () => {
+  const { page, pageId, task } = await pageWith({})
+  const { result } = renderHook(useFocusSession)
+  const plan = { focusMinutes: 25, breakMinutes: 5, cycles: 1 }
+  act(() => result.current.start('f', { plan, taskId: task.id, taskPageId: pageId }))
+  await act(async () => {
+    page.move.mutate({ row: task, toPageId: 'other' })
+    await board.answerAll()
+  })
+  const [moved] = board.rows()
+  expect(moved?.id).not.toBe(task.id)
+  expect(result.current.session).toMatchObject({ taskId: moved?.id, taskPageId: 'other' })
+  act(() => result.current.end())
+})
