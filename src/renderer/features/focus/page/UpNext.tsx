@@ -193,7 +193,7 @@ function TaskRow({ task, overdue, locked, onStart, onToggle }: TaskRowProps) {
           {effortMinutes ? ` / ${formatMinutes(effortMinutes)}` : ''}
         </span>
       )}
-      <span className="flex w-17 shrink-0 max-sm:w-auto">
+      <span className="flex w-18 shrink-0 max-sm:w-auto">
         <Pill color={priority.color}>{priority.label}</Pill>
       </span>
       <span
