@@ -35,16 +35,23 @@ test('a new note is there after a reload in the middle of a word', async () => {
   await expect.poll(texts).toEqual(['Clay, tools and aprons'])
 })
 
-test('no key is lost between blocks, and the browser takes back what was typed', async () => {
+test('no key is lost between blocks', async () => {
   await fields().first().click()
   await page.keyboard.press('End')
   await page.keyboard.press('Enter')
   await page.keyboard.type('- one\ntwo\n\n---below')
   await expect.poll(() => texts()).toEqual(['Clay, tools and aprons', 'one', 'two', 'below'])
+})
+
+test('what was written is taken back and made again, whatever the fields know of it', async () => {
+  const before = await texts()
   await page.keyboard.press('Home')
   await page.keyboard.type('right ')
-  await page.keyboard.press('Control+z')
-  expect((await texts()).at(-1)).toBe('below')
+  await page.keyboard.press('Enter')
+  for (const key of ['Control+z', 'Control+z']) await page.keyboard.press(key)
+  expect(await texts()).toEqual(before)
+  for (const key of ['Control+y', 'Control+y', 'Control+y']) await page.keyboard.press(key)
+  expect(await texts()).toEqual([...before.slice(0, -1), 'right ', 'below'])
 })
 
 test('a word that is being composed stays whole', async () => {

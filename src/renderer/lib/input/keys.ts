@@ -17,6 +17,15 @@ export function latinKey({ key, code }: KeyboardEvent): string {
   return (letter ?? key).toLowerCase()
 }
 
+/** Whether the keys ask for the last change to be taken back, or to be made again. */
+export function historyKey(event: KeyboardEvent): 'undo' | 'redo' | null {
+  // With Alt, keyboards write letters of their own.
+  if (!(event.ctrlKey || event.metaKey) || event.altKey) return null
+  const key = latinKey(event)
+  if (key !== 'z' && key !== 'y') return null
+  return key === 'y' || event.shiftKey ? 'redo' : 'undo'
+}
+
 /** Hears the Enter that ends a text. The key presses nothing else, such as a button of the question that `run` brings up. */
 export const onEnter = (run: () => void) => (event: ReactKeyboardEvent) => {
   if (event.key !== 'Enter' || isComposing(event)) return

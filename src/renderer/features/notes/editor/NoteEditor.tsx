@@ -29,6 +29,7 @@ import { noteMenu } from './noteMenu'
 import { SaveStatus } from './SaveStatus'
 import { SheetBar } from './sheets/SheetBar'
 import { sheetKey } from './sheetKey'
+import { useNoteHistory } from './useNoteHistory'
 
 const ShortcutsDialog = lazyLayer(async () => (await import('./ShortcutsDialog')).ShortcutsDialog)
 
@@ -38,7 +39,7 @@ interface NoteEditorProps extends Pick<PageProps, 'page' | 'space'> {
 }
 
 /** An open note: cover, header, the blocks of one sheet, and the sheets. */
-export function NoteEditor({ page, space, itemId, draft }: NoteEditorProps) {
+export function NoteEditor({ page, space, itemId, draft: stored }: NoteEditorProps) {
   const { id: pageId, locked } = page
   const isNew = itemId === NEW_ITEM
   const { settings, update } = useNoteSettings(pageId)
@@ -49,6 +50,7 @@ export function NoteEditor({ page, space, itemId, draft }: NoteEditorProps) {
   const [asksDelete, setAsksDelete] = useState(false)
   const [showsKeys, setShowsKeys] = useState(false)
   const [sheetId, setSheetId] = useTabState<string | null>(sheetKey(pageId, itemId), null)
+  const draft = useNoteHistory(stored, locked, setSheetId)
 
   const read = () => draft.row() ?? emptyNote()
   const title = useDraftPart(draft, (note) => note?.title ?? '')

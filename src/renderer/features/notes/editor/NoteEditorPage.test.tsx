@@ -78,6 +78,39 @@ test('marks, commands and Enter give the text its structure, and the caret goes 
   ])
 })
 
+test.each([
+  ['letters in a row', '{End}{Backspace}{Backspace}e', ['Fire', 'Second'], 'Fir|', 'First|'],
+  ['a text cut in two', '{ArrowRight}{Enter}x', ['F', 'xirst', 'Second'], '|irst', 'F|irst'],
+  ['two texts made one', '{ArrowDown}{Home}{Backspace}!', ['First!Second'], 'First|Second', '|Second'],
+  ['a mark that made a list', '{Enter}{ArrowUp}- a', ['a', 'First', 'Second'], '|', '-|', '|', '|First'],
+])('%s can be taken back and made again', async (_, keys, written, ...carets) => {
+  const user = await open([block('a', 'First'), block('b', 'Second')])
+  await user.click(field(0))
+  await user.keyboard('{Home}')
+  await user.keyboard(keys)
+  expect(texts()).toEqual(written)
+  for (const expected of carets) {
+    await user.keyboard('{Control>}z{/Control}')
+    expect(caret()).toBe(expected)
+  }
+  expect(texts()).toEqual(['First', 'Second'])
+  await user.keyboard('{Control>}{Shift>}Z{/Shift}{/Control}'.repeat(carets.length))
+  expect(texts()).toEqual(written)
+  await saved()
+})
+
+test('a deleted sheet can be taken back', async () => {
+  const user = await open([block('a', 'Here')])
+  await user.click(screen.getByRole('button', { name: 'Add a sheet' }))
+  await user.type(field(0), 'There')
+  await saved()
+  await user.pointer({ target: screen.getByRole('button', { name: 'Sheet 2' }), keys: '[MouseRight]' })
+  await user.click(await screen.findByRole('menuitem', { name: 'Delete sheet' }))
+  expect(texts()).toEqual(['Here'])
+  await user.keyboard('{Control>}z{/Control}')
+  expect(texts()).toEqual(['There'])
+})
+
 test('Enter leads from the title into the text', async () => {
   const user = await open([block('a', 'First')])
   await user.click(screen.getByLabelText('Title'))

@@ -15,6 +15,7 @@ import { PAGE_ICONS } from '@/workspace/pageGlyphs'
 import { isComposing } from '@/lib/input/keys'
 import type { Note } from '../model'
 import { tagMeta } from '../settings'
+import { TITLE } from './noteHistory'
 
 interface NoteHeaderProps {
   note: Pick<Note, 'title' | 'icon' | 'tags' | 'date' | 'createdAt'>
@@ -56,6 +57,7 @@ export function NoteHeader({
         <NoteIcon icon={note.icon} locked={locked} isNew={isNew} onPatch={onPatch} />
         <input
           ref={title}
+          data-block={TITLE}
           dir="auto"
           value={note.title}
           readOnly={locked}

@@ -1,6 +1,6 @@
 import type { KeyboardEvent } from 'react'
 import { flushSync } from 'react-dom'
-import { isComposing } from '@/lib/input/keys'
+import { historyKey, isComposing } from '@/lib/input/keys'
 import { isVoidBlock, type Block } from '../../model'
 import { appendText, joinBack, patchBlock, runCommand, splitBlock, type Edit } from './blockEdits'
 import type { BlockStore } from './blockStore'
@@ -104,6 +104,8 @@ export function createBlockActions(store: BlockStore, slash: Held<Slash>): Block
     },
     press(id, event) {
       if (isComposing(event)) return
+      // The text that the menu follows is about to change under it.
+      if (historyKey(event.nativeEvent)) slash.set(null)
       const isForMenu = slash.get()?.id === id && pressInMenu(event.key)
       if (isForMenu || pressInText(id, event)) event.preventDefault()
     },
