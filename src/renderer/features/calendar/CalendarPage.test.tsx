@@ -68,6 +68,17 @@ test('moving the start keeps the length; all day and back gives whole days and a
   })
 })
 
+test('an event goes to another calendar by one choice, which ends the choosing', async () => {
+  const user = await open([{ title: 'Class', ...on(1, '10:00', '11:30') }])
+  await user.dblClick(button('Class, 10 AM'))
+  await user.click(panel().getByRole('button', { name: 'Calendar, Work' }))
+  await user.click(button('Health'))
+  expect(panel().getByRole('button', { name: 'Calendar, Health' })).toHaveFocus()
+  expect(screen.queryByText('Edit calendars in page settings')).toBeNull()
+  await answer()
+  expect(stored('Class')).toMatchObject({ calendar_id: 'health' })
+})
+
 test('a locked page shows its events and offers no way to change them', async () => {
   const user = await open([{ title: 'Class', ...on(1, '10:00', '11:30') }], { locked: true })
   await user.click(button('Class, 10 AM'))

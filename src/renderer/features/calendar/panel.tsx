@@ -69,6 +69,7 @@ export function EventPanel(props: EventPanelProps) {
         <ChoiceField
           aria-label="Calendar"
           className="-ml-1.5 w-[calc(100%+6px)]"
+          closes
           options={settings.calendars}
           resolve={(id) => calendarMeta(settings.calendars, id)}
           value={event.calendarId}

@@ -127,6 +127,8 @@ interface SharedProps {
 
 interface SingleProps extends SharedProps {
   multi?: false | undefined
+  /** The list goes once something is chosen. */
+  closes?: boolean | undefined
   value: string | null | undefined
   onChange: (id: string) => void
 }
@@ -189,6 +191,7 @@ export function ChoiceField(props: SingleProps | MultiProps) {
   const choose = (id: string) => {
     if (!props.multi) {
       props.onChange(id)
+      if (props.closes) setOpen(false)
       return
     }
     const now = props.value ?? []
