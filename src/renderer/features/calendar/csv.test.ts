@@ -15,10 +15,10 @@ test('events come back from their file as they were', () => {
   const text = eventsToCsv([event, trip], settings)
   expect(text).toContain('2026-05-01 09:00')
   expect(text).toContain('7 days before; 10 minutes before')
-  const ids = { id: expect.any(String) as string }
+  const own = { id: expect.any(String) as string, createdAt: expect.any(String) as string }
   expect(eventsFromCsv(text, settings)).toEqual([
-    { ...event, ...ids },
-    { ...trip, ...ids },
+    { ...event, ...own },
+    { ...trip, ...own },
   ])
 })
 

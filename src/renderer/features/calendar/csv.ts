@@ -69,6 +69,7 @@ export function eventsFromCsv(text: string, { calendars, defaults }: Page): Cale
   if (!has('start', 'starts', 'date', 'when'))
     throw new Error('That file has no Start column, so there is nothing to place on a calendar.')
 
+  const now = new Date().toISOString()
   const fallback = defaults.calendarId ?? calendars[0]?.id ?? 'personal'
   return rows.map((row) => {
     const read = (...names: string[]) => lookup(row, ...names)
@@ -87,6 +88,8 @@ export function eventsFromCsv(text: string, { calendars, defaults }: Page): Cale
       location: read('location', 'where'),
       reminders: splitList(read('reminders', 'reminder')).flatMap((item) => readOffset(item) ?? []),
       notes: read('notes', 'description'),
+      // By it they are known again when the file is sent once more, after an answer that was lost.
+      createdAt: now,
     }
   })
 }
