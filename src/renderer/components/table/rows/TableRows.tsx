@@ -45,8 +45,8 @@ export function TableRows<Row extends { id: string }>({
   const [focusedKey, setFocusedKey] = useState<string | null>(null)
   const focusedId = focusedKey === null ? null : rows.find((row) => keyOf(row) === focusedKey)?.id
   const top = passed * rowHeight
-  // The first frame has what is seen in it, and the rows around that come after it.
-  const around = useIdle() ? 6 : 0
+  // The first frame has what is seen in it, and a row more for whoever scrolls at once. The others come after it.
+  const around = useIdle() ? 6 : 1
   const shown = rowsToDraw(places, top, top + rowHeight + room, [focusedId ?? null, draggingRowId], around)
 
   useLayoutEffect(() => {
