@@ -4,6 +4,8 @@ interface Carrying<Entry> {
   /** The id that an entry of the change has in the list as it is now, if it is there. */
   placeOf: (id: string) => string | undefined
   edit: (now: Entry, before: Entry, after: Entry) => Entry
+  /** Whether an entry goes that the change removed; without it all of them do. */
+  goes?: ((now: Entry, before: Entry) => boolean) | undefined
   /** An added entry that is there already: the change was sent before, and nobody heard that it was taken. */
   meet?: ((now: Entry, added: Entry) => Entry) | undefined
   /** Whether an edited entry comes back that somebody else deleted meanwhile. */
@@ -19,7 +21,7 @@ interface Carrying<Entry> {
 export function carryEntries<Entry extends { id: string }>(
   now: readonly Entry[],
   { before, after }: Change<Entry>,
-  { placeOf, edit, meet, outlives, back }: Carrying<Entry>,
+  { placeOf, edit, goes, meet, outlives, back }: Carrying<Entry>,
 ): readonly Entry[] {
   const here = new Map(now.map((entry) => [entry.id, entry]))
   const kept = new Map(after.map((entry) => [entry.id, entry]))
@@ -31,8 +33,8 @@ export function carryEntries<Entry extends { id: string }>(
     const entry = to === from ? undefined : here.get(placeOf(from.id) ?? '')
     if (!entry) continue
     const edited = to && edit(entry, from, to)
-    if (!edited) left.add(entry.id)
-    else if (edited !== entry) edits.set(entry.id, edited)
+    if (edited && edited !== entry) edits.set(entry.id, edited)
+    if (!to && (!goes || goes(entry, from))) left.add(entry.id)
   }
   for (const added of meet ? after : []) {
     const entry = places.has(added.id) ? undefined : here.get(placeOf(added.id) ?? '')

@@ -19,6 +19,32 @@ export interface RowChange<Row> {
   after: (Partial<Row> & RowPart) | null
 }
 
+/** A change to a list, with nothing but the ids of the rows that only say where others stand. */
+export type PackedChange = Change<{ id: string } | string>
+
+export function packed<Row extends RecordRow>(
+  { before, after }: Change<Row>,
+  current: (id: string) => string,
+): PackedChange {
+  const [old, next] = [new Set(before), new Set(after)]
+  const pack = (row: Row) => {
+    const id = current(row.id)
+    return old.has(row) && next.has(row) ? id : { ...row, id }
+  }
+  return { before: before.map(pack), after: after.map(pack) }
+}
+
+export function unpacked<Row extends RecordRow>({ before, after }: PackedChange): Change<Row> {
+  const still = new Map<string, Row>()
+  const unpack = (row: { id: string } | string) => {
+    if (typeof row !== 'string') return row as Row
+    const known = still.get(row) ?? ({ id: row } as Row)
+    still.set(row, known)
+    return known
+  }
+  return { before: before.map(unpack), after: after.map(unpack) }
+}
+
 /**
  * How the fields that the interface writes change: as one value, as a map, every entry of which counts by itself, or as
  * words, which may be written in several windows at the same time.
@@ -110,27 +136,37 @@ export function carryRow<Row extends object>(
   return patch
 }
 
-/** Whether a row still says all that an earlier state of it said. */
-export const holds = <Row extends object>(now: Row, before: Partial<Row>, written: WrittenFields<Row>) =>
-  [...written.keys()].every((field) => !(field in before) || same(now[field], before[field]))
+/** Whether a row still says all that an earlier state of it said, or else what this window has written since. */
+export const holds = <Row extends object>(
+  now: Row,
+  before: Partial<Row>,
+  written: WrittenFields<Row>,
+  own: Partial<Row> = {},
+) =>
+  [...written.keys()].every(
+    (field) =>
+      !(field in before) || same(now[field], before[field]) || (field in own && same(now[field], own[field])),
+  )
 
 interface Rows<Row> {
   /** The id that a row has now. */
   current: (id: string) => string
   edit: (now: Row, before: Row, after: Row) => Row
+  goes?: ((now: Row, before: Row) => boolean) | undefined
 }
 
 /** Carries a change over to the rows as they are now. */
 export function carry<Row extends RecordRow>(
   now: readonly Row[],
   change: Change<Row>,
-  { current, edit }: Rows<Row>,
+  { current, edit, goes }: Rows<Row>,
 ): readonly Row[] {
   const places = placesIn(now, change, current)
   const returned = new Set<Row>()
   const rows = carryEntries(now, change, {
     placeOf: (id) => places.get(id),
     edit,
+    goes,
     back(row) {
       const id = current(row.id)
       const known = id === row.id ? row : { ...row, id }

@@ -158,7 +158,7 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
     },
   }
   const { attempt, create, stored } = createRowWrites(parts)
-  const { noteMade, ...changes } = createPageWrites(parts)
+  const { noteMade, left: leftChange, ...changes } = createPageWrites(parts)
   /** Rows whose copies may be on the other page already: moved there again, they must not be there twice. */
   const moves = new Map<string, Attempt<Row | null>>()
   const find = (id: string, rows = list.cached()) => parts.rowOf(id, rows)
@@ -188,12 +188,12 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
     if (!left.some((change) => !change.account || change.account === account)) return
     const rows = await fetchList()
     queryClient.setQueryData<readonly Row[]>(queryKey, rows)
-    for (const { refusal, ...change } of takeUnsent(name, account)) {
-      const own = attempt(change, change.id)
+    for (const { refusal, rows: packed, ...change } of takeUnsent(name, account)) {
+      const own: Attempt<unknown> = packed ? leftChange(packed, change.id) : attempt(change, change.id)
       const again = () => send(own, {}, true)
       if (refusal === undefined) again()
       else {
-        own.wait(new Error(refusal))
+        own.wait?.(new Error(refusal))
         askAgain(own, refusal, again)
       }
     }

@@ -1,9 +1,10 @@
-import { carry, turned } from './change'
+import { randomId } from '@/lib/ids'
+import { carry, holds, packed, turned, unpacked, type PackedChange } from './change'
 import type { PageParts, RecordPage } from './page'
 import { settleRefused } from './refused'
 import { inOrder, same } from './rows'
 import type { Change, RecordRow } from './types'
-import { asWrite, isOvertaken, send } from './write'
+import { asWrite, isOvertaken, send, type Attempt } from './write'
 
 /** How often a list is made anew from what somebody else has left. Then the user decides: theirs must not get lost. */
 const MOST_TRIES = 8
@@ -14,11 +15,20 @@ interface PageWrites<Row extends RecordRow> extends Pick<
 > {
   /** Remembers how rows looked that the server has made by itself. */
   noteMade: (rows: readonly Row[]) => void
+  /** A change that an earlier page could not send. */
+  left: (change: PackedChange, id: string) => Attempt<readonly Row[]>
 }
 
-/** The changes to a page's whole list. They do not outlive the page: made late, they would undo what came after. */
+interface Carrying<Row> {
+  id?: string | undefined
+  late?: boolean | undefined
+  onGone?: ((rows: readonly Row[]) => void) | undefined
+}
+
+/** The changes to a page's whole list. They outlive the page as those to one row do, except for `replace`. */
 export function createPageWrites<Row extends RecordRow>(parts: PageParts<Row>): PageWrites<Row> {
-  const { pageId, provider, next, belongings, ids, list, refused, rowOf, carryRow, changed } = parts
+  const { pageId, queryKey, provider, written, next, belongings } = parts
+  const { ids, list, refused, rowOf, carryRow, changed } = parts
   const made = new Map<string, Row>()
 
   function noteMade(rows: readonly Row[]) {
@@ -29,7 +39,8 @@ export function createPageWrites<Row extends RecordRow>(parts: PageParts<Row>): 
     }
   }
 
-  function carried(rows: readonly Row[], change: Change<Row>) {
+  /** `late`: rows that somebody has written into since stay. */
+  function carried(rows: readonly Row[], change: Change<Row>, late = false) {
     const children = new Set<string>()
     const result = carry(rows, change, {
       current: ids.current,
@@ -39,6 +50,7 @@ export function createPageWrites<Row extends RecordRow>(parts: PageParts<Row>): 
         if (child && !next?.(edited)) children.add(child)
         return edited
       },
+      goes: late ? (row, before) => holds(row, before, written) : undefined,
     })
     if (children.size === 0) return result
     // What the server made from a row goes with its cause, unless it was there before or somebody has touched it.
@@ -114,14 +126,31 @@ export function createPageWrites<Row extends RecordRow>(parts: PageParts<Row>): 
     return [...known, ...left.values()]
   }
 
+  const carrying = (
+    change: Change<Row>,
+    { id = randomId(), late = false, onGone }: Carrying<Row> = {},
+  ): Attempt<readonly Row[]> => ({
+    send: () => put((rows) => carried(rows, change, late), true, onGone),
+    kept: {
+      id,
+      describe: () => ({
+        id,
+        list: JSON.stringify(queryKey),
+        before: null,
+        after: null,
+        rows: packed(change, ids.current),
+      }),
+    },
+  })
+
   return {
     noteMade,
+    left: (change, id) => carrying(unpacked<Row>(change), { id, late: true }),
     replace: asWrite((rows) => ({ send: () => put(() => rows, false) })),
 
     reorder: asWrite((order) => {
       const before = list.cached() ?? []
-      const change = { before, after: inOrder(before, order.map(ids.current)) }
-      return { send: () => put((rows) => carried(rows, change), true) }
+      return carrying({ before, after: inOrder(before, order.map(ids.current)) })
     }),
 
     carry(change, callbacks) {
@@ -132,7 +161,7 @@ export function createPageWrites<Row extends RecordRow>(parts: PageParts<Row>): 
         return taken
       }
       const onGone = (gone: readonly Row[]) => (taken.before = asLastSeen(taken.before, gone))
-      send({ send: () => put((rows) => carried(rows, change), true, onGone) }, callbacks)
+      send(carrying(change, { onGone }), callbacks)
       taken.after = list.cached() ?? []
       return taken
     },

@@ -30,17 +30,14 @@ interface OwnChange<Row>
   unseen?: boolean | undefined
 }
 
-interface RowAttempt<Row> extends Attempt<Row | null> {
-  /** Shows a new row that an earlier page was refused. */
-  wait: (reason: unknown) => void
-}
-
 /** The changes to single rows of a page. Each outlives the page until the server has taken it. */
 export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
   const { pageId, queryKey, provider, written, toWire, belongings, newFirst } = parts
   const { ids, list, refused, rowOf, carryRow, changed } = parts
   /** The keys of new rows that were sent before: the answer may have been lost on its way. */
   const sent = new Set<string>()
+  /** What refused changes have written into rows after all. A deletion that was refused after them does not know it. */
+  const rewritten = new Map<string, Partial<Row>>()
 
   /** Only right once the row's earlier writes have settled. */
   function storedId(id: string): string {
@@ -148,8 +145,11 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
         after: [ids.key(id)],
         change(rows) {
           const row = rowOf(id, rows)
-          const edited = row && changed(row, patchOf(row))
-          return edited === row ? rows : rows.map((other) => (other === row ? (edited as Row) : other))
+          if (!row) return rows
+          const patch = patchOf(row)
+          if (again) rewritten.set(ids.key(id), { ...rewritten.get(ids.key(id)), ...patch })
+          const edited = changed(row, patch)
+          return edited === row ? rows : rows.map((other) => (other === row ? edited : other))
         },
         async send(known) {
           // It goes with the row, whenever that is made.
@@ -173,7 +173,7 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
   function remove(before: Partial<Row> & { id: string }, again: boolean) {
     const { id } = before
     // Somebody may have written something into it since.
-    const mayGo = (row: Row) => !again || holds(row, before, written)
+    const mayGo = (row: Row) => !again || holds(row, before, written, rewritten.get(ids.key(id)))
     const lost = refused.get(id)
     if (lost) {
       lost.row = undefined
@@ -230,7 +230,7 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
     })
 
   /** A change to one row, which outlives the page until the server has taken it. */
-  function attempt(change: OwnChange<Row>, key = randomId()): RowAttempt<Row> {
+  function attempt(change: OwnChange<Row>, key = randomId()): Attempt<Row | null> {
     const { before, after, amount, toPageId, unseen } = change
     const isNew = !before && after !== null
     const first = (change.first ?? after) as Row

@@ -109,6 +109,63 @@ test('what was changed elsewhere since stays as it is there', async () => {
   expect(server.rows()[0]).toMatchObject({ notes: 'mine' })
 })
 
+describe.each([false, true])('a change to the whole list, done unheard: %s', (handled) => {
+  const made = (title: string, created_at: string) => ({ ...server.rows()[0], id: title, title, created_at })
+  beforeEach(async () => {
+    const rows = ['A', 'B', 'C'].map((title) => made(title, `2026-03-0${'ABC'.indexOf(title) + 1}T08:00:00Z`))
+    server = heldServer('/api/tasks/', 'tasks')
+    server.rows().push(...rows)
+    await read()
+  })
+
+  test.each<[string, () => void, string[]]>([
+    [
+      'an undone deletion',
+      () => {
+        const before = page.rows()
+        page.delete.mutate('B')
+        page.carry({ before: page.rows(), after: before })
+      },
+      ['A', 'B', 'C'],
+    ],
+    ['a new order', () => page.reorder.mutate(['C', 'A', 'B']), ['C', 'A', 'B']],
+    [
+      'a file',
+      () =>
+        page.carry({ before: page.rows(), after: [emptyTask({ title: 'D' }), emptyTask({ title: 'E' })] }),
+      ['D', 'E'],
+    ],
+  ])('is sent at the next start: %s', async (_, change, expected) => {
+    change()
+    await restart({ handled })
+    expect(await read()).toEqual(expected)
+    expect(server.rows().map(({ title }) => title)).toEqual(expected)
+    expect(unsentLists()).toEqual([])
+  })
+})
+
+test('rows that somebody has written into since stay when the page is cleared late', async () => {
+  page.carry({ before: page.rows(), after: [] })
+  await restart()
+  Object.assign(server.rows()[1] ?? {}, { notes: 'Important' })
+  expect(await read()).toEqual(['B'])
+})
+
+test('of a change and a deletion that were both refused, both are made in the end', async () => {
+  const questions = renderHook(() => useRefused()).result
+  page.update.mutate({ id: idOf('A'), patch: { title: 'A1' } })
+  await (await server.request('PATCH')).refuse()
+  await server.answerAll()
+  page.delete.mutate(idOf('A'))
+  await (await server.request('DELETE')).refuse()
+  await server.answerAll()
+  expect(questions.current).toHaveLength(2)
+  act(retryRefused)
+  await server.answerAll()
+  expect(page.rows().map(({ title }) => title)).toEqual(['B', 'C'])
+  expect(server.rows().map(({ title }) => title)).toEqual(['B', 'C'])
+})
+
 test.each([0, 1])('two new rows that read the same are two, when %i of them had arrived', async (arrived) => {
   const twin = emptyTask({ title: 'Twin' })
   page.create.mutate(twin)

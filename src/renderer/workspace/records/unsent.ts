@@ -1,12 +1,14 @@
 import { accountId } from '@/lib/server/account'
 import { readJson, removeText, writeJson } from '@/lib/storage'
-import type { RowChange } from './change'
+import type { PackedChange, RowChange } from './change'
 
-/** A change to one row, as it is kept on this machine when the page goes before the server has taken it. */
+/** A change, as it is kept on this machine when the page goes before the server has taken it. */
 export interface UnsentChange extends RowChange<object> {
   id: string
   /** The query key of the row's list, as one text. */
   list: string
+  /** A change to the whole list, in place of one row's. */
+  rows?: PackedChange | undefined
   /** Whose change it is, as far as that was known: some lists have the same key for everybody. */
   account?: string | undefined
   /** How much is added to what only the server writes. */
@@ -35,8 +37,13 @@ const read = () => {
 }
 
 function write(changes: readonly UnsentChange[]) {
-  if (changes.length > 0) writeJson(KEY, changes)
-  else removeText(KEY)
+  if (changes.length === 0) removeText(KEY)
+  // A long file may be more than there is room for. What else waits must not go with it.
+  else if (!writeJson(KEY, changes))
+    writeJson(
+      KEY,
+      changes.filter(({ rows }) => !rows),
+    )
 }
 
 function keepOpen() {

@@ -12,6 +12,8 @@ export interface Attempt<Result> {
   send: (again: boolean, asks: boolean) => Promise<Result>
   /** Takes away what waits on screen for the user's answer. */
   drop?: (() => void) | undefined
+  /** Shows a new row that an earlier page was refused. */
+  wait?: ((reason: unknown) => void) | undefined
   /** Has the change outlive the page, together with what it brings along once the server has taken it. */
   kept?:
     | { id: string; describe: () => UnsentChange; rest?: (() => Promise<unknown> | undefined) | undefined }
