@@ -1,5 +1,6 @@
 import { repeated, type Recurrence } from './repeat.ts'
 import { changedRow, newRow } from './rows.ts'
+import type { RowStore, StoredRow } from './store.ts'
 import type { Change, Row, RowType } from './type.ts'
 import { goals } from './types/goals.ts'
 
@@ -17,11 +18,16 @@ export function finishTask(tasks: RowType, change: Change) {
 function advanceGoal({ rows, before, after, now }: Change) {
   const goal = rows.find(goals, before.account_id, after.goal)
   if (!goal) return
-  const steps = goal.row.steps as Step[]
-  const reached = after.goal_step
-    ? { steps: steps.map((step) => (step.id === after.goal_step ? { ...step, done: true } : step)) }
-    : { status: 'done' }
+  const reached = after.goal_step ? tickedStep(rows, goal, after.goal_step) : { status: 'done' }
   rows.save(goals, goal, changedRow(goals, goal, reached, new Date(now).toISOString(), null))
+}
+
+/** As when the user ticks it: the first step begins the goal, unless its page leaves the status alone. */
+function tickedStep(rows: RowStore, { page_id, row }: StoredRow, stepId: unknown) {
+  const before = row.steps as Step[]
+  const steps = before.map((step) => (step.id === stepId ? { ...step, done: true } : step))
+  const begins = steps.some(({ done }) => done) && !before.some(({ done }) => done) && row.status !== 'done'
+  return begins && rows.isOn(page_id, goals, 'autoStatus') ? { steps, status: 'in_progress' } : { steps }
 }
 
 function repeatTask(tasks: RowType, { rows, before, after, now, today }: Change) {

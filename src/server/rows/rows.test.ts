@@ -325,6 +325,23 @@ describe('a finished task', () => {
     })
   })
 
+  test.each([
+    ['todo', {}, 'in_progress'],
+    ['todo', { autoStatus: true }, 'in_progress'],
+    ['todo', { autoStatus: false }, 'todo'],
+    ['done', {}, 'done'],
+  ])('begins a goal that is %s with its first step, settings %j: %s', async (status, settings, then) => {
+    const { send, page, list } = await someone()
+    await send('PATCH', `/api/pages/${page('goals')}/settings/`, { goals: settings })
+    const steps = ['a', 'b'].map((id) => ({ id, title: id, done: false, weight: null }))
+    const goal = await send<Row>('POST', '/api/goals/', { page: page('goals'), status, steps })
+    const task = { page: page('tasks'), goal: goal.body.id, goal_step: 'b' }
+    const { body } = await send<Row>('POST', '/api/tasks/', task)
+    await send('PATCH', `/api/tasks/${body.id}/`, { status: 'done' })
+    const reached = (await list('/api/goals/', page('goals'))).find(({ id }) => id === goal.body.id)
+    expect(reached).toMatchObject({ status: then, steps: [{ done: false }, { done: true }] })
+  })
+
   test('is followed by the next one when it repeats, once', async () => {
     const { send, page, list } = await someone()
     const of = page('tasks')

@@ -67,6 +67,10 @@ export function createRowStore(db: Database) {
   const setNext = db.prepare('UPDATE page_rows SET next_id = ? WHERE id = ?')
   const replaceNext = db.prepare('UPDATE page_rows SET next_id = ? WHERE next_id = ?')
 
+  const isOff = db
+    .prepare(`SELECT record ->> ? = 0 FROM page_settings WHERE page_id = ? AND feature = ?`)
+    .pluck()
+
   const replies = new Map<string, ReturnType<typeof readers>>()
 
   /** Replies are put together by the database as bytes: nothing of them is parsed or written again here. */
@@ -143,6 +147,8 @@ export function createRowStore(db: Database) {
     },
     remove: (id: string, now: number) => drop.run(now, id),
     purge: (now: number) => purge.run(now - KEPT),
+    /** A switch among the settings that a page has for its rows; one that was never touched is on. */
+    isOn: (pageId: string, type: RowType, setting: string) => !isOff.get(setting, pageId, type.name),
     setNext: (id: string, nextId: string) => setNext.run(nextId, id),
     /** Among the tasks that repeat each other, a row takes the place of the one that it was copied from. */
     follow(from: StoredRow, id: string) {
