@@ -42,7 +42,14 @@ export const ReadingCard = memo(function ReadingCard({ book, selected, tools }: 
     >
       <BookCover book={book} className="pointer-events-none relative w-24 shrink-0 self-start" />
       <div className="pointer-events-none relative flex min-w-0 flex-1 flex-col *:shrink-0">
-        <CardTitle title={book.title} className="truncate font-display text-[17px]/6 font-[640]" />
+        <CardTitle
+          title={book.title}
+          // A finger finds the buttons always there.
+          className={cx(
+            'truncate font-display text-[17px]/6 font-[640]',
+            book.link ? 'pointer-coarse:pr-21' : 'pointer-coarse:pr-14',
+          )}
+        />
         {book.author && (
           <p dir="auto" className="truncate text-muted-foreground">
             {book.author}
@@ -69,7 +76,12 @@ export const ReadingCard = memo(function ReadingCard({ book, selected, tools }: 
           <BookOpenCheck />
           Log reading
         </Button>
-        <span className="pointer-events-auto absolute -top-0.5 -right-1.5 flex items-center rounded-menu bg-card opacity-0 transition-opacity group-hover:opacity-100 group-has-focus-visible:opacity-100 has-data-[state=open]:opacity-100 pointer-coarse:opacity-100">
+        <span
+          className={cx(
+            'pointer-events-auto absolute -top-0.5 -right-1.5 flex items-center rounded-menu opacity-0 transition-opacity group-hover:opacity-100 group-has-focus-visible:opacity-100 has-data-[state=open]:opacity-100 pointer-coarse:opacity-100',
+            selected ? 'bg-selected' : 'bg-card',
+          )}
+        >
           <EbookLink link={book.link} title={book.link ?? undefined} />
           <IconButton
             size="sm"
