@@ -2,6 +2,7 @@ import { ArrowLeft, Search, X } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { IconButton } from '@/components/ui/IconButton'
 import { cx } from '@/lib/cx'
+import { isStoredId } from '@/workspace/records/ids'
 import type { Page } from '@/workspace/types'
 import type { LinkKind, LinkRow } from './kinds'
 import { optionLook } from './TargetPicker'
@@ -78,20 +79,26 @@ function Rows<Row extends LinkRow>({ useRows, pageId, query, noun, onPick }: Row
   if (message) return <p className="px-2 py-1.5 text-small text-muted-foreground">{message}</p>
   return (
     <div data-lenis-prevent className="max-h-64 overflow-y-auto overscroll-contain">
-      {rows.map((row) => (
-        <button
-          key={row.id}
-          type="button"
-          className={cx(optionLook, isDone(row) && 'text-muted-foreground')}
-          onClick={() => onPick(row)}
-        >
-          {row.title.trim() ? (
-            <span className="truncate">{row.title}</span>
-          ) : (
-            <em className="truncate">{`Untitled ${noun}`}</em>
-          )}
-        </button>
-      ))}
+      {rows.map((row) => {
+        // A link by the id that it has until then would lead nowhere after the next start.
+        const isSaved = isStoredId(row.id)
+        return (
+          <button
+            key={row.id}
+            type="button"
+            aria-disabled={!isSaved || undefined}
+            title={isSaved ? undefined : `This ${noun} is still being saved`}
+            className={cx(optionLook, 'aria-disabled:opacity-50', isDone(row) && 'text-muted-foreground')}
+            onClick={() => isSaved && onPick(row)}
+          >
+            {row.title.trim() ? (
+              <span className="truncate">{row.title}</span>
+            ) : (
+              <em className="truncate">{`Untitled ${noun}`}</em>
+            )}
+          </button>
+        )
+      })}
     </div>
   )
 }

@@ -2,6 +2,7 @@ import { act, render, screen, waitFor } from '@testing-library/react'
 import { StrictMode } from 'react'
 import { describe, expect, test, vi } from 'vitest'
 import { emptyEvent } from '@/features/calendar/model'
+import { notes } from '@/features/notes/data'
 import { emptyNote } from '@/features/notes/model'
 import { takeHandoff } from '@/workspace/revealBus'
 import { heldServer, settle } from '../../../../test/renderer/heldServer'
@@ -74,6 +75,22 @@ test('a note is picked on its page and linked by its title', async () => {
   await user.type(screen.getByPlaceholderText('Search Notes…'), 'IDEA')
   await user.click(screen.getByRole('button', { name: 'Ideas' }))
   expect(link).toHaveBeenCalledWith({ kind: 'note', pageId: 'n', rowId: 's1', label: 'Ideas' })
+})
+
+test('a note can be linked once the server has given it the id by which the link will find it', async () => {
+  const server = heldServer('/api/notes/', 'notes')
+  const link = vi.fn()
+  const spaces = [aSpace('s', 'Home', [aPage('new', 'notes', { name: 'Notes' })])]
+  const { user } = renderInWorkspace(<NoteLink value={null} onChange={link} />, { spaces })
+  await user.click(screen.getByRole('button', { name: 'Link a note' }))
+  await user.click(screen.getByRole('button', { name: 'Home / Notes' }))
+  await act(() => server.answerAll())
+  act(() => notes.page('new').create.mutate(emptyNote({ title: 'Fresh' })))
+  await user.click(await screen.findByRole('button', { name: 'Fresh' }))
+  expect(link).not.toHaveBeenCalled()
+  await act(() => server.answerAll())
+  await user.click(screen.getByRole('button', { name: 'Fresh' }))
+  expect(link).toHaveBeenCalledWith({ kind: 'note', pageId: 'new', rowId: 's1', label: 'Fresh' })
 })
 
 test('an event is written once however often it is asked for, and reported although nobody waits any more', async () => {
