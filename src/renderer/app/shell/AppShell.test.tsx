@@ -84,6 +84,7 @@ describe('the tab strip', () => {
 
 describe('the sidebar', () => {
   const tip = () => button('Toggle sidebar').getAttribute('title')
+  const shut = () => screen.getByRole('complementary', { name: 'Pages' }).closest('[inert]')
 
   it('stays as the user left it', async () => {
     const { user, unmount } = open()
@@ -97,7 +98,6 @@ describe('the sidebar', () => {
   it('is a drawer in a narrow window, which the choice of a page closes', async () => {
     width = 900
     const { user } = open()
-    const shut = () => screen.getByRole('complementary', { name: 'Pages' }).closest('[inert]')
     expect(shut()).toBeInTheDocument()
     await user.keyboard('{Control>}b{/Control}')
     expect(shut()).not.toBeInTheDocument()
@@ -113,6 +113,18 @@ describe('the sidebar', () => {
     await user.click(within(await screen.findByRole('dialog')).getByRole('button', { name: 'Tasks' }))
     await waitFor(() => expect(shut()).toBeInTheDocument())
     expect(localStorage.getItem('nuvra:sidebar-collapsed')).toBe('false')
+  })
+
+  it('stays over a capture that gets its id, and not over the next one', async () => {
+    width = 900
+    const { user } = open()
+    act(() => tabs.openPath('/quick-capture/new'))
+    await user.keyboard('{Control>}b{/Control}')
+    act(() => tabs.movePath('/quick-capture/new', '/quick-capture/c1'))
+    expect(tabs.active.path).toBe('/quick-capture/c1')
+    expect(shut()).not.toBeInTheDocument()
+    act(() => tabs.openPath('/quick-capture/c2'))
+    expect(shut()).toBeInTheDocument()
   })
 })
 

@@ -12,6 +12,7 @@ import { lazyLayer } from '@/lib/lazyPage'
 import { readText, writeText } from '@/lib/storage'
 import { useMediaQuery, usePhone } from '@/lib/useMediaQuery'
 import type { Shell } from '@/workspace/shell'
+import { useTabs } from '@/workspace/tabs/TabsProvider'
 import { TitleBar } from './TitleBar'
 import { useMainScroll } from './useMainScroll'
 import { usePeek } from './usePeek'
@@ -41,13 +42,18 @@ export function AppShell() {
   const [panelSlot, setPanelSlot] = useState<HTMLElement | null>(null)
   useMainScroll(area)
 
-  // Whatever lies over the page goes when another one comes, or another layout.
-  const place = `${narrow} ${collapsed} ${pathname}`
+  // Whatever lies over the page goes when another one comes, or another layout, but not when what is being written
+  // there gets its id.
+  const { active } = useTabs()
+  const placeAt = (path = '') => `${narrow} ${collapsed} ${path}`
+  const place = placeAt(pathname)
   const [lastPlace, setLastPlace] = useState(place)
   if (place !== lastPlace) {
     setLastPlace(place)
-    setPeek(false)
-    setDrawer(false)
+    if (active.path !== pathname || placeAt(active.formerPath) !== lastPlace) {
+      setPeek(false)
+      setDrawer(false)
+    }
   }
 
   // The keyboard must not get where the pointer cannot.
