@@ -115,3 +115,19 @@ test('by keys alone an event is reached, opened, moved to another day and delete
   await blocks('Market').waitFor()
   await expect.poll(() => columns().nth(4).locator('[data-event]').count()).toBe(1)
 })
+
+test('an event found by the search is scrolled into sight', async () => {
+  const block = blocks('Market')
+  const isSeen = () =>
+    block.evaluate((event) => {
+      const { x, y, width } = event.getBoundingClientRect()
+      return document.elementFromPoint(x + width / 2, y + 8)?.closest('[data-event]') === event
+    })
+  const night = await columns().first().elementHandle()
+  await night.evaluate((column) => column.closest('.overflow-auto')?.scrollTo(0, 9999))
+  await expect.poll(isSeen).toBe(false)
+  await page.keyboard.press('Control+f')
+  await page.getByRole('combobox').fill('market')
+  await page.getByRole('option', { name: /^Market/ }).click()
+  await expect.poll(isSeen).toBe(true)
+})

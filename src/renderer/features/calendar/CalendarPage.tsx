@@ -45,6 +45,7 @@ import { EventPanel } from './panel'
 import { CalendarRail } from './rail/CalendarRail'
 import { isHidden, showCalendar, useCalendarSettings, withCalendars, type CalendarEntry } from './settings'
 import { firstStart } from './times'
+import { useRevealedEvent } from './useRevealedEvent'
 
 /** The least width that leaves the grid enough room beside the rail. */
 const RAIL_ROOM = 1000
@@ -89,6 +90,7 @@ export function CalendarPage({ page, space }: PageProps) {
   })
   const { all, ids, locked } = rows
   const reminders = useDueReminders(page.id, all)
+  useRevealedEvent(rows.reveal)
 
   const range = { weekStartsOn, showWeekends: settings.showWeekends }
   const days = rangeDays(view, anchor, range)
@@ -112,6 +114,7 @@ export function CalendarPage({ page, space }: PageProps) {
   const openDetails = ({ id }: CalendarEvent) => {
     rows.select(id)
     rows.openPanel(id)
+    rows.scrollTo(id)
   }
 
   const find = (id: string) => all.find((event) => event.id === ids.current(id))

@@ -54,7 +54,8 @@ export function EventBlock(props: EventBlockProps) {
       tabIndex={ghost ? -1 : undefined}
       onPointerDown={(press) => take(press, { kind: 'move', event })}
       className={cx(
-        'absolute flex flex-col overflow-hidden rounded-menu pr-1.5 pl-2.25 text-left text-(--pill-foreground) inset-ring inset-ring-(--pill-edge) focus-ring select-none',
+        // The grid's head and its hours lie over what scrolls below them.
+        'absolute flex scroll-mt-31 scroll-ml-15 flex-col overflow-hidden rounded-menu pr-1.5 pl-2.25 text-left text-(--pill-foreground) inset-ring inset-ring-(--pill-edge) focus-ring select-none',
         'before:absolute before:inset-y-0.75 before:left-0.75 before:w-[2.5px] before:rounded-pill before:bg-(--pill-foreground) before:opacity-28',
         tight ? 'justify-center' : 'pt-0.5',
         continuesBefore && 'rounded-t-none',
