@@ -52,7 +52,8 @@ export function usePlayer(library: readonly PickedFile[], volume: number) {
       <audio
         ref={audio}
         src={track && mediaLibrary?.url(track.id)}
-        preload="metadata"
+        // With its "metadata" alone the desktop's player never learns how long an Opus file is, and cannot seek in it.
+        preload="auto"
         onPlay={() => setPlaying(true)}
         // It also stops at the end of every file.
         onPause={({ currentTarget }) => setPlaying(currentTarget.ended)}
