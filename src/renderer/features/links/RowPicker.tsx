@@ -1,6 +1,7 @@
 import { ArrowLeft, Search, X } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { IconButton } from '@/components/ui/IconButton'
+import { moveInList } from '@/components/ui/layers/listKeys'
 import { cx } from '@/lib/cx'
 import { isStoredId } from '@/workspace/records/ids'
 import type { Page } from '@/workspace/types'
@@ -19,7 +20,7 @@ export function RowPicker<Row extends LinkRow>({ kind, page, onBack, onPick }: R
   const field = useRef<HTMLInputElement>(null)
   useEffect(() => field.current?.focus(), [])
   return (
-    <div>
+    <div onKeyDown={moveInList}>
       <div className="mb-1 flex items-center gap-1 border-b border-border pb-1">
         <IconButton size="sm" label="Back to pages" onClick={onBack}>
           <ArrowLeft className="size-4" />
@@ -86,6 +87,7 @@ function Rows<Row extends LinkRow>({ useRows, pageId, query, noun, onPick }: Row
           <button
             key={row.id}
             type="button"
+            data-option
             aria-disabled={!isSaved || undefined}
             title={isSaved ? undefined : `This ${noun} is still being saved`}
             className={cx(optionLook, 'aria-disabled:opacity-50', isDone(row) && 'text-muted-foreground')}

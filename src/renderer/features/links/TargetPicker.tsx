@@ -1,5 +1,6 @@
 import { Lock } from 'lucide-react'
 import { useState } from 'react'
+import { moveInList } from '@/components/ui/layers/listKeys'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import type { Page } from '@/workspace/types'
 import type { LinkKind, LinkKinds, LinkRow } from './kinds'
@@ -44,7 +45,7 @@ export function TargetPicker<Row extends LinkRow>({ kinds, onPick, excludePageId
     )
   }
   return (
-    <div data-lenis-prevent className="max-h-72 overflow-y-auto overscroll-contain">
+    <div data-lenis-prevent onKeyDown={moveInList} className="max-h-72 overflow-y-auto overscroll-contain">
       {Object.entries(kinds).map(([name, kind]) => {
         const targets = spaces.flatMap((space) =>
           space.pages
@@ -63,6 +64,7 @@ export function TargetPicker<Row extends LinkRow>({ kinds, onPick, excludePageId
               <button
                 key={page.id}
                 type="button"
+                data-option
                 autoFocus={page.id === left}
                 className={optionLook}
                 onClick={() => {

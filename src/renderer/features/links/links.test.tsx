@@ -72,8 +72,7 @@ test('a note is picked on its page and linked by its title', async () => {
   await user.click(screen.getByRole('button', { name: 'Back to pages' }))
   expect(screen.getByRole('button', { name: 'Home / Notes' })).toHaveFocus()
   await user.keyboard('{Enter}')
-  await user.type(screen.getByPlaceholderText('Search Notes…'), 'IDEA')
-  await user.click(screen.getByRole('button', { name: 'Ideas' }))
+  await user.type(screen.getByPlaceholderText('Search Notes…'), 'IDEA{ArrowDown}{Enter}')
   expect(link).toHaveBeenCalledWith({ kind: 'note', pageId: 'n', rowId: 's1', label: 'Ideas' })
 })
 
