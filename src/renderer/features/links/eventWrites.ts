@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from 'react'
+import { errorMessage } from '@/lib/server/api'
 
 /**
  * The calendar entries that are being written for rows and blocks, by their ids. Each goes on while its owner is not on
@@ -24,7 +25,10 @@ export function beginEvent(ownerId: string, write: () => Promise<void>): void {
     () => set(ownerId, null),
     (reason: unknown) =>
       set(ownerId, {
-        error: (reason instanceof Error && reason.message) || 'The event could not be created.',
+        error: errorMessage(
+          reason,
+          (reason instanceof Error && reason.message) || 'The event could not be created.',
+        ),
       }),
   )
 }

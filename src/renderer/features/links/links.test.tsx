@@ -105,6 +105,14 @@ test('an event is written once however often it is asked for, and reported altho
   expect(done).toHaveBeenCalledExactlyOnceWith('s1')
 })
 
+test('an event that the server refuses says why', async () => {
+  const server = heldServer('/api/events/', 'events')
+  render(<NewEvent ownerId="n2" make={() => emptyEvent()} pageId="c" onDone={expect.unreachable} />)
+  const refused = await server.request('POST')
+  await act(() => refused.refuse())
+  expect(screen.getByRole('alert')).toHaveTextContent(/^No$/)
+})
+
 test('a link to an event holds until a list that was asked for after it says otherwise', async () => {
   const server = heldServer('/api/events/', 'events')
   const linked = vi.fn()
