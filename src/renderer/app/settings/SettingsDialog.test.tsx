@@ -100,9 +100,8 @@ it('asks for a link to confirm another address, and says where to look for it', 
   await user.click(button('Change'))
   // The present address is no change.
   await user.keyboard('{Enter}')
-  const field = screen.getByRole('textbox', { name: 'New email address' })
-  await user.clear(field)
-  await user.type(field, ' ben@example.com {Enter}')
+  expect(post).not.toHaveBeenCalled()
+  await user.keyboard(' ben@example.com {Enter}')
   expect(await screen.findByRole('alert')).toHaveTextContent('Another account has this address already.')
   await user.click(button('Send link'))
   expect(

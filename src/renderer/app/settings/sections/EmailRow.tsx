@@ -72,6 +72,8 @@ export function EmailRow() {
           autoComplete="email"
           aria-invalid={error !== null || undefined}
           value={typed}
+          // Most type another address, some correct this one.
+          onFocus={({ target }) => target.select()}
           onChange={(event) => setTyped(event.target.value)}
           className="h-8 w-56 rounded-control text-small max-md:w-full"
         />
