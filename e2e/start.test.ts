@@ -49,6 +49,17 @@ test('a new user signs in through the browser and stays signed in', async () => 
   expect(stored).toContain('access')
 })
 
+test('the fonts are there for the first text', async () => {
+  // Without an answer there is no text yet that could ask for them.
+  await page.route('**/api/**', () => undefined)
+  const asked = ['inter', 'hanken'].map((name) => page.waitForRequest(new RegExp(`/${name}.*woff2$`)))
+  await page.reload()
+  await Promise.all(asked)
+  await page.unroute('**/api/**')
+  await page.reload()
+  await workspace()
+})
+
 test('a server that dies is there again at the same address', async () => {
   const server = execFileSync('pgrep', ['-P', String(app.process.pid)], { encoding: 'utf8' }).trim()
   process.kill(Number(server), 'SIGKILL')

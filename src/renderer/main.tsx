@@ -23,6 +23,9 @@ import.meta.hot?.on('vite:beforeUpdate', ({ updates }) => {
 
 saveBeforeLeaving()
 void fetchFirstFrame()
+// Asked for by the first text only, they would come after it, and all of it would change its look.
+const faces = ['Inter Variable', 'Hanken Grotesk Variable']
+void Promise.allSettled(faces.map((face) => document.fonts.load(`1em "${face}"`)))
 createRoot(root).render(
   <StrictMode>
     <ThemeProvider>
