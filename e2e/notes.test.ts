@@ -131,3 +131,16 @@ test('a thought is written down from anywhere, and the next one goes into a capt
   await page.keyboard.press('Escape')
   await expect.poll(headings).toEqual(['Round cor', 'Ask for gr'])
 })
+
+test('lines pasted into the title of a capture become one, which can be taken back', async () => {
+  await page.keyboard.press('Control+q')
+  await expect.poll(texts).toEqual(['', ''])
+  await page.keyboard.type('Trip: \nOslo\nBergen')
+  for (const key of ['Control+a', 'Control+x', 'Shift+Tab', 'End', 'Control+v'])
+    await page.keyboard.press(key)
+  await expect.poll(texts).toEqual(['Trip: Oslo Bergen', ''])
+  await page.keyboard.press('Control+z')
+  expect(await texts()).toEqual(['Trip: ', ''])
+  await page.keyboard.press('Control+y')
+  expect(await texts()).toEqual(['Trip: Oslo Bergen', ''])
+})

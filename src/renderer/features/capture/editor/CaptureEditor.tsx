@@ -15,6 +15,8 @@ import { SaveState } from './SaveState'
 import { useInbox } from './useInbox'
 import { useSelectedText } from './useSelectedText'
 
+const inOneLine = (text: string) => text.replace(/\s*\n\s*/g, ' ')
+
 /** A title and a text that save themselves. Both, or a part of them, can be sent on to a page. */
 export function CaptureEditor({ draft }: { draft: Autosave<Capture> }) {
   const openInbox = useInbox()
@@ -94,8 +96,15 @@ export function CaptureEditor({ draft }: { draft: Autosave<Capture> }) {
       <div ref={fields} onSelect={selection.read} className="flex flex-1 flex-col">
         <WritingField
           text={title}
-          // What is pasted may have several lines.
-          onText={(text) => draft.edit({ title: text.replace(/\s*\n\s*/g, ' ') })}
+          onText={(text) => draft.edit({ title: inOneLine(text) })}
+          onPaste={(event) => {
+            const text = event.clipboardData.getData('text/plain')
+            if (!text.includes('\n')) return
+            event.preventDefault()
+            // The field's own history mixes up the letters of a text that is changed under it.
+            // eslint-disable-next-line @typescript-eslint/no-deprecated
+            document.execCommand('insertText', false, inOneLine(text))
+          }}
           placeholder="Title, if it wants one"
           aria-label="Title"
           onKeyDown={(event) => {
