@@ -1,3 +1,4 @@
+import { moveEventLinks } from '@/features/links/moveEventLinks'
 import { todayISO } from '@/lib/dates'
 import { useRows } from '@/workspace/records/hooks'
 import { createRecords } from '@/workspace/records/records'
@@ -49,6 +50,7 @@ export const goals = createRecords<Goal>({
   prefix: 'g-',
   samples: async () => (await import('@samples/goals')).sampleGoals(todayISO()).map(form.fromWire),
   stamp: completion,
+  moved: ({ id }, pageId, from) => moveEventLinks('goalId', from, id, pageId),
 })
 
 export const goalsListQuery = goals.listQuery
