@@ -100,6 +100,18 @@ test('Escape clears the selection and leaves the panel open', async () => {
   expect(panel().getByRole('textbox', { name: 'Event title' })).toHaveValue('Class')
 })
 
+test('the keys go on at the list of a full day when an event opened from it is closed', async () => {
+  const titles = ['A', 'B', 'C', 'D', 'E', 'F', 'G', 'H', 'I', 'J']
+  const user = await open(titles.map((title) => ({ title, ...on(1, '10:00', '11:30') })))
+  await user.keyboard('m')
+  const more = button(/^\+\d+ more$/)
+  more.focus()
+  await user.keyboard('{Enter}')
+  await user.click(within(await screen.findByRole('dialog')).getByRole('button', { name: /^J/ }))
+  await user.click(panel().getByRole('button', { name: 'Close details' }))
+  await waitFor(() => expect(more).toHaveFocus())
+})
+
 test('a calendar goes with its events, and only once the server agrees', async () => {
   const user = await open([
     { title: 'Class', ...on(1, '10:00', '11:30') },

@@ -49,9 +49,11 @@ interface DayEventsPanelProps extends DayEventsProps {
 }
 
 function DayEvents({ day, events, tools, selectedId, button, onClose }: DayEventsPanelProps) {
-  const { handlers } = useFocusReturn(button)
+  const { giveBack, handlers } = useFocusReturn(button)
   const title = formatDate(day, 'EEEE, d MMM')
   const openEvent = (event: CalendarEvent) => {
+    // The details give the focus back to where it was, and this list goes.
+    giveBack()
     onClose()
     tools.onOpen(event)
   }
