@@ -38,6 +38,7 @@ describe.skipIf(noDisplay)('the native window', () => {
   beforeAll(async () => {
     display = await startDisplay()
     script = await buildWindowScript(display)
+    vi.stubEnv('LC_ALL', 'C.UTF-8')
     window = await openTestWindow(display)
     id = await findWindow()
   })
@@ -63,6 +64,13 @@ describe.skipIf(noDisplay)('the native window', () => {
       return [location.href, isSecureContext, Object.keys(nuvra).length, typeof webkit, typeof frame.webkit, typeof frame.nuvra]
     })()`)
     expect(seen).toEqual(['nuvra-app://app/', true, 6, 'undefined', 'undefined', 'undefined'])
+  })
+
+  test('writes numbers and sorts names for people, also on a system without a language', async () => {
+    const seen = await window.page(
+      `[(1780.5).toLocaleString(), ...['Z', 'a'].sort(new Intl.Collator().compare)]`,
+    )
+    expect(seen).toEqual(['1,780.5', 'a', 'Z'])
   })
 
   test('carries requests, failures and events between the page and the host', async () => {

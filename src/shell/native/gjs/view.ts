@@ -28,6 +28,8 @@ export function createView(options: PageOptions, host: Host, onReport: (report: 
     }),
   )
   context.set_sandbox_enabled(options.sandbox)
+  // "C.UTF-8" stands for no language at all. Taken for one, it sorts "Z" before "a" and writes "1780.5" for "1,780.5".
+  if (GLib.get_language_names()[0]?.startsWith('C.')) context.set_preferred_languages(['en-US'])
   serveFiles(context, host)
   // The page's reminders are the user's own: no question has to come before them.
   context.connect('initialize-notification-permissions', () => {
