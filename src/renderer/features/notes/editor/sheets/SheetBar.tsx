@@ -45,7 +45,7 @@ export function SheetBar({
     })
 
   return (
-    <footer className="sticky bottom-0 z-10 flex h-11 shrink-0 items-center gap-2 border-t border-border bg-background/85 px-4 text-small text-muted-foreground backdrop-blur-md md:px-6">
+    <footer className="sticky bottom-0 z-10 flex h-11 shrink-0 items-center gap-2 border-t border-border bg-background px-4 text-small text-muted-foreground md:px-6">
       {!locked && (
         <IconButton
           size="sm"
