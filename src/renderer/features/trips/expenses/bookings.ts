@@ -62,7 +62,7 @@ export function bookExpense(address: TripAddress, expenseId: string): Promise<vo
     booked.set(key, mirrored)
     const { transactionId, budgetPageId } = mirrored
     // Past the history: no undo cuts the link.
-    await page.update.mutateAsync({
+    const stored = await page.update.mutateAsync({
       id: trip.id,
       patch: ({ expenses }) => ({
         expenses: expenses.map((each) =>
@@ -70,6 +70,8 @@ export function bookExpense(address: TripAddress, expenseId: string): Promise<vo
         ),
       }),
     })
+    // Another window has removed it meanwhile, and could not know of its transaction.
+    if (!stored?.expenses.some(({ id }) => id === expense.id)) await unmirrorExpense(mirrored)
   }
   return inTurn(
     address,

@@ -155,6 +155,20 @@ describe('whatever the order of the answers, one transaction stands for an expen
     await answerAll()
     expect(booked()).toEqual([])
   })
+
+  test('until another window removes it, also while it is being sent', async () => {
+    const { rename } = await open()
+    rename('Flight', 'Train')
+    await answer(trips, 'PATCH')
+    const sending = await ledger.request('POST')
+    Object.assign(trips.rows()[0] as WireRow, { expenses: [] })
+    await act(() => sending.answer())
+    const link = await trips.request('PATCH')
+    await act(() => link.refuse(412))
+    await answerAll()
+    expect(expenses()).toEqual([])
+    expect(booked()).toEqual([])
+  })
 })
 
 test('a removal that is taken back at once leaves the transaction alone', async () => {
