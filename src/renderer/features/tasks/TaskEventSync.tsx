@@ -5,7 +5,7 @@ import { useCalendarLink } from '@/features/links/calendarLink'
 import { useToday } from '@/lib/today'
 import type { CalendarLink } from '@/workspace/records/types'
 import { catchUp } from './calendarMirror'
-import type { Task } from './model'
+import { isDone, type Task } from './model'
 
 const ignore = () => undefined
 
@@ -25,7 +25,7 @@ export function TaskEventSync({ task, onUnlink }: TaskEventSyncProps) {
   const asked = useRef<string | null>(null)
 
   const patch = event && catchUp(event, task, today)
-  const wanted = JSON.stringify([task.title, task.dueDate ?? today])
+  const wanted = JSON.stringify([task.title, task.dueDate ?? today, isDone(task)])
   const send = useEffectEvent(() => {
     const change = JSON.stringify([wanted, event?.title, event?.start, event?.end])
     if (!patch || asked.current === change) return

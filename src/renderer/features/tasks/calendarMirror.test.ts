@@ -5,7 +5,7 @@ import { emptyTask } from './model'
 
 const TODAY = '2026-03-10'
 
-test('a new event says what its task says, and needs no catching up', () => {
+test('a new event says what its task says, and without a due day goes on to the next one until that is done', () => {
   const task = emptyTask({ id: 't1', title: ' ', dueDate: null })
   const event = eventFor(task, 'page', TODAY)
   expect(event).toMatchObject({
@@ -16,7 +16,9 @@ test('a new event says what its task says, and needs no catching up', () => {
     taskId: 't1',
   })
   expect(catchUp(event, task, TODAY)).toBeNull()
-  expect(catchUp(event, task, '2026-03-11')).toEqual({ start: '2026-03-11', end: '2026-03-11' })
+  const tomorrow = '2026-03-11'
+  expect(catchUp(event, task, tomorrow)).toEqual({ start: tomorrow, end: tomorrow })
+  expect(catchUp(event, { ...task, status: 'done' }, tomorrow)).toBeNull()
 })
 
 test.each<[string, Partial<CalendarEvent>, Partial<CalendarEvent>]>([

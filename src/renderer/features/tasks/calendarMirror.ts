@@ -1,6 +1,6 @@
 import { emptyEvent, type CalendarEvent } from '@/features/calendar/model'
 import { addDays, asDateOnly, dayOf, daysBetween } from '@/lib/dates'
-import type { Task } from './model'
+import { isDone, type Task } from './model'
 
 /** A task on a calendar: its event takes title and day from the task, never the other way round. */
 function mirrorOf(task: Pick<Task, 'title' | 'dueDate'>, today: string) {
@@ -22,10 +22,11 @@ export function eventFor(task: Task, pageId: string, today: string): CalendarEve
 /** What has to change for the event to follow its task again; null when it does. */
 export function catchUp(
   event: CalendarEvent,
-  task: Pick<Task, 'title' | 'dueDate'>,
+  task: Pick<Task, 'title' | 'dueDate' | 'status'>,
   today: string,
 ): Partial<CalendarEvent> | null {
-  const { title, day } = mirrorOf(task, today)
+  // Without a due day it waits on today's date until it is done, and then stays where it is.
+  const { title, day } = mirrorOf(task, isDone(task) ? dayOf(event.start) : today)
   const patch: Partial<CalendarEvent> = event.title === title ? {} : { title }
   const days = daysBetween(dayOf(event.start), day)
   if (days) {
