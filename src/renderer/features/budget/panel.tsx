@@ -122,7 +122,7 @@ interface AmountTextProps extends DraftProps {
 function AmountText({ currency, income, onChange, onCommit, ...props }: AmountTextProps) {
   const symbol = <span className="shrink-0 text-muted-foreground">{currency.symbol}</span>
   return (
-    <div className={cx('flex items-baseline font-display text-dialog', income && 'text-success-text')}>
+    <div className={cx('flex items-baseline gap-1 font-display text-dialog', income && 'text-success-text')}>
       {currency.position === 'before' && symbol}
       <input
         {...props}
@@ -134,7 +134,7 @@ function AmountText({ currency, income, onChange, onCommit, ...props }: AmountTe
         onFocus={({ currentTarget }) => parseAmount(currentTarget.value) === 0 && currentTarget.select()}
         onChange={({ target }) => onChange(sanitiseAmount(target.value, props.value))}
         {...writeOnLeaving(onCommit)}
-        className="field-sizing-content h-9 max-w-full min-w-16 rounded-control bg-transparent px-1.5 tabular-nums focus-ring-field transition-colors hover:bg-fill-2"
+        className="field-sizing-content h-9 max-w-full min-w-16 rounded-control bg-transparent px-1 tabular-nums focus-ring-field transition-colors hover:bg-fill-2"
       />
       {currency.position === 'after' && symbol}
     </div>
