@@ -140,6 +140,35 @@ test('a click on a cell in full view does not move the table', async () => {
   await page.setViewportSize({ width: 1440, height: 640 })
 })
 
+test('the next cell opens in view, also when a new name has sorted its row to the other end', async () => {
+  await page.setViewportSize({ width: 1440, height: 560 })
+  const sort = page.getByRole('button', { name: /^Sort/ })
+  const menu = page.getByRole('dialog')
+  await sort.click()
+  await menu.getByRole('button', { name: 'Add sort' }).click()
+  await page.getByRole('button', { name: 'Title', exact: true }).click()
+  await page.keyboard.press('Escape')
+  await menu.waitFor({ state: 'detached' })
+  await page.locator('.dt-scroller').evaluate((box) => box.scrollTo(0, box.scrollHeight))
+  // Those that are done stay at the end.
+  const open = rows().filter({ has: page.getByRole('checkbox', { checked: false }) })
+  const last = await open.last().locator('.dt-title').innerText()
+  await row(last).locator('.dt-title').click()
+  await page.getByRole('textbox', { name: 'Name' }).fill('1st')
+  await page.keyboard.press('Tab')
+  const cell = row('1st').locator('[data-editing]')
+  const top = (await boxOf(head('Status'))).y
+  await expect.poll(async () => (await boxOf(cell)).y).toBeGreaterThan(top)
+  await page.keyboard.press('Escape')
+  await row('1st').locator('.dt-title').click()
+  await page.getByRole('textbox', { name: 'Name' }).fill(last)
+  await page.keyboard.press('Enter')
+  await sort.click()
+  await menu.getByRole('button', { name: 'Clear', exact: true }).click()
+  await page.keyboard.press('Escape')
+  await page.setViewportSize({ width: 1440, height: 640 })
+})
+
 test('after a pick the keyboard goes on from its cell, in a new row too', async () => {
   await page.getByRole('button', { name: 'Add a new task' }).click()
   await page.keyboard.type('Buy a stamp')

@@ -165,7 +165,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
   const read = writes.rows
 
   const { ask, explain, toast, warn, dialogs } = useQuestions()
-  const { isNew, noteNew, ...order } = useKeptOrder<Row>(ids)
+  const { isNew, noteNew, thawFor, ...order } = useKeptOrder<Row>(ids)
   const { noteFresh, forget, dropUntouched, ...open } = useOpenRow({
     name,
     pageId,
@@ -178,7 +178,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
       history.forget(ids.key(id))
     },
   })
-  const { editNew, ...cell } = useEditedCell({ ids, thaw: order.thaw, dropUntouched })
+  const { editNew, ...cell } = useEditedCell({ ids, thaw: thawFor, dropUntouched })
   const [fullWidth, toggleFullWidth] = useFullWidth()
   const [reveal, setReveal] = useState<{ id: string } | null>(null)
   const scrollTo = (id: string) => setReveal({ id })

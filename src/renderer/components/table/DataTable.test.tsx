@@ -1,4 +1,4 @@
-import { act, fireEvent, screen, within } from '@testing-library/react'
+import { act, fireEvent, screen, waitFor, within } from '@testing-library/react'
 import { useState } from 'react'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { renderInWorkspace } from '../../../../test/renderer/render'
@@ -129,6 +129,9 @@ describe('many rows', () => {
 
   test('a write draws one row, and one that is being typed in stays when the table scrolls on', async () => {
     const { user } = draw(10_000)
+    // The rows around those in view come a moment later.
+    const atFirst = rowCount()
+    await waitFor(() => expect(rowCount()).toBeGreaterThan(atFirst))
     await user.click(screen.getByText('Thing 2'))
     await user.keyboard('!')
     scrollTo(5000 * 52)

@@ -10,7 +10,7 @@ export function useBookEdits(rows: RowsPage<Book>, visible: readonly Book[]) {
     const book = rows.all.find((each) => each.id === rows.ids.current(id))
     const change = typeof fields === 'function' ? book && fields(book) : fields
     const moves = how?.keepOrder ?? Object.keys(change ?? {}).some((field) => MOVING.includes(field))
-    if (moves) rows.freeze(visible)
+    if (moves) rows.freeze(visible, id)
     rows.patch(id, fields, label, moves ? { ...how, keepOrder: true } : how)
   }
   return {

@@ -70,7 +70,7 @@ export function GoalsPage({ page, space, bare = false }: PageProps) {
 
   const reached = (goal: Goal) => ({ status: isDone(goal) ? 'in_progress' : 'done' }) as const
   const toggleAchieved = (goal: Goal) => {
-    rows.freeze(view.visible)
+    rows.freeze(view.visible, goal.id)
     rows.patch(goal.id, reached(goal), isDone(goal) ? 'reopen goal' : 'achieve goal', { keepOrder: true })
   }
 

@@ -102,7 +102,7 @@ export function HabitsPage({ page, space, bare = false }: PageProps) {
     today,
     weekStartsOn,
     onLog(habit: Habit, day: string, step: LogStep) {
-      rows.freeze(view.visible)
+      rows.freeze(view.visible, habit.id)
       rows.select(habit.id)
       rows.patch(
         habit.id,

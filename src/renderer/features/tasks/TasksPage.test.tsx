@@ -208,6 +208,19 @@ test.each(['Add a new task', 'New task'])(
   },
 )
 
+test('the cells of a ticked task open where it stands, and it goes to its place when another one is used', async () => {
+  const user = await open([{ title: 'Paint' }, { title: 'Call' }, { title: 'Old', status: 'done' }])
+  const openName = (name: string) => user.click(screen.getByText(name, { selector: '.dt-title' }))
+  await user.click(row('Paint').getByRole('checkbox'))
+  await openName('Paint')
+  expect(screen.getByRole('textbox', { name: 'Name' })).toHaveValue('Paint')
+  await user.keyboard('{Escape}')
+  expect(names()).toEqual(['Paint', 'Call', 'Old'])
+  await openName('Call')
+  await user.keyboard('{Escape}')
+  expect(names()).toEqual(['Call', 'Paint', 'Old'])
+})
+
 test('a task that is sent to a page of examples is there also when they are cleared for it', async () => {
   const user = await open([{ title: 'Example', is_sample: true }])
   act(() => stageHandoff(page.id, { title: 'Sent', notes: '' }))

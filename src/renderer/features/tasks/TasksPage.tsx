@@ -68,7 +68,7 @@ export function TasksPage({ page, space, bare = false }: PageProps) {
   const toggleDone = (task: Task) => {
     const done = isDone(task)
     const subtasks = !done && settings.completeSubtasksWithTask
-    rows.freeze(view.visible)
+    rows.freeze(view.visible, task.id)
     rows.patch(
       task.id,
       (now) => ({

@@ -1,7 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { CellExit } from '@/components/table/types'
 import type { RowIds } from '@/workspace/records/ids'
-import type { KeptOrder } from './useKeptOrder'
 
 interface CellPlace {
   rowId: string
@@ -22,7 +21,8 @@ interface OwnEditedCell extends EditedCell {
 
 interface EditedCellOptions {
   ids: RowIds
-  thaw: KeptOrder<never>['thaw']
+  /** Runs when a cell of this row opens. */
+  thaw: (rowId: string) => void
   /** Removes a new row that nobody wrote anything into, and answers whether it did. */
   dropUntouched: (id: string) => boolean
 }

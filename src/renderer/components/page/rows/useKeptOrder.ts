@@ -3,8 +3,8 @@ import type { RowIds } from '@/workspace/records/ids'
 import { inOrder } from '@/workspace/records/rows'
 
 export interface KeptOrder<Row> {
-  /** Keeps the rows where they are, until the user looks at them in another way. */
-  freeze: (visible: readonly Row[]) => void
+  /** Keeps the rows where they are, until the user looks at them in another way. `tickedId`: the row that would move. */
+  freeze: (visible: readonly Row[], tickedId?: string) => void
   /** Lets every row take its sorted place, unless it is for the use of the row that was just made. */
   thaw: (usedId?: string) => void
   /** The sorted rows as they are to show. */
@@ -16,19 +16,28 @@ export interface KeptOrder<Row> {
 interface OwnKeptOrder<Row> extends KeptOrder<Row> {
   noteNew: (id: string) => void
   isNew: (id: string) => boolean
+  /** As `thaw`, for the cells of a row: those of a ticked one must not go from under the pointer either. */
+  thawFor: (id: string) => void
 }
 
 export function useKeptOrder<Row extends { id: string }>(ids: RowIds): OwnKeptOrder<Row> {
   const [frozen, setFrozen] = useState<readonly string[] | null>(null)
+  const [tickedKeys, setTickedKeys] = useState<readonly string[]>([])
   const [newKey, setNewKey] = useState<string | null>(null)
   const isNew = (id: string) => ids.key(id) === newKey
+  const thaw = (usedId?: string) => {
+    if (usedId !== undefined && isNew(usedId)) return
+    setFrozen(null)
+    setTickedKeys([])
+    setNewKey(null)
+  }
   return {
-    freeze: (visible) => setFrozen(visible.map(({ id }) => ids.key(id))),
-    thaw(usedId) {
-      if (usedId !== undefined && isNew(usedId)) return
-      setFrozen(null)
-      setNewKey(null)
+    freeze(visible, tickedId) {
+      setFrozen(visible.map(({ id }) => ids.key(id)))
+      if (tickedId !== undefined) setTickedKeys((now) => [...now, ids.key(tickedId)])
     },
+    thaw,
+    thawFor: (id) => !tickedKeys.includes(ids.key(id)) && thaw(id),
     inPlace: (sorted) => (frozen ? inOrder(sorted, frozen, ({ id }) => ids.key(id)) : sorted),
     newKey,
     noteNew: (id) => setNewKey(ids.key(id)),

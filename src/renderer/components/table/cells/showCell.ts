@@ -1,9 +1,15 @@
 /** The width of the fade behind which further columns follow. */
 const FADE = 24
 
-/** Scrolls the table sideways until the cell around an editor is in view, clear of the name that stays. */
+/**
+ * Scrolls the table until the cell around an editor is in view, clear of the name that stays. The change before may have
+ * sorted its row to another place, or is about to.
+ */
 export function showCell(editor: Element | null): void {
   const cell = editor?.closest('.dt-cell')
+  const showRow = () => cell?.closest('[data-row-id]')?.scrollIntoView({ block: 'nearest' })
+  showRow()
+  requestAnimationFrame(showRow)
   const grid = cell?.closest<HTMLElement>('.dt-grid')
   const box = grid?.parentElement
   if (!cell || !box || cell.matches('.dt-name')) return
