@@ -46,7 +46,7 @@ export function WidgetsSection({ page, space }: PageSectionProps) {
               key={id}
               {...itemProps(id)}
               className={cx(
-                'group flex items-center gap-2 rounded-control py-0.5 max-md:flex-wrap',
+                'group flex items-center gap-x-2 rounded-control py-0.5 max-md:flex-wrap max-md:pb-2.5',
                 draggingId === id && 'lifted',
               )}
             >
