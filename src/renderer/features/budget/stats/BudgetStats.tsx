@@ -151,7 +151,7 @@ interface RankingProps extends Statistics {
 
 function Ranking({ categories, total, currency, compared }: RankingProps) {
   return (
-    <table className="w-full text-small">
+    <table className="w-full text-small @max-xl:[&_:is(td,th):not(:first-child)]:pl-2 @max-xl:[&_:is(td,th):not(:last-child)]:pr-2">
       <thead className="text-left text-label text-muted-foreground *:h-11 [&_th]:px-5 [&_th]:font-medium">
         <tr>
           <th>Category</th>
