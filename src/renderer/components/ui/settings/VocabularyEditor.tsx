@@ -62,7 +62,7 @@ export function VocabularyEditor<Item extends VocabularyItem>({
             {...itemProps(item.id)}
             className={cx(
               'group flex items-center gap-2 rounded-control py-0.5',
-              more && 'max-md:flex-wrap max-md:py-1.5',
+              more && 'max-md:flex-wrap max-md:gap-y-0.5 max-md:pb-3',
               draggingId === item.id && 'lifted',
             )}
           >
