@@ -48,7 +48,14 @@ export function TripDetail({ locked, onDelete, ...section }: TripDetailProps) {
       >
         <TripHeader trip={trip} currency={settings.currency} onPatch={onPatch} onDelete={onDelete} />
       </header>
-      <ViewSwitch label="Trip section" views={SECTIONS} value={shown} onChange={show} className="my-4" />
+      <ViewSwitch
+        label="Trip section"
+        views={SECTIONS}
+        value={shown}
+        onChange={show}
+        // On a phone all five have room without their signs.
+        className="my-4 max-md:[&_svg]:hidden"
+      />
       <div {...fields}>
         <Body {...section} />
       </div>
