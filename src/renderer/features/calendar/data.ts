@@ -1,8 +1,8 @@
+import { followRow } from '@/features/links/followRow'
 import { todayISO } from '@/lib/dates'
 import { useRows, type RowsOptions } from '@/workspace/records/hooks'
 import { createRecords } from '@/workspace/records/records'
 import { asId, orList, or, orNull, orText, wireForm } from '@/workspace/records/wire'
-import { followEvent } from './followEvent'
 import type { CalendarEvent } from './model'
 
 /** Links may come as null, 0 or an empty text when there is none. */
@@ -52,7 +52,7 @@ export const events = createRecords<CalendarEvent>({
   lenient: true,
   edited: { isSample: false },
   samples: async () => (await import('@samples/events')).sampleEvents(todayISO()).map(form.fromWire),
-  moved: followEvent,
+  moved: ({ id }, pageId, from) => followRow('calendar', from, id, pageId),
   // The task belongs to the original's day; a goal may have many events.
   copied: (event) => (event.taskId ? { ...event, taskId: null, linkPageId: null } : event),
 })

@@ -1,4 +1,4 @@
-import { moveEventLinks } from '@/features/links/moveEventLinks'
+import { followRow } from '@/features/links/followRow'
 import { todayISO } from '@/lib/dates'
 import { useRows } from '@/workspace/records/hooks'
 import { createRecords } from '@/workspace/records/records'
@@ -50,7 +50,7 @@ export const goals = createRecords<Goal>({
   prefix: 'g-',
   samples: async () => (await import('@samples/goals')).sampleGoals(todayISO()).map(form.fromWire),
   stamp: completion,
-  moved: ({ id }, pageId, from) => moveEventLinks('goalId', from, id, pageId),
+  moved: ({ id }, pageId, from) => followRow('goals', from, id, pageId),
 })
 
 export const goalsListQuery = goals.listQuery

@@ -1,15 +1,9 @@
 import { act, render, screen, waitFor } from '@testing-library/react'
 import { StrictMode } from 'react'
 import { describe, expect, test, vi } from 'vitest'
-import { events } from '@/features/calendar/data'
 import { emptyEvent } from '@/features/calendar/model'
-import { goals } from '@/features/goals/data'
-import { emptyGoal } from '@/features/goals/model'
 import { notes } from '@/features/notes/data'
 import { emptyNote } from '@/features/notes/model'
-import { tasks } from '@/features/tasks/data'
-import { emptyTask } from '@/features/tasks/model'
-import { queryClient } from '@/lib/queryClient'
 import { takeHandoff } from '@/workspace/revealBus'
 import { heldServer, settle } from '../../../../test/renderer/heldServer'
 import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
@@ -117,23 +111,6 @@ test('an event that the server refuses says why', async () => {
   const refused = await server.request('POST')
   await act(() => refused.refuse())
   expect(screen.getByRole('alert')).toHaveTextContent(/^No$/)
-})
-
-test.each([
-  ['task', () => tasks.page('here').move.mutate({ row: emptyTask({ id: 's1' }), toPageId: 'there' })],
-  ['goal', () => goals.page('here').move.mutate({ row: emptyGoal({ id: 's1' }), toPageId: 'there' })],
-])('an event about a %s goes along with it to another page', async (kind, move) => {
-  const server = heldServer('/api/', 'rows')
-  server.add('Paint', 'Meeting', 'Lunch')
-  Object.assign(server.rows()[1] ?? {}, { [`${kind}_id`]: 's1', link_page_id: 'here' })
-  const calendar = queryClient.query(events.listQuery(`calendar for a ${kind}`))
-  await server.answerAll()
-  await calendar
-  move()
-  await server.answerAll()
-  const [meeting, lunch, moved] = server.rows()
-  expect(meeting).toMatchObject({ [`${kind}_id`]: moved?.id, link_page_id: 'there' })
-  expect(lunch).toEqual({ id: 's3', title: 'Lunch' })
 })
 
 test('a link to an event holds until a list that was asked for after it says otherwise', async () => {

@@ -1,3 +1,4 @@
+import { followRow } from '@/features/links/followRow'
 import { todayISO } from '@/lib/dates'
 import { imageKey } from '@/workspace/banners'
 import { createPictures } from '@/workspace/pictures'
@@ -69,6 +70,7 @@ export const notes = createRecords<Note>({
   samples: async () => (await import('@samples/notes')).sampleNotes(todayISO()).map(form.fromWire),
   // A note that is being typed into counts as just edited.
   stamp: (_note, _patch, updatedAt) => ({ updatedAt }),
+  moved: ({ id }, pageId, from) => followRow('notes', from, id, pageId),
   copied: (note) => ({ ...note, calendar: null }),
   belongings: {
     copy(fromId, note) {

@@ -1,5 +1,5 @@
 import { moveSessionTask } from '@/features/focus/runningSession'
-import { moveEventLinks } from '@/features/links/moveEventLinks'
+import { followRow } from '@/features/links/followRow'
 import { todayISO } from '@/lib/dates'
 import { ApiError, api } from '@/lib/server/api'
 import { queryClient } from '@/lib/queryClient'
@@ -107,8 +107,8 @@ export const tasks = createRecords<Task>({
   taken: followTask,
   moved({ id, calendar }, pageId, from) {
     if (calendar) pointEvent(calendar, { id, pageId })
-    moveEventLinks('taskId', from, id, pageId)
     moveSessionTask(from, id, pageId)
+    return followRow('tasks', from, id, pageId)
   },
   // The event belongs to the original and would move with the copy.
   copied: (task) => ({ ...task, calendar: null }),

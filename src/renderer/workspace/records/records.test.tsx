@@ -5,6 +5,7 @@ import { tasks, useLogTaskTime } from '@/features/tasks/data'
 import { queryClient } from '@/lib/queryClient'
 import { randomId } from '@/lib/ids'
 import { heldServer, settle, type WireRow } from '../../../../test/renderer/heldServer'
+import { spacesKey } from '../spaces/operations'
 import { turned } from './change'
 import { useRowIds, useRows } from './hooks'
 
@@ -271,6 +272,7 @@ describe('a change of some time ago', () => {
 
 test('a row moves: it leaves at once, is made there, then deleted here', async () => {
   await show('A', 'B')
+  queryClient.setQueryData(spacesKey, [])
   const task = cached()?.[0] as Task
   page.move.mutate({ row: task, toPageId: 'other' })
   expect(titles()).toEqual(['B'])

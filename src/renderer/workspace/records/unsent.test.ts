@@ -7,6 +7,7 @@ import { tasks } from '@/features/tasks/data'
 import { randomId } from '@/lib/ids'
 import { queryClient } from '@/lib/queryClient'
 import { heldServer, settle } from '../../../../test/renderer/heldServer'
+import { aPage, aSpace } from '../../../../test/renderer/render'
 import { spacesKey } from '../spaces/operations'
 import { dropRefused, retryRefused, useRefused } from './refused'
 import { unsentLists } from './unsent'
@@ -274,7 +275,8 @@ test('a move that goes on after a restart tells the event of its task where that
 })
 
 test('an event that moves takes its task along before it goes, or the server would part them', async () => {
-  queryClient.setQueryData(spacesKey, [])
+  const pages = [aPage(pageId, 'tasks'), aPage('month', 'calendar')]
+  queryClient.setQueryData(spacesKey, [aSpace('s', 'Home', pages)])
   const [task, other, event] = server.rows()
   Object.assign(task ?? {}, { calendar_page_id: 'week', calendar_event_id: event?.id })
   Object.assign(other ?? {}, { calendar_page_id: 'week', calendar_event_id: 'another' })

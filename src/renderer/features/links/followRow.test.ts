@@ -1,0 +1,65 @@
+import { expect, test } from 'vitest'
+import { events } from '@/features/calendar/data'
+import { emptyEvent } from '@/features/calendar/model'
+import { goals } from '@/features/goals/data'
+import { emptyGoal } from '@/features/goals/model'
+import { notes } from '@/features/notes/data'
+import { emptyNote } from '@/features/notes/model'
+import { tasks } from '@/features/tasks/data'
+import { emptyTask } from '@/features/tasks/model'
+import { queryClient } from '@/lib/queryClient'
+import { spacesKey } from '@/workspace/spaces/operations'
+import { heldServer } from '../../../../test/renderer/heldServer'
+import { aPage, aSpace } from '../../../../test/renderer/render'
+
+const sheets = (block: object) => [{ id: 'sh', blocks: [{ id: 'b', type: 'text' }, block] }]
+
+/** What names a row of each type, as the server knows it. */
+const NAMING = {
+  calendar: (pageId: string, rowId: unknown, label: string) => ({
+    calendar_page_id: pageId,
+    calendar_event_id: rowId,
+    sheets: sheets({ target: { kind: 'calendar', pageId, rowId, label } }),
+  }),
+  tasks: (pageId: string, rowId: unknown) => ({
+    task_id: rowId,
+    link_page_id: pageId,
+    sheets: sheets({ target: { kind: 'task', pageId, rowId, label: 'Paint' } }),
+  }),
+  goals: (pageId: string, rowId: unknown) => ({
+    goal_id: rowId,
+    link_page_id: pageId,
+    sheets: sheets({ source: { pageId, goalId: rowId, label: 'Paint' } }),
+  }),
+  notes: (pageId: string, rowId: unknown) => ({
+    note_link: { kind: 'note', pageId, rowId, label: 'Paint' },
+  }),
+}
+
+const id = 's1'
+const toPageId = 'there'
+
+test.each([
+  ['calendar', () => events.page('here').move.mutate({ row: { ...emptyEvent(), id }, toPageId })],
+  ['tasks', () => tasks.page('here').move.mutate({ row: emptyTask({ id }), toPageId })],
+  ['goals', () => goals.page('here').move.mutate({ row: emptyGoal({ id }), toPageId })],
+  ['notes', () => notes.page('here').move.mutate({ row: emptyNote({ id }), toPageId })],
+] as const)('what names a row of the type "%s" follows it to another page', async (type, move) => {
+  queryClient.clear()
+  const pages = Object.keys(NAMING).map((typeId) => aPage(`${typeId} for ${type}`, typeId))
+  queryClient.setQueryData(spacesKey, [
+    aSpace('s', 'Home', [...pages, aPage('there', type, { name: 'There' })]),
+  ])
+  const server = heldServer('/api/', 'rows')
+  server.add('Paint', 'Naming it', 'Naming another')
+  const [, naming, other] = server.rows()
+  Object.assign(naming ?? {}, NAMING[type]('here', id, 'Here'))
+  Object.assign(other ?? {}, NAMING[type]('here', 'another', 'Here'))
+
+  move()
+  await server.answerAll()
+
+  const [after, left, moved] = server.rows()
+  expect(after).toMatchObject({ title: 'Naming it', ...NAMING[type]('there', moved?.id, 'There') })
+  expect(left).toMatchObject({ title: 'Naming another', ...NAMING[type]('here', 'another', 'Here') })
+})

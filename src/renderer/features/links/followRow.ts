@@ -1,0 +1,82 @@
+import { events } from '@/features/calendar/data'
+import { goals } from '@/features/goals/data'
+import { notes } from '@/features/notes/data'
+import { tasks } from '@/features/tasks/data'
+import { queryClient } from '@/lib/queryClient'
+import type { Records } from '@/workspace/records/records'
+import type { RecordRow } from '@/workspace/records/types'
+import { fetchTree } from '@/workspace/spaces/SpacesProvider'
+import { findPage } from '@/workspace/spaces/tree'
+import type { Page } from '@/workspace/types'
+
+interface Move {
+  /** The row's id before. */
+  from: string
+  /** The row's id now, and its page. */
+  to: string
+  page: Page
+}
+
+type Fields = Readonly<Record<string, unknown>>
+
+function followLink(link: Fields, { from, to, page }: Move): Fields {
+  const follow = (name: string, value: unknown) => {
+    if (value === from) return to
+    if (/pageId$/i.test(name)) return page.id
+    // An event is named by its calendar, anything else by its own title.
+    return name === 'label' && link['kind'] === 'calendar' ? page.name : value
+  }
+  return Object.fromEntries(Object.entries(link).map(([name, value]) => [name, follow(name, value)]))
+}
+
+/** The value with all links in it that name the row where it was; the very same value where there are none. */
+function follow(value: unknown, move: Move): unknown {
+  if (typeof value !== 'object' || value === null) return value
+  if (Array.isArray(value)) {
+    const parts = value.map((part) => follow(part, move))
+    return parts.some((part, at) => part !== value[at]) ? parts : value
+  }
+  const fields = value as Fields
+  if (Object.values(fields).includes(move.from)) return followLink(fields, move)
+  const parts = Object.entries(fields).map(([name, part]) => [name, follow(part, move)] as const)
+  return parts.some(([name, part]) => part !== fields[name]) ? Object.fromEntries(parts) : value
+}
+
+/** What changes in a row that names the one that has moved. */
+function changeOf(row: RecordRow, move: Move): Partial<RecordRow> {
+  const before = row as unknown as Fields
+  const after = Object.entries(follow(row, move) as Fields)
+  return Object.fromEntries(after.filter(([name, value]) => value !== before[name]))
+}
+
+/** Rows that are only searched for links. */
+const any = <Row extends RecordRow>(records: Records<Row>) => records as unknown as Records<RecordRow>
+
+/** Whose rows may name one of the given type. A goal that moves starts without its tasks. */
+function namedBy(type: string): Records<RecordRow>[] {
+  if (type === 'notes') return [any(tasks), any(goals)]
+  return type === 'calendar' ? [any(tasks), any(notes)] : [any(events), any(notes)]
+}
+
+/** Has all that names a row name it where it has moved to: under another id, on another page. */
+export async function followRow(type: string, from: string, to: string, toPageId: string): Promise<void> {
+  // A move that goes on after a restart may be faster than the sidebar.
+  const tree = await fetchTree(queryClient).catch(() => [])
+  const page = findPage(tree, toPageId)?.page
+  if (!page) return
+  const move = { from, to, page }
+  const patch = (row: RecordRow) => changeOf(row, move)
+  const pages = tree.flatMap((space) => space.pages)
+  // The row moves all the same where something that names it cannot be told.
+  await Promise.allSettled(
+    namedBy(type).flatMap((records) =>
+      pages
+        .filter(({ typeId }) => typeId === records.name)
+        .map(async ({ id: pageId }) => {
+          const rows = await queryClient.query(records.listQuery(pageId))
+          const naming = rows.filter((row) => Object.keys(patch(row)).length > 0)
+          await Promise.all(naming.map(({ id }) => records.page(pageId).update.mutateAsync({ id, patch })))
+        }),
+    ),
+  )
+}
