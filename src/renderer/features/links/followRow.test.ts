@@ -63,3 +63,22 @@ test.each([
   expect(after).toMatchObject({ title: 'Naming it', ...NAMING[type]('there', moved?.id, 'There') })
   expect(left).toMatchObject({ title: 'Naming another', ...NAMING[type]('here', 'another', 'Here') })
 })
+
+test('undo brings back what names a row together with the row', async () => {
+  const pages = [aPage('list', 'tasks'), aPage('other', 'tasks'), aPage('diary', 'notes')]
+  queryClient.setQueryData(spacesKey, [aSpace('s', 'Home', pages)])
+  const server = heldServer('/api/', 'tasks')
+  server.add('Paint', 'Naming it')
+  Object.assign(server.rows()[1] ?? {}, NAMING.tasks('list', id))
+  const task = emptyTask({ id, title: 'Paint' })
+  tasks.page('list').move.mutate({ row: task, toPageId: 'other' })
+  await server.answerAll()
+  expect(server.rows()[0]).not.toMatchObject(NAMING.tasks('list', id))
+
+  tasks.page('list').carry({ before: [], after: [task] })
+  // The other page keeps its copy.
+  await (await server.request('GET')).answer(server.rows().slice(0, 1))
+  await (await server.request('PUT')).answer([...server.rows(), { id, title: 'Paint' }])
+  await server.answerAll()
+  expect(server.rows()[0]).toMatchObject(NAMING.tasks('list', id))
+})

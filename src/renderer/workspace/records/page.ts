@@ -69,7 +69,10 @@ export interface PageOptions<Row extends RecordRow> {
   /** Adds to what only the server writes. With the same key it counts once; null when the row is gone. */
   add?: ((id: string, amount: number, key: string) => Promise<Row | null>) | undefined
   belongings?: Belongings<Row> | undefined
-  /** Gets a row as it stands on the page that it moves to, before it leaves under the id that it had. */
+  /**
+   * Gets a row as it stands on the page that it moves to, before it leaves under the id that it had; also when undo
+   * brings it back.
+   */
   moved?: ((row: Row, toPageId: string, from: string) => unknown) | undefined
   /** New rows stand at the top; without it, at the end. */
   newFirst?: boolean | undefined
@@ -89,6 +92,8 @@ export interface PageParts<Row extends RecordRow> extends PageOptions<Row> {
   changed: (row: Row, patch: Partial<Row>) => Row
   /** New rows that the server refused to make, by their ids. */
   refused: Map<string, RefusedRow<Row>>
+  /** The ids that rows of this page have elsewhere since they moved there, by those that they had here. */
+  away: Map<string, string>
 }
 
 interface RowUpdate<Row> {
@@ -147,6 +152,7 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
     ids,
     list,
     refused,
+    away: new Map(),
     rowOf: (id, rows) => rows?.find((row) => row.id === ids.current(id)),
     carryRow(row, before, after, isNew) {
       const patch = carryRow(row, before, after, written, isNew)

@@ -28,7 +28,7 @@ interface Carrying<Row> {
 /** The changes to a page's whole list. They outlive the page as those to one row do, except for `replace`. */
 export function createPageWrites<Row extends RecordRow>(parts: PageParts<Row>): PageWrites<Row> {
   const { pageId, queryKey, provider, written, next, belongings } = parts
-  const { ids, list, refused, rowOf, carryRow, changed } = parts
+  const { ids, list, refused, away, rowOf, carryRow, changed } = parts
   const made = new Map<string, Row>()
 
   function noteMade(rows: readonly Row[]) {
@@ -106,6 +106,11 @@ export function createPageWrites<Row extends RecordRow>(parts: PageParts<Row>): 
         // The reply keeps the order sent, so a server may give new ids and every row is still known.
         if (stored.length === sent.length)
           ids.rename(stored.map(({ id }, place) => [sent[place]?.id ?? id, id]))
+        // Undo has brought back a row that had moved: what names it comes back, too.
+        for (const [id, copyId] of away) {
+          const row = rowOf(id, stored)
+          if (row && away.delete(id)) void parts.moved?.(row, pageId, copyId)
+        }
         const shown = new Set(list.cached()?.map(({ id }) => id))
         for (const [id, { change }] of refused) if (!shown.has(id)) settleRefused(change)
         return () => stored

@@ -33,7 +33,7 @@ interface OwnChange<Row>
 /** The changes to single rows of a page. Each outlives the page until the server has taken it. */
 export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
   const { pageId, queryKey, provider, written, toWire, belongings, newFirst } = parts
-  const { ids, list, refused, rowOf, carryRow, changed } = parts
+  const { ids, list, refused, away, rowOf, carryRow, changed } = parts
   /** The keys of new rows that were sent before: the answer may have been lost on its way. */
   const sent = new Set<string>()
   /** What refused changes have written into rows after all. A deletion that was refused after them does not know it. */
@@ -214,6 +214,7 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
         // What names the row would lose its link with it.
         await parts.moved?.(moved, toPageId, id)
         await erase(id, moved)
+        away.set(id, moved.id)
         return moved
       },
       reread: () => false,
