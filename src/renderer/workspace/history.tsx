@@ -54,7 +54,9 @@ export function usePageHistory<Row extends RecordRow>({
     /** Goes when the user gives up what the server refused of it, unless something else of it is left. */
     const begin = (step: HistoryStep): HistoryStep => {
       step.onDropped = () => {
-        if (scopeId && !page.wouldChange(wayBack(step))) store.forget(scopeId, (other) => other === step)
+        // What changed nothing on screen, such as an edit to a row that is gone, was never recorded.
+        if (!scopeId || !step.change || page.wouldChange(wayBack(step))) return
+        store.forget(scopeId, (other) => other === step)
       }
       return step
     }

@@ -2,6 +2,8 @@ import { act, screen, waitFor, within } from '@testing-library/react'
 import { beforeEach, expect, test } from 'vitest'
 import { addDays, todayISO } from '@/lib/dates'
 import { randomId } from '@/lib/ids'
+import { queryClient } from '@/lib/queryClient'
+import { dropRefused } from '@/workspace/records/refused'
 import { stageHandoff } from '@/workspace/revealBus'
 import type { Page } from '@/workspace/types'
 import { heldServer, type WireRow } from '../../../../test/renderer/heldServer'
@@ -219,6 +221,23 @@ test('the cells of a ticked task open where it stands, and it goes to its place 
   await openName('Call')
   await user.keyboard('{Escape}')
   expect(names()).toEqual(['Call', 'Paint', 'Old'])
+})
+
+test('what is being typed into a task that another window deletes is sent, and no key presses a button', async () => {
+  const user = await open([{ title: 'Paint' }, { title: 'Call' }])
+  await user.click(button('Open Paint'))
+  await user.type(panel().getByRole('textbox', { name: 'Notes' }), 'Two')
+  server.rows().shift()
+  act(() => void queryClient.invalidateQueries({ queryKey: ['tasks', page.id] }))
+  await act(async () => (await server.request('GET')).answer())
+  await waitFor(() => expect(names()).toEqual(['Call']))
+  await act(() => new Promise((resolve) => requestAnimationFrame(resolve)))
+  expect(document.body).toHaveFocus()
+  const write = await server.request('PATCH')
+  expect(write.body).toEqual({ notes: 'Two' })
+  await act(() => write.refuse(404))
+  await answer()
+  act(dropRefused)
 })
 
 test('a task that is sent to a page of examples is there also when they are cleared for it', async () => {

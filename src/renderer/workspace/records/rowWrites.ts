@@ -137,7 +137,13 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
     }
   }
 
-  async function edit(before: Partial<Row>, after: Partial<Row> & { id: string }, again: boolean) {
+  /** `wanted`: it was refused, and the user has it sent again. */
+  async function edit(
+    before: Partial<Row>,
+    after: Partial<Row> & { id: string },
+    again: boolean,
+    wanted: boolean,
+  ) {
     const { id } = after
     const patchOf = (row: Row) => carryRow(row, before, after, !again)
     try {
@@ -157,13 +163,15 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
           if (own) return own
           const now = storedId(id)
           const rows = known ?? (again ? await provider.list(pageId) : undefined)
-          const row = rowOf(id, rows)
-          // What somebody else deleted stays deleted.
-          if (!row && again) return null
+          // Whoever has deleted it may have brought it back.
+          const row = rowOf(id, rows) ?? (wanted ? rowOf(id, await provider.list(pageId)) : undefined)
+          // What somebody else deleted stays deleted. Who asks for the change hears of it, or the text would be gone.
+          if (!row && again && !wanted) return null
           return row ? save(row, patchOf) : provider.update(pageId, now, after)
         },
         land: withStored,
-        reread: (stored) => !stored || Boolean(parts.spreads?.(after, stored)),
+        // One that came back unnoticed is missing on screen.
+        reread: (stored) => !stored || !rowOf(id, list.cached()) || Boolean(parts.spreads?.(after, stored)),
       })
     } finally {
       parts.settled?.(after)
@@ -236,6 +244,7 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
     const isNew = !before && after !== null
     const first = (change.first ?? after) as Row
     let rest: Promise<unknown> | undefined
+    let wasRefused = false
     const known = (part: typeof before) => part && { ...part, id: ids.current(part.id) }
     const kept = {
       id: key,
@@ -258,19 +267,23 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
       async send(again, asks) {
         if (toPageId !== undefined) return move(before as Row, after as Row, toPageId, key, again)
         if (amount !== undefined) return add(after?.id ?? '', amount, key)
-        const write = () => {
+        const write = async () => {
           if (change.isTaken) return null
           const asked = asks ? kept : undefined
           if (isNew) return create(after as Row, key, { again, first, unseen: unseen && !again, asks: asked })
-          return after ? edit(before as Partial<Row>, after, again) : remove(before as Row, again)
+          return after ? edit(before as Partial<Row>, after, again, wasRefused) : remove(before as Row, again)
         }
-        const result = await write()
+        const result = await write().catch((error: unknown) => {
+          wasRefused = true
+          throw error
+        })
         rest = parts.taken?.({ before, after }, pageId, parts.elsewhere, again)
         return result
       },
       kept,
       drop: () => isNew && waiting(after.id) && void remove(after, false),
       wait(reason) {
+        wasRefused = true
         if (isNew) refused.set(after.id, { reason, row: after as Row, change: kept })
       },
     }

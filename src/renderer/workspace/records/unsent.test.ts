@@ -168,6 +168,26 @@ test('of a change and a deletion that were both refused, both are made in the en
   expect(server.rows().map(({ title }) => title)).toEqual(['B', 'C'])
 })
 
+test('what was written into a row that somebody has deleted waits until it is back or given up', async () => {
+  const questions = renderHook(() => useRefused()).result
+  const [row] = server.rows()
+  page.update.mutate({ id: idOf('A'), patch: { notes: 'Long' } })
+  server.rows().shift()
+  await (await server.request('PATCH')).refuse(404)
+  expect(await read()).toEqual(['B', 'C'])
+  act(retryRefused)
+  await (await server.request('GET')).answer()
+  await (await server.request('PATCH')).refuse(404)
+  await server.answerAll()
+  expect(questions.current).toHaveLength(1)
+
+  if (row) server.rows().push(row)
+  act(retryRefused)
+  await server.answerAll()
+  expect(server.rows().at(-1)).toMatchObject({ title: 'A', notes: 'Long' })
+  expect(questions.current).toEqual([])
+})
+
 test.each([0, 1])('two new rows that read the same are two, when %i of them had arrived', async (arrived) => {
   const twin = emptyTask({ title: 'Twin' })
   page.create.mutate(twin)

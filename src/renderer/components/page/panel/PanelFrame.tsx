@@ -1,13 +1,21 @@
 import { Trash2, X } from 'lucide-react'
 import { Dialog } from 'radix-ui'
-import { useEffect, useEffectEvent, useRef, useState, type FocusEvent, type ReactNode } from 'react'
+import {
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+  type FocusEvent,
+  type ReactNode,
+} from 'react'
 import { createPortal } from 'react-dom'
 import { Button } from '@/components/ui/Button'
 import { wayBackTo } from '@/components/ui/layers/focusPlace'
 import { IconButton } from '@/components/ui/IconButton'
 import { cx } from '@/lib/cx'
 import { focusedByKey } from '@/lib/input/focusedByKey'
-import { isComposing } from '@/lib/input/keys'
+import { isComposing, takesText } from '@/lib/input/keys'
 import { usePhone } from '@/lib/useMediaQuery'
 import { useCanEdit } from '@/workspace/focusMode'
 import { useShell } from '@/workspace/shell'
@@ -62,8 +70,12 @@ export function PanelFrame(props: PanelFrameProps) {
 /** The keys go on where the panel was opened, unless something else has taken them. */
 function useWayBack() {
   const [wayBack] = useState(() => wayBackTo(document.activeElement))
+  const typing = useRef(false)
+  // Another window has deleted the row. What is still typed must not press the button of another one.
+  useLayoutEffect(() => () => void (typing.current = takesText(document.activeElement)), [])
   useEffect(
     () => () => {
+      if (typing.current) return
       const isLost = () => document.activeElement === document.body
       requestAnimationFrame(() => {
         if (isLost()) wayBack()

@@ -1,4 +1,5 @@
-import { useLayoutEffect } from 'react'
+import { useEffect, useEffectEvent, useLayoutEffect } from 'react'
+import { queryClient } from '@/lib/queryClient'
 import { useRowIds } from '@/workspace/records/hooks'
 import type { RowIds } from '@/workspace/records/ids'
 import type { Records } from '@/workspace/records/records'
@@ -36,6 +37,7 @@ export interface DraftProps {
 
 /**
  * The text fields of a row's panel. What is typed and not yet written stays in the tab, whatever happens to the panel.
+ * When another window has deleted the row, it is written all the same: the user is told, and keeps it to try again.
  * A field whose stored value has changed meanwhile (an undo, an edit elsewhere) shows that value; the others stay as
  * they were typed.
  */
@@ -68,6 +70,14 @@ export function useDraft<Row extends RecordRow, Name extends string>(
       const others = Object.entries(now).filter(([each]) => each !== field)
       return Object.fromEntries(text === over ? others : [...others, [field, { text, over }]])
     })
+  const rescue = useEffectEvent(() => {
+    const rows = queryClient.getQueryData(records.listQuery(pageId).queryKey)
+    if (live.length === 0 || !rows || rows.some((row) => row.id === id)) return
+    setKept(NONE)
+    live.forEach(([field, { text }]) => known.find(([each]) => each === field)?.[1].write?.(text))
+  })
+  useEffect(() => () => rescue(), [])
+
   const drafts = new Map(live)
   return Object.fromEntries(
     known.map(([field, { stored, write, always = false }]): [string, DraftProps] => {
