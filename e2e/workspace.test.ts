@@ -230,6 +230,22 @@ test('every tip finds the control that it speaks of', async () => {
   }
 }, 240_000)
 
+test('a page that has just been opened scrolls by the keyboard, wherever the focus was', async () => {
+  const main = page.locator('main')
+  for (const [name, key, lost] of [
+    ['Dashboard', 'PageDown', false],
+    ['Budget', 'End', true],
+  ] as const) {
+    await button(name).click()
+    if (lost) await page.evaluate(() => (document.activeElement as HTMLElement).blur())
+    await expect
+      .poll(() => main.evaluate((area) => area.scrollHeight - area.clientHeight))
+      .toBeGreaterThan(100)
+    await page.keyboard.press(key)
+    await expect.poll(() => main.evaluate((area) => area.scrollTop)).toBeGreaterThan(100)
+  }
+})
+
 test('an account moves to another address by mail, and goes with all that is open', async () => {
   await openMenu('Settings')
   await button('Account').click()

@@ -16,6 +16,7 @@ import { useTabs } from '@/workspace/tabs/TabsProvider'
 import { TitleBar } from './TitleBar'
 import { useMainScroll } from './useMainScroll'
 import { usePeek } from './usePeek'
+import { useScrollKeys } from './useScrollKeys'
 import { useShortcuts } from './useShortcuts'
 
 const CommandPalette = lazyLayer(async () => (await import('@/app/palette/CommandPalette')).CommandPalette)
@@ -41,6 +42,7 @@ export function AppShell() {
   const [area, setArea] = useState<HTMLElement | null>(null)
   const [panelSlot, setPanelSlot] = useState<HTMLElement | null>(null)
   useMainScroll(area)
+  useScrollKeys(area)
 
   // Whatever lies over the page goes when another one comes, or another layout, but not when what is being written
   // there gets its id.
