@@ -34,7 +34,7 @@ export function TransactionRow({ transaction, settings, open, onOpen }: Transact
       <Pill
         color={category.color}
         title={category.label}
-        className="max-w-26 shrink-0 group-data-narrow/card:col-span-2 group-data-narrow/card:max-w-full group-data-narrow/card:justify-self-start"
+        className="max-w-28 shrink-0 group-data-narrow/card:col-span-2 group-data-narrow/card:max-w-full group-data-narrow/card:justify-self-start"
       >
         {category.label}
       </Pill>
