@@ -13,6 +13,7 @@ import { pageComponent } from './features'
 const space = aSpace('s', 'Personal', [
   aPage('1', 'trips', { name: 'Journeys' }),
   aPage('2', 'holograms', { name: 'From the future' }),
+  aPage('3', 'notes'),
 ])
 
 function open(path: string, signedIn = true) {
@@ -69,3 +70,10 @@ it.each([
   expect(await screen.findByRole('heading', { level: 1, name: heading })).toBeVisible()
   await waitFor(() => expect(location.hash).toBe(`#${address}`))
 })
+
+it('starts on a note without an empty page before it', async () => {
+  open('/p/3/n/5')
+  // The editor's code takes its time here.
+  const main = await screen.findByRole('main', {}, { timeout: 20_000 })
+  expect(main.firstElementChild).not.toBeEmptyDOMElement()
+}, 30_000)

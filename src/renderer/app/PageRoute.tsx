@@ -14,7 +14,7 @@ export function PageRoute({ view = 'page' }: { view?: PageView }) {
   const { dateFormat, hour12 } = useAppSettings().settings
   const { resolvePage, failed } = useSpaces()
   const entry = resolvePage(pageId)
-  useOpenPage(entry?.page)
+  useOpenPage(entry?.page, view)
   // While the workspace could not be read nobody knows what is gone, and the tab keeps its place.
   if (!entry) return failed ? null : <Navigate to={HOME_ROUTE} replace />
 

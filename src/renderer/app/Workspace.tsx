@@ -7,7 +7,7 @@ import { SessionHost } from '@/features/focus/session/SessionHost'
 import { useIdle } from '@/lib/idle'
 import { lazyLayer, loadLayers } from '@/lib/lazyPage'
 import { HistoryProvider } from '@/workspace/history'
-import { CAPTURE_ROUTE, HOME_ROUTE, isCaptureRoute, SETTINGS_ROUTE } from '@/workspace/routes'
+import { CAPTURE_ROUTE, HOME_ROUTE, isCaptureRoute, isItemRoute, SETTINGS_ROUTE } from '@/workspace/routes'
 import { SpacesProvider, useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { TabStateProvider } from '@/workspace/tabState'
 import { TabsProvider, useTabs } from '@/workspace/tabs/TabsProvider'
@@ -92,15 +92,17 @@ function StartPage({ children }: { children: ReactNode }) {
   const arrived = useLocation().pathname === active.path
   const { resolvePage, spaces } = useSpaces()
   const typeId = active.pageId ? resolvePage(active.pageId)?.page.typeId : undefined
-  const page = typeId === undefined ? captureScreen(active.path) : pageComponent('page', typeId)
+  const view = isItemRoute(active.path) ? 'item' : 'page'
+  const page = typeId === undefined ? captureScreen(active.path) : pageComponent(view, typeId)
+  const capturing = isCaptureRoute(active.path)
   const withIcons = spaces.some(({ pages }) => pages.some(({ icon }) => isSetIcon(icon?.id)))
   const [ready, setReady] = useState(false)
   useEffect(() => {
     let wanted = arrived
     const go = () => wanted && setReady(true)
-    Promise.all([page?.load(), withIcons && loadSetIcons(), firstRowsOrSoon()]).then(go, go)
+    Promise.all([page?.load(), withIcons && loadSetIcons(), firstRowsOrSoon(capturing)]).then(go, go)
     return () => void (wanted = false)
-  }, [arrived, page, withIcons])
+  }, [arrived, page, withIcons, capturing])
   return ready ? children : <AuthChecking />
 }
 

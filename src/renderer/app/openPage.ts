@@ -5,17 +5,21 @@ import { loadSessionEarly } from '@/lib/server/session'
 import { readJson, readOwnJson, writeOwnJson } from '@/lib/storage'
 import { fetchTree } from '@/workspace/spaces/SpacesProvider'
 import type { Page } from '@/workspace/types'
-import { pageComponent, recordsOf } from './features'
+import { pageComponent, recordsOf, type PageView } from './features'
 
 const KEY = 'nuvra:open-page'
 
+interface OpenPage extends Pick<Page, 'id' | 'typeId'> {
+  view: PageView
+}
+
 /** Notes which page is open, for the next start. */
-export function useOpenPage({ id, typeId }: Partial<Page> = {}): void {
+export function useOpenPage({ id, typeId }: Partial<Page> = {}, view: PageView): void {
   useEffect(() => {
     if (!id) return
-    writeOwnJson(KEY, { id, typeId })
+    writeOwnJson(KEY, { id, typeId, view })
     return () => writeOwnJson(KEY, {})
-  }, [id, typeId])
+  }, [id, typeId, view])
 }
 
 /**
@@ -23,10 +27,11 @@ export function useOpenPage({ id, typeId }: Partial<Page> = {}): void {
  * the user is known, for the page's code once the tree is there, and for the page's rows after that.
  */
 export async function fetchFirstFrame(): Promise<void> {
-  const { id = '', typeId = '' } = (readOwnJson(KEY) ?? readJson(KEY) ?? {}) as Partial<Page>
+  const stored = (readOwnJson(KEY) ?? readJson(KEY) ?? {}) as Partial<OpenPage>
+  const { id = '', typeId = '', view = 'page' } = stored
   // What fails here is asked for again by whoever needs it.
   const nothing = () => undefined
-  pageComponent('page', typeId)?.load().catch(nothing)
+  pageComponent(view, typeId)?.load().catch(nothing)
   const records = recordsOf(typeId)?.().catch(nothing)
   if (!(await loadSessionEarly().catch(nothing))) return
   fetchTree(queryClient).catch(nothing)
@@ -37,6 +42,11 @@ export async function fetchFirstFrame(): Promise<void> {
 
 let firstRows: Promise<unknown> | undefined
 
-/** Until the rows of the page that the window opens on are there, but no longer than nobody notices. */
-export const firstRowsOrSoon = (): Promise<unknown> =>
-  Promise.race([firstRows, new Promise((resolve) => setTimeout(resolve, 100))])
+const readCaptures = () =>
+  import('@/features/capture/data')
+    .then(({ capturesQuery }) => queryClient.query(capturesQuery))
+    .catch(() => undefined)
+
+/** Until what the window opens on has its rows, or captures, but no longer than nobody notices. */
+export const firstRowsOrSoon = (capturing: boolean): Promise<unknown> =>
+  Promise.race([capturing ? readCaptures() : firstRows, new Promise((resolve) => setTimeout(resolve, 100))])

@@ -8,6 +8,7 @@ export const pageTableRoute = (pageId: string) => `/p/${pageId}/table`
 /** The item id of an item not yet saved. */
 export const NEW_ITEM = 'new'
 export const itemRoute = (pageId: string, itemId: string) => `/p/${pageId}/n/${itemId}`
+export const isItemRoute = (pathname: string) => /^\/p\/[^/]+\/n\//.test(pathname)
 export const newItemRoute = (pageId: string) => itemRoute(pageId, NEW_ITEM)
 
 export const CAPTURE_ROUTE = '/quick-capture'
