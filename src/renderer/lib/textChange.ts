@@ -1,5 +1,5 @@
 /** The letters from `start` to `end` gave way to `text`. */
-export interface TextChange {
+interface TextChange {
   start: number
   end: number
   text: string

@@ -12,7 +12,7 @@ export interface Account {
 }
 
 /** What somebody who leaves may tell. */
-export interface Farewell {
+interface Farewell {
   reasons: string[]
   detail: string
   disliked: string[]

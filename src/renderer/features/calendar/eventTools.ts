@@ -23,7 +23,7 @@ export interface EventTools {
 }
 
 /** "Stand-up, 09:00" */
-export const spokenName = (event: CalendarEvent, hour12: boolean) =>
+const spokenName = (event: CalendarEvent, hour12: boolean) =>
   event.allDay ? titleOf(event) : `${titleOf(event)}, ${formatTime(minutesOf(event.start), hour12)}`
 
 /** Keys click without a count, and fingers cannot point at a thing twice with ease. */

@@ -78,7 +78,7 @@ export function formatDuration({ allDay, start, end }: Times): string {
 }
 
 /** The last day that an event takes. One that ends at midnight takes nothing of the day that begins. */
-export function lastDayOf({ allDay, start, end }: Times): string {
+function lastDayOf({ allDay, start, end }: Times): string {
   const day = dayOf(end)
   return !allDay && minutesOf(end) === 0 && day > dayOf(start) ? addDays(day, -1) : day
 }

@@ -9,7 +9,7 @@ export interface CandidatePage extends Page {
 }
 
 /** Where a dashboard looks for pages: everywhere, its own space first. */
-export interface Surroundings {
+interface Surroundings {
   spaces: readonly Space[]
   spaceId: string
 }

@@ -13,7 +13,7 @@ export interface FocusPlan {
 }
 
 /** A break taken during a stopwatch session; both values in milliseconds of running time. */
-export interface FocusBreak {
+interface FocusBreak {
   at: number
   ms: number
 }

@@ -126,7 +126,7 @@ export function describeSchedule(habit: Habit): string {
   return days.map((day) => WEEKDAYS[day]).join(', ')
 }
 
-export type DayKind = 'required' | 'optional' | 'off'
+type DayKind = 'required' | 'optional' | 'off'
 
 /** Whether a day is asked for; on any day of the week a weekly habit may be done. */
 export function dayKind(habit: Habit, day: string): DayKind {
@@ -174,7 +174,7 @@ export function withLog({ log }: Pick<Habit, 'log'>, day: string, count: number)
 // States of a day
 
 /** Nothing before it is asked for; null for a habit that has always been there. */
-export const firstDay = perHabit((habit) => asDateOnly(habit.createdAt) ?? '')
+const firstDay = perHabit((habit) => asDateOnly(habit.createdAt) ?? '')
 
 export type DayState = 'done' | 'before' | 'partial' | 'off' | 'future' | 'due' | 'missed'
 

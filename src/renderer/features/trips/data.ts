@@ -80,7 +80,7 @@ const form = wireForm<Trip>(
 )
 
 /** Without the transactions that stand for its expenses: they belong to the trip that has booked them. */
-export const withoutBudgetLinks = (trip: Trip): Trip => ({
+const withoutBudgetLinks = (trip: Trip): Trip => ({
   ...trip,
   expenses: trip.expenses.map((expense) => ({ ...expense, transactionId: null, budgetPageId: null })),
 })

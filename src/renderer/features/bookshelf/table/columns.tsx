@@ -28,7 +28,7 @@ import type { BookshelfSettings } from '../settings'
 import { BookProgress } from './BookProgress'
 
 /** What a book's cells and menu need beside the book. */
-export interface BookContext {
+interface BookContext {
   settings: BookshelfSettings
   onToggleRead: (book: Book) => void
   onLog: (book: Book) => void

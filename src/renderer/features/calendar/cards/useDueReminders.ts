@@ -24,7 +24,7 @@ const storageKey = (pageId: string) => `nuvra:calendar-fired:${pageId}`
 
 const readShown = (pageId: string) => asRecord(readJson(storageKey(pageId))) as Shown
 
-export function dueReminders(events: readonly CalendarEvent[], shown: Shown, now: number): DueReminder[] {
+function dueReminders(events: readonly CalendarEvent[], shown: Shown, now: number): DueReminder[] {
   return events
     .filter(({ id }) => isStoredId(id))
     .flatMap((event) =>

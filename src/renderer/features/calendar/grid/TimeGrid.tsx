@@ -20,7 +20,7 @@ const MIN_COLUMN = 84
 const HOURS = Array.from({ length: 24 }, (_, hour) => hour)
 
 /** "GMT +5:30" */
-export function zoneLabel(offset = -new Date().getTimezoneOffset()): string {
+function zoneLabel(offset = -new Date().getTimezoneOffset()): string {
   const [hours, minutes] = [Math.floor(Math.abs(offset) / 60), Math.abs(offset) % 60]
   return `GMT ${offset < 0 ? '−' : '+'}${hours}${minutes ? `:${String(minutes).padStart(2, '0')}` : ''}`
 }

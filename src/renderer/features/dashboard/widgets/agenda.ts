@@ -22,7 +22,7 @@ export interface AgendaEvent extends DayHeading {
   now: boolean
 }
 
-export type AgendaRow = DayHeading | AgendaEvent
+type AgendaRow = DayHeading | AgendaEvent
 
 export const isEvent = (row: AgendaRow): row is AgendaEvent => 'event' in row
 

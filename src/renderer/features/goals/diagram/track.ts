@@ -13,7 +13,7 @@ const TRACK_MIN_W = 2 * NODE_MIN_W + CONNECTOR_W
 /** Even two nodes in a row are too wide for it. */
 export const isCramped = (width: number) => width < TRACK_MIN_W + 2 * TURN_W
 
-export interface ChainMetrics {
+interface ChainMetrics {
   /** Items in a row. */
   cols: number
   node: number

@@ -26,7 +26,7 @@ import type { GoalSettings } from '../settings'
 import { StepsCell } from './StepsCell'
 
 /** What a goal's cells and menu need beside the goal. */
-export interface GoalContext {
+interface GoalContext {
   settings: GoalSettings
   today: string
   onToggleAchieved: (goal: Goal) => void

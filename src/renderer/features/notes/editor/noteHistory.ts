@@ -97,7 +97,7 @@ function placeOf(before: Words, after: Words): Place {
   return { sheetId: sheet?.id, caret: old && caretIn(old.blocks, sheet.blocks) }
 }
 
-export interface NoteHistory {
+interface NoteHistory {
   /** The draft, from which it hears of all that is written. */
   draft: Autosave<Note>
   /** Whether an input method is at work on a word, which is taken back as a whole. */
