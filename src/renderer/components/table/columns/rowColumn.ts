@@ -23,7 +23,7 @@ export interface RowTools<Row extends object> {
   vocabulary: Vocabulary
   /** Opens the page's settings at the vocabulary. */
   openVocabulary: () => void
-  /** A list inside a row is changed by a function of the row, or two quick changes would become one. */
+  /** Of lists and maps, only those entries change in which `fields` differs from the row as drawn. */
   patch: (id: string, fields: Patch<Row>, label?: string) => void
   openDetails: (row: Row) => void
 }
