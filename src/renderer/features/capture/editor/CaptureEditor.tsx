@@ -5,27 +5,40 @@ import { WritingField } from '@/components/ui/fields/WritingField'
 import { ActionsButton } from '@/components/ui/layers/menu'
 import { SendToBar, useSendToItems } from '@/features/links/sendTo'
 import { isComposing, isCovered } from '@/lib/input/keys'
+import { changeOf } from '@/lib/textChange'
 import type { Autosave } from '@/workspace/records/autosave'
 import { QUICK_CAPTURE } from '@/workspace/pageTypes'
 import { useDraftPart } from '@/workspace/useAutosave'
+import { useWritingHistory } from '@/workspace/useWritingHistory'
 import { DeleteQuestion } from '../DeleteQuestion'
-import { isBlankCapture, textOf, type Capture } from '../model'
+import { isBlankCapture, textOf, writtenText, type Capture } from '../model'
 import { takeEarlyKeys, useCaptureStart } from '../startCapture'
 import { SaveState } from './SaveState'
 import { useInbox } from './useInbox'
 import { useSelectedText } from './useSelectedText'
 
-const inOneLine = (text: string) => text.replace(/\s*\n\s*/g, ' ')
-
 /** A title and a text that save themselves. Both, or a part of them, can be sent on to a page. */
-export function CaptureEditor({ draft }: { draft: Autosave<Capture> }) {
+export function CaptureEditor({ draft: stored }: { draft: Autosave<Capture> }) {
   const openInbox = useInbox()
+  const fields = useRef<HTMLDivElement>(null)
+  const fieldAt = (place: number) => fields.current?.querySelectorAll('textarea')[place]
+  const draft = useWritingHistory(stored, {
+    fields: ['title', 'body'],
+    textOf: writtenText,
+    texts: 'textarea',
+    onStep(before, after) {
+      const { id, ...text } = writtenText(before, after)
+      const change = changeOf(text.before, text.after)
+      const end = change.start + change.text.length
+      const field = fieldAt(id === 'title' ? 0 : 1)
+      field?.focus()
+      field?.setSelectionRange(end, end)
+    },
+  })
   const title = useDraftPart(draft, (capture) => capture?.title ?? '')
   const body = useDraftPart(draft, (capture) => capture?.body ?? '')
   const isBlank = useDraftPart(draft, (capture) => !capture || isBlankCapture(capture))
   const [asksDelete, setAsksDelete] = useState(false)
-  const fields = useRef<HTMLDivElement>(null)
-  const fieldAt = (place: number) => fields.current?.querySelectorAll('textarea')[place]
   const selection = useSelectedText()
 
   // Counts how often this very capture was asked for as a new one.
@@ -96,15 +109,8 @@ export function CaptureEditor({ draft }: { draft: Autosave<Capture> }) {
       <div ref={fields} onSelect={selection.read} className="flex flex-1 flex-col">
         <WritingField
           text={title}
-          onText={(text) => draft.edit({ title: inOneLine(text) })}
-          onPaste={(event) => {
-            const text = event.clipboardData.getData('text/plain')
-            if (!text.includes('\n')) return
-            event.preventDefault()
-            // The field's own history mixes up the letters of a text that is changed under it.
-            // eslint-disable-next-line @typescript-eslint/no-deprecated
-            document.execCommand('insertText', false, inOneLine(text))
-          }}
+          // What is pasted may have several lines.
+          onText={(text) => draft.edit({ title: text.replace(/\s*\n\s*/g, ' ') })}
           placeholder="Title, if it wants one"
           aria-label="Title"
           onKeyDown={(event) => {

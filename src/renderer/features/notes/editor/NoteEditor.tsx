@@ -1,4 +1,5 @@
 import { useDeferredValue, useEffect, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { Breadcrumbs } from '@/components/page/Breadcrumbs'
 import { PageShell } from '@/components/page/PageShell'
 import { ConfirmDialog } from '@/components/ui/layers/ConfirmDialog'
@@ -18,6 +19,7 @@ import { useTabState } from '@/workspace/tabState'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
 import type { PageProps } from '@/workspace/types'
 import { useDraftPart, useLaggingDraft } from '@/workspace/useAutosave'
+import { useWritingHistory } from '@/workspace/useWritingHistory'
 import { notes } from '../data'
 import { coverOwner, emptyNote, sheetOf, type Note } from '../model'
 import { useNoteSettings } from '../settings'
@@ -25,11 +27,11 @@ import { BackToPage } from './BackToPage'
 import { BlockEditor } from './blocks/BlockEditor'
 import { placeCaret } from './blocks/placeCaret'
 import { NoteHeader } from './NoteHeader'
+import { changedPlace, writtenText } from './noteHistory'
 import { noteMenu } from './noteMenu'
 import { SaveStatus } from './SaveStatus'
 import { SheetBar } from './sheets/SheetBar'
 import { sheetKey } from './sheetKey'
-import { useNoteHistory } from './useNoteHistory'
 
 const ShortcutsDialog = lazyLayer(async () => (await import('./ShortcutsDialog')).ShortcutsDialog)
 
@@ -50,7 +52,17 @@ export function NoteEditor({ page, space, itemId, draft: stored }: NoteEditorPro
   const [asksDelete, setAsksDelete] = useState(false)
   const [showsKeys, setShowsKeys] = useState(false)
   const [sheetId, setSheetId] = useTabState<string | null>(sheetKey(pageId, itemId), null)
-  const draft = useNoteHistory(stored, locked, setSheetId)
+  const draft = useWritingHistory(stored, {
+    fields: ['title', 'sheets'],
+    textOf: writtenText,
+    texts: '[data-block], [data-row]',
+    locked,
+    onStep(before, after) {
+      const { sheetId: changed, caret } = changedPlace(before, after)
+      if (changed) flushSync(() => setSheetId(changed))
+      if (caret) placeCaret(caret)
+    },
+  })
 
   const read = () => draft.row() ?? emptyNote()
   const title = useDraftPart(draft, (note) => note?.title ?? '')
