@@ -27,6 +27,22 @@ test('a goal comes back from its file as it was, with steps of its own', () => {
   expect(new Set(back?.steps.map(({ id }) => id)).size).toBe(2)
 })
 
+test('steps that a changed file does not rename stay those that tasks tick', () => {
+  const goal = (title: string, day: string, ...steps: string[]) =>
+    emptyGoal({ title, createdAt: `${day}T10:00:00.000Z`, steps: steps.map(emptyStep) })
+  const goals = [
+    goal('Run', '2026-03-01', 'Plan', 'Shoes'),
+    goal('Swim', '2026-03-01', 'Plan', 'Goggles', 'Plan'),
+    goal('Climb', '2026-03-02', 'Plan'),
+  ]
+  const text = goalsToCsv(goals, DEFAULT_SETTINGS).replace('Goggles', 'Race').replace('Climb', 'Dive')
+  const ids = (rows: readonly Goal[]) => rows.map(({ steps }) => steps.map(({ id }) => id))
+  const [run, swim = [], climb] = ids(goals)
+  const [first, second = [], third] = ids(goalsFromCsv(text, DEFAULT_SETTINGS, goals))
+  expect([first, third]).toEqual([run, climb])
+  expect(second.map((id) => swim.indexOf(id))).toEqual([0, -1, 2])
+})
+
 test.each([
   ['Title,Status\nRun,in_progress', { status: 'in_progress', diagram: 'roadmap', progress: null }],
   ['Goal,Progress,Diagram\nRun,0.35,road map', { title: 'Run', progress: 0.35, diagram: 'roadmap' }],

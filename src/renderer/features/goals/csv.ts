@@ -51,6 +51,16 @@ function readStep(text: string): GoalStep {
   }
 }
 
+/** Tasks name the step that they tick: one that reads as before is the same one. */
+function sameSteps(steps: readonly GoalStep[], before: readonly GoalStep[] = []): GoalStep[] {
+  const left = [...before]
+  return steps.map((step) => {
+    const place = left.findIndex(({ title }) => title === step.title)
+    const [same] = place < 0 ? [] : left.splice(place, 1)
+    return same ? { ...step, id: same.id } : step
+  })
+}
+
 export function goalsToCsv(goals: readonly Goal[], page: PageOptions): string {
   return toCsv(
     GOAL_COLUMNS.map(([header]) => header),
@@ -58,8 +68,8 @@ export function goalsToCsv(goals: readonly Goal[], page: PageOptions): string {
   )
 }
 
-/** Throws with a message for the user when the file holds no goals. */
-export function goalsFromCsv(text: string, page: PageOptions): Goal[] {
+/** Throws with a message for the user when the file holds no goals. `known` are those that the page has. */
+export function goalsFromCsv(text: string, page: PageOptions, known: readonly Goal[] = []): Goal[] {
   const { rows, has, lookup } = parseCsvObjects(text)
   if (rows.length === 0) throw new Error('That file has no rows in it.')
   if (!has('title', 'goal', 'name'))
@@ -69,18 +79,22 @@ export function goalsFromCsv(text: string, page: PageOptions): Goal[] {
   const readTags = optionReader(page.tags)
   return rows.map((row) => {
     const read = (...names: string[]) => lookup(row, ...names)
+    const title = read('title', 'goal', 'name')
     const status = matchOption(read('status'), STATUSES, 'todo') as Status
+    const createdAt = read('created', 'created at') || now
+    const twins = known.filter((goal) => goal.createdAt === createdAt)
+    const before = twins.find((goal) => goal.title === title) ?? twins[0]
     return emptyGoal({
-      title: read('title', 'goal', 'name'),
+      title,
       status,
       tags: readTags(read('category', 'categories', 'tags')),
       targetDate: read('target date', 'target', 'due date', 'date') || null,
       progress: parsePercent(read('progress')),
       diagram: matchOption(read('diagram'), DIAGRAM_STYLES, page.defaults.diagram) as DiagramStyle,
       color: read('colour', 'color') || null,
-      steps: splitList(read('steps', 'step')).map(readStep),
+      steps: sameSteps(splitList(read('steps', 'step')).map(readStep), before?.steps),
       notes: read('notes', 'description'),
-      createdAt: read('created', 'created at') || now,
+      createdAt,
       completedAt: status === 'done' ? read('completed', 'completed at') || now : null,
     })
   })
