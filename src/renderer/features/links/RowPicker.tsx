@@ -1,6 +1,7 @@
 import { ArrowLeft, Search, X } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { IconButton } from '@/components/ui/IconButton'
+import { LongList } from '@/components/page/LongList'
 import { moveInList } from '@/components/ui/layers/listKeys'
 import { cx } from '@/lib/cx'
 import { isStoredId } from '@/workspace/records/ids'
@@ -64,6 +65,9 @@ export function matchingRows<Row extends LinkRow>(rows: readonly Row[], query: s
   return [...found.filter((row) => !isDone(row)), ...found.filter(isDone)]
 }
 
+/** The height of one option. */
+const OPTION = 30
+
 interface RowsProps<Row extends LinkRow> {
   useRows: NonNullable<LinkKind<Row>['useRows']>
   pageId: string
@@ -80,27 +84,28 @@ function Rows<Row extends LinkRow>({ useRows, pageId, query, noun, onPick }: Row
   if (message) return <p className="px-2 py-1.5 text-small text-muted-foreground">{message}</p>
   return (
     <div data-lenis-prevent className="max-h-64 overflow-y-auto overscroll-contain">
-      {rows.map((row) => {
-        // A link by the id that it has until then would lead nowhere after the next start.
-        const isSaved = isStoredId(row.id)
-        return (
-          <button
-            key={row.id}
-            type="button"
-            data-option
-            aria-disabled={!isSaved || undefined}
-            title={isSaved ? undefined : `This ${noun} is still being saved`}
-            className={cx(optionLook, 'aria-disabled:opacity-50', isDone(row) && 'text-muted-foreground')}
-            onClick={() => isSaved && onPick(row)}
-          >
-            {row.title.trim() ? (
-              <span className="truncate">{row.title}</span>
-            ) : (
-              <em className="truncate">{`Untitled ${noun}`}</em>
-            )}
-          </button>
-        )
-      })}
+      <LongList items={rows} keyOf={({ id }) => id} heightOf={() => OPTION}>
+        {(row) => {
+          // A link by the id that it has until then would lead nowhere after the next start.
+          const isSaved = isStoredId(row.id)
+          return (
+            <button
+              type="button"
+              data-option
+              aria-disabled={!isSaved || undefined}
+              title={isSaved ? undefined : `This ${noun} is still being saved`}
+              className={cx(optionLook, 'aria-disabled:opacity-50', isDone(row) && 'text-muted-foreground')}
+              onClick={() => isSaved && onPick(row)}
+            >
+              {row.title.trim() ? (
+                <span className="truncate">{row.title}</span>
+              ) : (
+                <em className="truncate">{`Untitled ${noun}`}</em>
+              )}
+            </button>
+          )
+        }}
+      </LongList>
     </div>
   )
 }

@@ -1,6 +1,6 @@
 import { act, render, screen, waitFor } from '@testing-library/react'
 import { StrictMode } from 'react'
-import { describe, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { emptyEvent } from '@/features/calendar/model'
 import { notes } from '@/features/notes/data'
 import { emptyNote } from '@/features/notes/model'
@@ -12,6 +12,10 @@ import { NewEvent } from './EventWriter'
 import { NoteLink } from './NoteLink'
 import { matchingRows } from './RowPicker'
 import { SendToBar, splitForRow } from './sendTo'
+
+// Long lists ask for the box that they scroll in, and styles do not tell it here.
+beforeAll(() => void (document.body.style.overflowY = 'auto'))
+afterAll(() => void (document.body.style.overflowY = ''))
 
 const wait = () => act(() => settle())
 
