@@ -9,11 +9,12 @@ import { tasks } from './types/tasks.ts'
 import { transactions } from './types/transactions.ts'
 import { trips } from './types/trips.ts'
 
+/** In this order new accounts are filled: examples come after those that they name. */
 export const rowTypes: readonly RowType[] = [
-  tasks,
   goals,
-  notes,
+  tasks,
   events,
+  notes,
   sessions,
   habits,
   transactions,

@@ -67,10 +67,20 @@ describe('a new account', () => {
         expect(rows.every((row) => row.is_sample === true)).toBe(true)
         expect(new Set(rows.map((row) => row.id)).size).toBe(rows.length)
         expect(new Set(rows.map((row) => row.created_at)).size).toBe(rows.length)
-        return rows.length
+        return [name, rows.length] as const
       }),
     )
-    expect(counts).toEqual([8, 6, 5, 14, 9, 8, 35, 7, 1])
+    expect(Object.fromEntries(counts)).toEqual({
+      tasks: 8,
+      goals: 6,
+      notes: 5,
+      calendar: 14,
+      focus: 9,
+      habits: 8,
+      budget: 35,
+      bookshelf: 7,
+      trips: 1,
+    })
 
     const tasks = await list('/api/tasks/', page('tasks'))
     const goals = await list('/api/goals/', page('goals'))

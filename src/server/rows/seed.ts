@@ -1,39 +1,9 @@
-import { sampleBooks } from '../../../samples/books.ts'
-import { sampleEvents } from '../../../samples/events.ts'
-import { sampleGoals } from '../../../samples/goals.ts'
-import { sampleHabits } from '../../../samples/habits.ts'
 import { noLinks, type Links, type SampleLink, type SampleRow } from '../../../samples/links.ts'
-import { sampleNotes } from '../../../samples/notes.ts'
-import { sampleSessions } from '../../../samples/sessions.ts'
-import { sampleTasks } from '../../../samples/tasks.ts'
-import { sampleTransactions } from '../../../samples/transactions.ts'
-import { sampleTrips } from '../../../samples/trips.ts'
 import type { Database } from '../store/database.ts'
 import { newRow, ownFields } from './rows.ts'
+import { rowTypes } from './rowTypes.ts'
 import { createRowStore } from './store.ts'
 import type { Row, RowType } from './type.ts'
-import { books } from './types/books.ts'
-import { events } from './types/events.ts'
-import { goals } from './types/goals.ts'
-import { habits } from './types/habits.ts'
-import { notes } from './types/notes.ts'
-import { sessions } from './types/sessions.ts'
-import { tasks } from './types/tasks.ts'
-import { transactions } from './types/transactions.ts'
-import { trips } from './types/trips.ts'
-
-/** Rows come after those that they name. */
-const EXAMPLES: readonly [RowType, (today: string, links: Links) => SampleRow[]][] = [
-  [goals, sampleGoals],
-  [tasks, sampleTasks],
-  [events, sampleEvents],
-  [notes, sampleNotes],
-  [sessions, sampleSessions],
-  [habits, sampleHabits],
-  [transactions, sampleTransactions],
-  [books, sampleBooks],
-  [trips, sampleTrips],
-]
 
 const complete = (type: RowType, sample: SampleRow) => ({
   ...newRow(type, sample, sample.created_at),
@@ -42,8 +12,7 @@ const complete = (type: RowType, sample: SampleRow) => ({
 
 /** The example rows of one type. They belong to no page, so they name no other rows. */
 export function examples(type: RowType, today: string): Row[] {
-  const samples = EXAMPLES.find(([other]) => other === type)?.[1](today, noLinks) ?? []
-  return samples.map((sample) => ({ ...complete(type, sample), id: sample.id }))
+  return type.samples(today, noLinks).map((sample) => ({ ...complete(type, sample), id: sample.id }))
 }
 
 interface SeededPage {
@@ -65,9 +34,9 @@ export function seedRows(db: Database, accountId: string, pages: readonly Seeded
   }
   const links: Links = (type, id) => made.get(id ? `${type} ${id}` : type) ?? null
 
-  for (const [type, samples] of EXAMPLES) {
+  for (const type of rowTypes) {
     for (const page of pages.filter(({ typeId }) => typeId === type.name)) {
-      for (const sample of samples(today, links)) {
+      for (const sample of type.samples(today, links)) {
         const rowId = rows.add(type, accountId, page.id, complete(type, sample))
         made.set(`${type.name} ${sample.id}`, { pageId: page.id, rowId, label: '' })
       }

@@ -1,3 +1,4 @@
+import type { Links as SampleLinks, SampleRow } from '../../../samples/links.ts'
 import type { Field } from './fields.ts'
 import type { RowStore, StoredRow } from './store.ts'
 
@@ -35,6 +36,8 @@ export interface RowType {
   path: string
   /** Names the list in the body of a bulk replace. */
   list: string
+  /** What new pages are filled with. */
+  samples: (today: string, links: SampleLinks) => SampleRow[]
   /** What the interface may write, in the order of the replies. */
   fields: Readonly<Record<string, Field>>
   /** The server's own fields of a new row. */

@@ -1,3 +1,4 @@
+import { sampleBooks } from '../../../../samples/books.ts'
 import {
   flag,
   longText,
@@ -16,6 +17,7 @@ export const books: RowType = {
   name: 'bookshelf',
   path: '/api/books/',
   list: 'books',
+  samples: sampleBooks,
   fields: {
     title: text(),
     author: text(),

@@ -1,3 +1,4 @@
+import { sampleEvents } from '../../../../samples/events.ts'
 import { flag, longText, numbers, text, textOrNull } from '../fields.ts'
 import type { RowStore, StoredRow } from '../store.ts'
 import type { RowType } from '../type.ts'
@@ -14,6 +15,7 @@ export const events: RowType = {
   name: 'calendar',
   path: '/api/events/',
   list: 'events',
+  samples: sampleEvents,
   fields: {
     calendar_id: textOrNull(),
     title: text(),

@@ -1,3 +1,4 @@
+import { sampleGoals } from '../../../../samples/goals.ts'
 import { completion } from '../completion.ts'
 import { longText, numberOrNull, record, recordOrNull, records, text, textOrNull, texts } from '../fields.ts'
 import type { RowType } from '../type.ts'
@@ -6,6 +7,7 @@ export const goals: RowType = {
   name: 'goals',
   path: '/api/goals/',
   list: 'goals',
+  samples: sampleGoals,
   fields: {
     title: text(),
     notes: longText(),

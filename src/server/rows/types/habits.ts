@@ -1,3 +1,4 @@
+import { sampleHabits } from '../../../../samples/habits.ts'
 import { flag, longText, number, record, text, textOrNull, texts } from '../fields.ts'
 import type { RowType } from '../type.ts'
 
@@ -5,6 +6,7 @@ export const habits: RowType = {
   name: 'habits',
   path: '/api/habits/',
   list: 'habits',
+  samples: sampleHabits,
   fields: {
     title: text(),
     notes: longText(),

@@ -1,3 +1,4 @@
+import { sampleNotes } from '../../../../samples/notes.ts'
 import { flag, recordOrNull, records, text, textOrNull, texts } from '../fields.ts'
 import { content } from '../rows.ts'
 import type { RowType } from '../type.ts'
@@ -6,6 +7,7 @@ export const notes: RowType = {
   name: 'notes',
   path: '/api/notes/',
   list: 'notes',
+  samples: sampleNotes,
   fields: {
     title: text(),
     icon: recordOrNull(),

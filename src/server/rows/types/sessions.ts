@@ -1,3 +1,4 @@
+import { sampleSessions } from '../../../../samples/sessions.ts'
 import { flag, number, text, textOrNull } from '../fields.ts'
 import type { RowType } from '../type.ts'
 
@@ -5,6 +6,7 @@ export const sessions: RowType = {
   name: 'focus',
   path: '/api/focus-sessions/',
   list: 'sessions',
+  samples: sampleSessions,
   fields: {
     title: text(),
     task: textOrNull(),

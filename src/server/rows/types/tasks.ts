@@ -1,3 +1,4 @@
+import { sampleTasks } from '../../../../samples/tasks.ts'
 import { completion } from '../completion.ts'
 import {
   flag,
@@ -17,6 +18,7 @@ export const tasks: RowType = {
   name: 'tasks',
   path: '/api/tasks/',
   list: 'tasks',
+  samples: sampleTasks,
   fields: {
     title: text(),
     notes: longText(),

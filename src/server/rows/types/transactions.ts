@@ -1,3 +1,4 @@
+import { sampleTransactions } from '../../../../samples/transactions.ts'
 import { longText, minorUnits, record, text, textOrNull } from '../fields.ts'
 import type { RowType } from '../type.ts'
 
@@ -5,6 +6,7 @@ export const transactions: RowType = {
   name: 'budget',
   path: '/api/budget/transactions/',
   list: 'transactions',
+  samples: sampleTransactions,
   fields: {
     kind: text('expense'),
     name: text(),

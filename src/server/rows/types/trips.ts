@@ -1,3 +1,4 @@
+import { sampleTrips } from '../../../../samples/trips.ts'
 import { longText, numberOrNull, records, text, textOrNull } from '../fields.ts'
 import type { RowType } from '../type.ts'
 
@@ -5,6 +6,7 @@ export const trips: RowType = {
   name: 'trips',
   path: '/api/trips/',
   list: 'trips',
+  samples: sampleTrips,
   fields: {
     title: text(),
     destination: text(),
