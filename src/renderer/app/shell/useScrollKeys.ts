@@ -1,4 +1,5 @@
 import { useEffect } from 'react'
+import { focusRegion } from '@/components/ui/layers/focusPlace'
 import { isCovered } from '@/lib/input/keys'
 
 const BY_PAGES = ['PageUp', 'PageDown']
@@ -14,21 +15,12 @@ const FRAME = 'nav, header:not(aside *)'
 export function useScrollKeys(area: HTMLElement | null): void {
   useEffect(() => {
     if (!area) return
-    const leave = () => area.removeAttribute('tabindex')
-    const onKeyDown = (event: KeyboardEvent) => {
+    const onKeyDown = ({ key, defaultPrevented }: KeyboardEvent) => {
       const from = document.activeElement ?? document.body
       const keys = from === document.body ? ALL : from.closest(FRAME) ? BY_PAGES : []
-      if (!keys.includes(event.key) || event.defaultPrevented || area.contains(from)) return
-      if (isCovered() || area.closest('[inert]')) return
-      // For as long as it has the focus: a click beside everything is to give it to nobody.
-      area.tabIndex = -1
-      area.focus({ preventScroll: true })
+      if (keys.includes(key) && !defaultPrevented && !area.contains(from) && !isCovered()) focusRegion(area)
     }
     window.addEventListener('keydown', onKeyDown)
-    area.addEventListener('blur', leave)
-    return () => {
-      window.removeEventListener('keydown', onKeyDown)
-      area.removeEventListener('blur', leave)
-    }
+    return () => window.removeEventListener('keydown', onKeyDown)
   }, [area])
 }

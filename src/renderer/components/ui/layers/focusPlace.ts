@@ -7,6 +7,22 @@ export function takesFocus(element: Element | null): boolean {
   return document.activeElement === element
 }
 
+/** Focuses what is no control. Were it to stay able to take the focus, every click inside would give it there. */
+export function focusRegion(region: Element | null): boolean {
+  if (!(region instanceof HTMLElement)) return false
+  if (region.hasAttribute('tabindex')) return takesFocus(region)
+  region.tabIndex = -1
+  region.style.outline = 'none'
+  const restore = () => {
+    region.removeAttribute('tabindex')
+    region.style.outline = ''
+  }
+  const taken = takesFocus(region)
+  if (taken) region.addEventListener('blur', restore, { once: true })
+  else restore()
+  return taken
+}
+
 /**
  * Remembers where an element stands. The function it answers gives the focus back there: to the element, or to what
  * has taken its place when it is gone, such as the next row of a list, or else to what stands nearest.

@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { nearestTo, takesFocus } from './focusPlace'
+import { focusRegion, nearestTo } from './focusPlace'
 
 /** Whoever knows a better place for the focus has this long to give it there. */
 const PATIENCE_MS = 100
@@ -22,22 +22,6 @@ function ancestorsOf(element: Element) {
   const found: Element[] = []
   for (let at = element.parentElement; at && at !== document.body; at = at.parentElement) found.push(at)
   return found
-}
-
-/** Focuses what is no control. Were it to stay able to take the focus, every click inside would give it there. */
-function focusRegion(region: Element | null): boolean {
-  if (!(region instanceof HTMLElement)) return false
-  if (region.hasAttribute('tabindex')) return takesFocus(region)
-  region.tabIndex = -1
-  region.style.outline = 'none'
-  const restore = () => {
-    region.removeAttribute('tabindex')
-    region.style.outline = ''
-  }
-  const taken = takesFocus(region)
-  if (taken) region.addEventListener('blur', restore, { once: true })
-  else restore()
-  return taken
 }
 
 /**
