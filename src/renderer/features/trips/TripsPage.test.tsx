@@ -108,6 +108,14 @@ test('the Enter that adds the first item answers no question about the examples'
   expect(screen.getByText('0 of 1 packed')).toBeVisible()
 })
 
+test('Escape gives the keys back to the trip that it closes', async () => {
+  const { user } = await open([{ title: 'Lisbon' }])
+  await user.click(button(/Lisbon/))
+  await user.click(screen.getByRole('tab', { name: 'Packing' }))
+  await user.keyboard('{Escape}')
+  await waitFor(() => expect(button(/Lisbon/)).toHaveFocus())
+})
+
 test('a plan is made day by day', async () => {
   const { user } = await open([{ title: 'Lisbon', start_date: '2026-05-11', end_date: '2026-05-12' }])
   await user.click(button(/Lisbon/))

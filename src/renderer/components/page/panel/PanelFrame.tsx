@@ -68,7 +68,7 @@ export function PanelFrame(props: PanelFrameProps) {
 }
 
 /** The keys go on where the panel was opened, unless something else has taken them. */
-function useWayBack() {
+export function useWayBack() {
   const [wayBack] = useState(() => wayBackTo(document.activeElement))
   const typing = useRef(false)
   // Another window has deleted the row. What is still typed must not press the button of another one.
