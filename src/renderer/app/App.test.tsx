@@ -8,6 +8,7 @@ import { clearSession } from '@/lib/server/session'
 import { FocusModeProvider } from '@/workspace/focusMode'
 import { aPage, aSpace } from '../../../test/renderer/render'
 import { App } from './App'
+import { PAGE_TYPES } from '@/workspace/pageTypes'
 import { pageComponent } from './features'
 
 const space = aSpace('s', 'Personal', [
@@ -76,4 +77,15 @@ it('starts on a note without an empty page before it', async () => {
   // The editor's code takes its time here.
   const main = await screen.findByRole('main', {}, { timeout: 20_000 })
   expect(main.firstElementChild).not.toBeEmptyDOMElement()
+}, 30_000)
+
+it('fetches every page before it is opened', async () => {
+  const loads = PAGE_TYPES.flatMap(({ id }) => {
+    const page = pageComponent('page', id)
+    return page ? vi.spyOn(page, 'load').mockResolvedValue(undefined) : []
+  })
+  open('/')
+  await waitFor(() => expect(loads.filter((load) => load.mock.calls.length === 0)).toEqual([]), {
+    timeout: 20_000,
+  })
 }, 30_000)

@@ -15,7 +15,7 @@ import { AuthChecking } from './AuthChecking'
 import { HomePage } from './home/HomePage'
 import { PageUnavailable } from './home/PageUnavailable'
 import { MigrationGate } from './migration/MigrationGate'
-import { CAPTURE, CAPTURE_INBOX, pageComponent } from './features'
+import { CAPTURE, CAPTURE_INBOX, loadPages, pageComponent } from './features'
 import { firstRowsOrSoon } from './openPage'
 import { PageRoute, PageSettingsRedirect } from './PageRoute'
 import { PageSettingsDialogProvider } from './settings/PageSettingsDialogProvider'
@@ -67,7 +67,7 @@ const Background = lazyLayer(async () => (await import('./Background')).Backgrou
 function AfterFirstFrame() {
   const idle = useIdle(useIsFetching() > 0)
   useEffect(() => {
-    if (idle) void loadLayers()
+    if (idle) void loadLayers().then(loadPages)
   }, [idle])
   return <Background open={idle} />
 }

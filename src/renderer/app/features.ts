@@ -131,6 +131,13 @@ export function pageComponent(view: PageView, typeId: string): LazyPage<PageProp
   return view === 'page' || feature?.hasTable ? feature?.page : undefined
 }
 
+/** Fetches the code of every page, one after another, so that none is empty for a moment as it opens. */
+export async function loadPages(): Promise<void> {
+  for (const { page, item } of features.values()) {
+    await Promise.allSettled([page.load(), item?.load()])
+  }
+}
+
 export const CAPTURE_INBOX = lazyPage(
   async () => (await import('@/features/capture/inbox/QuickCapturePage')).QuickCapturePage,
 )
