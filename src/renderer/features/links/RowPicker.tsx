@@ -7,7 +7,11 @@ import { cx } from '@/lib/cx'
 import { isStoredId } from '@/workspace/records/ids'
 import type { Page } from '@/workspace/types'
 import type { LinkKind, LinkRow } from './kinds'
-import { optionLook } from './TargetPicker'
+
+/** The height of one option. */
+const OPTION = 30
+export const optionLook =
+  'flex h-[30px] w-full items-center gap-2 rounded-menu px-2 text-left text-small focus-ring -outline-offset-2 transition-colors hover:bg-fill-2'
 
 interface RowPickerProps<Row extends LinkRow> {
   kind: LinkKind<Row>
@@ -64,9 +68,6 @@ export function matchingRows<Row extends LinkRow>(rows: readonly Row[], query: s
   const found = rows.filter(({ title }) => title.toLowerCase().includes(text))
   return [...found.filter((row) => !isDone(row)), ...found.filter(isDone)]
 }
-
-/** The height of one option. */
-const OPTION = 30
 
 interface RowsProps<Row extends LinkRow> {
   useRows: NonNullable<LinkKind<Row>['useRows']>

@@ -4,7 +4,7 @@ import { moveInList } from '@/components/ui/layers/listKeys'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import type { Page } from '@/workspace/types'
 import type { LinkKind, LinkKinds, LinkRow } from './kinds'
-import { RowPicker } from './RowPicker'
+import { optionLook, RowPicker } from './RowPicker'
 
 export interface TargetPick<Row extends LinkRow = LinkRow> {
   /** The name of the kind in the table of kinds. */
@@ -20,9 +20,6 @@ interface TargetPickerProps<Row extends LinkRow> {
   onPick: (pick: TargetPick<Row>) => void
   excludePageId?: string | undefined
 }
-
-export const optionLook =
-  'flex h-[30px] w-full items-center gap-2 rounded-menu px-2 text-left text-small focus-ring -outline-offset-2 transition-colors hover:bg-fill-2'
 
 /** Picks a page of the workspace and then, for most kinds, a row on it. Its caller puts it into a popover or dialog. */
 export function TargetPicker<Row extends LinkRow>({ kinds, onPick, excludePageId }: TargetPickerProps<Row>) {
