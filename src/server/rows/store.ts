@@ -131,12 +131,12 @@ export function createRowStore(db: Database) {
       return id
     },
 
-    /** `found`: the row is still found by what it named before. */
-    save(type: RowType, before: StoredRow, row: Row, { found = false } = {}) {
+    /** With `keepLinks` the row is still found by what it named before. */
+    save(type: RowType, before: StoredRow, row: Row, { keepLinks = false } = {}) {
       const body = JSON.stringify(row)
       if (body === before.body) return
       write.run(body, doneAt(row), row.id)
-      if (found) return
+      if (keepLinks) return
       const links = linksOf(type, row)
       if (linksOf(type, before.row).some((id, at) => id !== links[at])) relink.run(...links, row.id)
     },

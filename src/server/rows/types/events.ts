@@ -7,7 +7,7 @@ import { tasks } from './tasks.ts'
 /** Changes the tasks that stand on the calendar as this event, or did until it was deleted. */
 function linkTasks(event: StoredRow, rows: RowStore, link: Record<string, string | null>) {
   for (const task of rows.byEvent(tasks, event.account_id, event.id)) {
-    rows.save(tasks, task, { ...task.row, ...link }, { found: true })
+    rows.save(tasks, task, { ...task.row, ...link }, { keepLinks: true })
   }
 }
 
