@@ -112,6 +112,17 @@ test('the keys go on at the list of a full day when an event opened from it is c
   await waitFor(() => expect(more).toHaveFocus())
 })
 
+test('a calendar that is named by keys stays in sight', async () => {
+  const user = await open([{ title: 'Class', ...on(1, '10:00', '11:30') }])
+  await user.click(button('Actions for Work'))
+  await user.click(screen.getByRole('menuitem', { name: 'Rename' }))
+  const name = screen.getByRole('textbox', { name: 'Rename Work' })
+  await user.clear(name)
+  await user.type(name, 'School{Enter}')
+  expect(screen.getByRole('checkbox', { name: 'Show School' })).toBeChecked()
+  expect(button('Class, 10 AM')).toBeVisible()
+})
+
 test('a calendar goes with its events, and only once the server agrees', async () => {
   const user = await open([
     { title: 'Class', ...on(1, '10:00', '11:30') },

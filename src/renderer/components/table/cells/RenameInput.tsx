@@ -29,6 +29,8 @@ export function RenameInput({ label, onClose }: RenameInputProps) {
   const press = (event: KeyboardEvent) => {
     if (isComposing(event) || !['Enter', 'Escape'].includes(event.key)) return
     event.stopPropagation()
+    // Or the same press would go on as a click on what gets the focus below.
+    event.preventDefault()
     const head = event.currentTarget.parentElement
     flushSync(() => close(event.key === 'Enter' ? text : null))
     // The keyboard goes on at the column's menu, which is there again.
