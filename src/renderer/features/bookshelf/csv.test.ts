@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { booksFromCsv, booksToCsv } from './csv'
-import { emptyBook, emptyQuote, type Book } from './model'
+import { BOOK_QUERY, emptyBook, emptyQuote, type Book } from './model'
 import { DEFAULT_SETTINGS } from './settings'
 
 const read = (text: string) => booksFromCsv(text, DEFAULT_SETTINGS)
@@ -60,6 +60,12 @@ test.each<[string, Partial<Book>]>([
   ],
 ])('reads a spreadsheet made by hand: %j', (text, fields) => {
   expect(read(text)).toMatchObject([fields])
+})
+
+test('a long file stands on the shelf in its own order', () => {
+  const titles = Array.from({ length: 2000 }, (_, place) => `Volume ${place}`)
+  const shelf = BOOK_QUERY.sort(read(['Title', ...titles].join('\n')), BOOK_QUERY.firstSorts, true)
+  expect(shelf.map(({ title }) => title)).toEqual(titles)
 })
 
 test('says what is wrong with a file without books', () => {

@@ -90,6 +90,8 @@ export function booksFromCsv(text: string, page: Vocabulary): Book[] {
   if (!has('title', 'book', 'name'))
     throw new Error('That file has no Title column, so there is nothing to import as a book.')
 
+  // The newest stand first on the shelf: all of one moment keep the order of the file.
+  const createdAt = new Date().toISOString()
   const readGenres = optionReader(page.genres)
   return rows.map((row) => {
     const read = (...names: string[]) => lookup(row, ...names)
@@ -109,6 +111,7 @@ export function booksFromCsv(text: string, page: Vocabulary): Book[] {
       sessions: splitList(read('sessions', 'log')).flatMap(readSession),
       quotes: readQuotes(read('quotes', 'quote')),
       notes: read('notes', 'note'),
+      createdAt,
     })
   })
 }
