@@ -9,7 +9,7 @@ import type { PageProps, PageTypeId } from '@/workspace/types'
 /** Rows that are only passed on, so that their fields need not be known. */
 export type AnyRecords = Records<RecordRow>
 
-/** All that the application asks of a page type. The code of each part arrives when it is first needed. */
+/** All that the application asks of a page type. The code of each part is fetched by itself. */
 interface Feature {
   page: LazyPage<PageProps>
   /** The page can show its table alone, which it is told by `bare`. */
