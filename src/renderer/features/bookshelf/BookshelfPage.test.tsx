@@ -106,3 +106,14 @@ test('a cover goes once the server agrees, and comes back with undo', async () =
   await answer()
   await waitFor(() => expect([shown(), kept()]).toEqual([1, 1]))
 })
+
+test('the Enter after an amount leaves the question about examples to its reader', async () => {
+  const user = await open([{ title: 'Emma', length: 300, is_sample: true }])
+  await user.dblClick(button('Emma'))
+  const length = panel().getByRole('textbox', { name: 'Length' })
+  await user.clear(length)
+  await user.type(length, '320{Enter}')
+  await user.click(await screen.findByRole('button', { name: 'Keep them' }))
+  await answer()
+  expect(server.rows()[0]).toMatchObject({ length: 320 })
+})

@@ -28,12 +28,13 @@ export function AmountField({ suffix, stored, onChange, onCommit, ...props }: Am
           givenUp.current = false
         }}
         onKeyDown={(event) => {
-          if (isComposing(event)) return
-          if (event.key === 'Enter') event.currentTarget.blur()
-          if (event.key !== 'Escape') return
+          if (isComposing(event) || !['Enter', 'Escape'].includes(event.key)) return
+          // The key presses nothing else, such as a button of the question that a change brings up.
           event.preventDefault()
-          givenUp.current = true
-          onChange(stored)
+          if (event.key === 'Escape') {
+            givenUp.current = true
+            onChange(stored)
+          }
           event.currentTarget.blur()
         }}
         className="field-sizing-content max-w-20 min-w-6 bg-transparent text-right font-medium text-foreground tabular-nums outline-none placeholder:font-normal placeholder:text-muted-foreground"

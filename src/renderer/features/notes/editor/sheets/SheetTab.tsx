@@ -79,9 +79,11 @@ function RenameField({ name, onEnd }: { name: string; onEnd: (name: string | nul
       aria-label="Name of the sheet"
       onBlur={({ target }) => onEnd(target.value)}
       onKeyDown={(event) => {
-        if (isComposing(event)) return
+        if (isComposing(event) || !['Enter', 'Escape'].includes(event.key)) return
+        // The key presses nothing else, such as a button of the question that a change brings up.
+        event.preventDefault()
         if (event.key === 'Enter') event.currentTarget.blur()
-        if (event.key === 'Escape') onEnd(null)
+        else onEnd(null)
       }}
       className={cx(size, 'bg-card inset-ring inset-ring-border-strong focus-ring-field')}
     />
