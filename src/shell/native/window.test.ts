@@ -180,12 +180,15 @@ describe.skipIf(noDisplay)('the native window', () => {
     await eventually(async () => expect(await place()).toEqual([160, 130, 1024, 640]))
   })
 
-  test('stays open when asked to close, and comes back where it was', async () => {
+  test('stays open when asked to close', async () => {
     await mouse('key', 'alt+F4')
     await eventually(() => expect(window.handlers.closeAsked).toHaveBeenCalledOnce())
     expect(window.shell.state().visible).toBe(true)
-    window.shell.hide()
-    await eventually(() => expect(window.shell.state().visible).toBe(false))
+  })
+
+  test.each(['hide', 'minimize'] as const)('comes back where it was after %s', async (leave) => {
+    window.shell[leave]()
+    await eventually(() => expect(mouse('search', '--onlyvisible', '--class', '^nuvra$')).rejects.toThrow())
     window.shell.show()
     await findWindow()
     await eventually(async () => expect(await place()).toEqual([160, 130, 1024, 640]))

@@ -45,7 +45,7 @@ const host = connectHost({
   open: (options) => void (main = view && openWindow(view, options)),
   show: () => main?.show(),
   hide: () => main?.hide(),
-  minimize: () => main?.window.iconify(),
+  minimize: () => main?.minimize(),
   setMaximized: (on) => (on ? main?.window.maximize() : main?.window.unmaximize()),
   setFullScreen: (on) => (on ? main?.window.fullscreen() : main?.window.unfullscreen()),
   emit: (event, payload) => view && emit(view, event, payload),

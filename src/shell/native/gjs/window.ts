@@ -57,8 +57,18 @@ export function createWindow(view: WebKit2.WebView, options: WindowOptions, host
   // The window manager forgets where a hidden window was.
   let place: [number, number] | null = null
   const putBack = () => place && window.move(...place)
+  const hide = () => {
+    if (window.visible) place = window.get_position()
+    window.hide()
+  }
+  let minimized = false
+  window.connect('notify::is-active', () => {
+    if (window.is_active) minimized = false
+  })
   const show = () => {
     waiting = false
+    // Wayland leaves it to the user alone to bring back a minimised window, but not one that was hidden.
+    if (minimized) hide()
     putBack()
     window.deiconify()
     window.show()
@@ -78,9 +88,10 @@ export function createWindow(view: WebKit2.WebView, options: WindowOptions, host
     show,
     /** The page has something to show now. */
     showFirst,
-    hide() {
-      if (window.visible) place = window.get_position()
-      window.hide()
+    hide,
+    minimize() {
+      minimized = true
+      window.iconify()
     },
     toggleMaximized: () => (window.is_maximized ? window.unmaximize() : window.maximize()),
   }
