@@ -7,7 +7,8 @@ interface ServerStatus {
   message: string | null
 }
 
-const DOWN_STATUSES: readonly number[] = [502, 503, 504]
+/** A reply by which the server says that it is down. */
+export const saysDown = (status: number): boolean => [502, 503, 504].includes(status)
 
 /**
  * The host marks the page when no reply will say that the server is down: one elsewhere did not answer at the start, or
@@ -25,7 +26,7 @@ function set(next: ServerStatus | null) {
 
 /** Notes a reply by which the server says that it is down; every other status is ignored. */
 export function noteStatus(status: number, body: unknown): void {
-  if (!DOWN_STATUSES.includes(status)) return
+  if (!saysDown(status)) return
   const { code, detail } = asRecord(body)
   const maintenance = code === 'maintenance'
   const message = maintenance && typeof detail === 'string' ? detail : null

@@ -202,4 +202,9 @@ it('says that the server is away, and shows no empty workspace, when there was n
   expect([isUnavailable(), names()]).toEqual([false, ['One', 'Two']])
   await then(() => queries.resetQueries())
   expect([isUnavailable(), spaces.loading, spaces.failed]).toEqual([true, true, false])
+
+  // It may also have said so itself.
+  vi.mocked(workspace.listSpaces).mockRejectedValue(new ApiError(503, null))
+  await then(() => queries.resetQueries())
+  expect([spaces.loading, spaces.failed]).toEqual([true, false])
 })

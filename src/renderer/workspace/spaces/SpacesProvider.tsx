@@ -5,7 +5,7 @@ import type { ReactNode } from 'react'
 import { ApiError } from '@/lib/server/api'
 import { useAuth } from '@/lib/server/auth'
 import { leaveSettings, setPageSettingsSink } from '@/lib/settings/pageSettingsSync'
-import { noteStatus, useAppStatus } from '@/lib/server/serverStatus'
+import { noteStatus, saysDown, useAppStatus } from '@/lib/server/serverStatus'
 import { pageType } from '../pageTypes'
 import type { PageType } from '../pageTypes'
 import { leaveRefused } from '../records/refused'
@@ -92,9 +92,12 @@ export function SpacesProvider({ children }: { children?: ReactNode }) {
   const missing = wanted && !query.data
   /** Still known while the tree is asked for again. */
   const [answered, setAnswered] = useState(false)
-  if (query.error && answered !== query.error instanceof ApiError) setAnswered(!answered)
+  const refusal = query.error instanceof ApiError ? query.error : null
+  // A server that is down says nothing about the tree, which comes as soon as it is back.
+  const isAnswer = refusal !== null && !saysDown(refusal.status)
+  if (query.error && answered !== isAnswer) setAnswered(isAnswer)
   const failed = missing && answered
-  const unanswered = missing && query.error !== null && !answered
+  const unanswered = missing && query.error !== null && !refusal
   useEffect(() => {
     // An empty workspace would look as if all were lost.
     if (unanswered) noteStatus(504, null)
