@@ -42,6 +42,13 @@ function follow(value: unknown, move: Move): unknown {
   return parts.some(([name, part]) => part !== fields[name]) ? Object.fromEntries(parts) : value
 }
 
+/** Thousands of long notes are asked, while the user goes on. */
+function names(value: unknown, id: string): boolean {
+  if (typeof value !== 'object' || value === null) return value === id
+  for (const name in value) if (names((value as Fields)[name], id)) return true
+  return false
+}
+
 /** What changes in a row that names the one that has moved. */
 function changeOf(row: RecordRow, move: Move): Partial<RecordRow> {
   const before = row as unknown as Fields
@@ -74,7 +81,7 @@ export async function followRow(type: string, from: string, to: string, toPageId
         .filter(({ typeId }) => typeId === records.name)
         .map(async ({ id: pageId }) => {
           const rows = await queryClient.query(records.listQuery(pageId))
-          const naming = rows.filter((row) => Object.keys(patch(row)).length > 0)
+          const naming = rows.filter((row) => names(row, from))
           await Promise.all(naming.map(({ id }) => records.page(pageId).update.mutateAsync({ id, patch })))
         }),
     ),
