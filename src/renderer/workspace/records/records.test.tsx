@@ -270,6 +270,23 @@ describe('a change of some time ago', () => {
   })
 })
 
+test('a list in a row that another window is busy with as well keeps the entries of both', async () => {
+  await show('A')
+  const row = server.rows()[0] as WireRow
+  const theirs: string[] = []
+  page.update.mutate({ id: row.id, patch: ({ tags }) => ({ tags: [...tags, 'mine'] }) })
+  for (const tag of ['a', 'b', 'c', 'd', 'e']) {
+    const request = await server.request('PATCH')
+    expect(request.path).toContain('over=')
+    theirs.push(tag)
+    row.tags = [...theirs]
+    await request.refuse(412)
+    await (await server.request('GET')).answer()
+  }
+  await server.answerAll()
+  expect(server.rows()[0]?.tags).toEqual([...theirs, 'mine'])
+})
+
 test('a row moves: it leaves at once, is made there, then deleted here', async () => {
   await show('A', 'B')
   queryClient.setQueryData(spacesKey, [])

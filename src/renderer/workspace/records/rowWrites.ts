@@ -12,7 +12,7 @@ import { isLeftOpen, isNoQuestion, isOvertaken, type Attempt } from './write'
 const NEW_ROWS = '+'
 
 /** How often a change is made on what somebody else has left, before it is sent whatever that is. */
-const MOST_TRIES = 3
+const MOST_TRIES = 8
 
 interface Creation<Row> {
   again: boolean
