@@ -79,6 +79,12 @@ it('starts on a note without an empty page before it', async () => {
   expect(main.firstElementChild).not.toBeEmptyDOMElement()
 }, 30_000)
 
+it('starts at home, with nothing before it, when the open page is gone', async () => {
+  open('/p/gone')
+  await screen.findByRole('main')
+  expect(screen.queryByRole('tab', { name: 'Untitled' })).toBeNull()
+})
+
 it('fetches every page before it is opened', async () => {
   const loads = PAGE_TYPES.flatMap(({ id }) => {
     const page = pageComponent('page', id)

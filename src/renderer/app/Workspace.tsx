@@ -90,20 +90,23 @@ function StartPage({ children }: { children: ReactNode }) {
   const { active } = useTabs()
   // The router starts at home, and the tabs send it on from there.
   const arrived = useLocation().pathname === active.path
-  const { resolvePage, spaces } = useSpaces()
+  const { resolvePage, spaces, failed } = useSpaces()
   const typeId = active.pageId ? resolvePage(active.pageId)?.page.typeId : undefined
+  // Deleted elsewhere, or another account's.
+  const gone = active.pageId !== null && typeId === undefined && !failed
   const view = isItemRoute(active.path) ? 'item' : 'page'
   const page = typeId === undefined ? captureScreen(active.path) : pageComponent(view, typeId)
   const capturing = isCaptureRoute(active.path)
   const withIcons = spaces.some(({ pages }) => pages.some(({ icon }) => isSetIcon(icon?.id)))
   const [ready, setReady] = useState(false)
   useEffect(() => {
-    let wanted = arrived
+    let wanted = arrived && !gone
     const go = () => wanted && setReady(true)
     Promise.all([page?.load(), withIcons && loadSetIcons(), firstRowsOrSoon(capturing)]).then(go, go)
     return () => void (wanted = false)
-  }, [arrived, page, withIcons, capturing])
-  return ready ? children : <AuthChecking />
+  }, [arrived, gone, page, withIcons, capturing])
+  if (ready) return children
+  return arrived && gone ? <Navigate to={HOME_ROUTE} replace /> : <AuthChecking />
 }
 
 function Screens() {
