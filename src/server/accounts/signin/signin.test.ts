@@ -66,6 +66,12 @@ describe('the form', () => {
     expect(codeIn(reply.body)).toBe('')
   })
 
+  test('knows an address by its letters and by what browsers make of them', async () => {
+    await signUp(app, 'anna@bücher.example')
+    const reply = await submit({ email: 'anna@xn--bcher-kva.example', password: PASSWORD })
+    expect(codeIn(reply.body)).not.toBe('')
+  })
+
   test('shows what was typed as text, never as markup', async () => {
     const reply = await submit({ email: '"><script>x</script>', password: PASSWORD })
     expect(reply.body).toContain('value="&quot;&gt;&lt;script&gt;x&lt;/script&gt;"')
