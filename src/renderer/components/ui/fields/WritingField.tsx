@@ -28,9 +28,9 @@ interface WritingFieldProps extends Omit<
 }
 
 /**
- * A text that saves itself while it is written, as tall as what it holds. The field keeps its own text, with the
- * browser's undo and whatever an input method is making of it, and takes over `text` only where something else has
- * changed that.
+ * A text that saves itself while it is written, as tall as what it holds. The field keeps its own text, with
+ * whatever an input method is making of it, and takes over `text` only where something else has changed that. Its draft
+ * is one of `useWritingHistory`, since the browser's undo breaks then.
  */
 export function WritingField({ text, onText, zoom = 1, className, ...props }: WritingFieldProps) {
   const field = useRef<HTMLTextAreaElement>(null)
