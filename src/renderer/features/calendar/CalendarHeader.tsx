@@ -87,8 +87,9 @@ export function CalendarHeader(props: CalendarHeaderProps) {
           Create an event
         </Button>
       )}
-      <div className="ml-auto flex min-w-0 items-center gap-1">
-        <div className={cx('flex', searching && 'w-44')}>
+      <div className="flex min-w-0 grow items-center justify-end gap-1">
+        {/* It takes the room that there is, or the line would break and the grid jump. */}
+        <div className={cx('flex', searching && 'w-28 max-w-44 grow')}>
           <SearchField
             noun="event"
             query={props.query}
