@@ -111,6 +111,16 @@ test('a deleted sheet can be taken back', async () => {
   expect(texts()).toEqual(['There'])
 })
 
+test('a sheet gets its name in its own place, where the keys go on', async () => {
+  const user = await open([block('a', 'First')])
+  await user.click(screen.getByRole('button', { name: 'Add a sheet' }))
+  await user.pointer({ target: screen.getByRole('button', { name: 'Sheet 1' }), keys: '[MouseRight]' })
+  await user.click(await screen.findByRole('menuitem', { name: 'Rename' }))
+  await user.keyboard('Plan{Enter}')
+  expect(await screen.findByRole('button', { name: 'Plan' })).toHaveFocus()
+  await saved()
+})
+
 test('Enter leads from the title into the text', async () => {
   const user = await open([block('a', 'First')])
   await user.click(screen.getByLabelText('Title'))

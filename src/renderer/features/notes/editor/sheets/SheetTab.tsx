@@ -1,7 +1,7 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useRef } from 'react'
+import { NameInput, useRenaming } from '@/components/ui/fields/NameInput'
 import { ContextActions } from '@/components/ui/layers/menu'
 import { cx } from '@/lib/cx'
-import { isComposing } from '@/lib/input/keys'
 import type { MenuItem } from '@/lib/menu'
 import type { Sheet } from '../../model'
 
@@ -20,7 +20,7 @@ const size = 'h-8 w-32 shrink-0 rounded-control px-3 text-center'
 
 export function SheetTab({ sheet, place, active, locked, items, onActivate, onRename }: SheetTabProps) {
   const { name } = sheet
-  const [renaming, setRenaming] = useState(false)
+  const { renaming, startRenaming, endRenaming, takesFocus } = useRenaming()
   const tab = useRef<HTMLButtonElement>(null)
   useEffect(() => {
     const strip = tab.current?.parentElement
@@ -32,25 +32,30 @@ export function SheetTab({ sheet, place, active, locked, items, onActivate, onRe
 
   if (renaming) {
     return (
-      <RenameField
+      <NameInput
         name={name}
-        onEnd={(next) => {
-          setRenaming(false)
-          if (next !== null) onRename(next)
+        onCommit={(text) => {
+          endRenaming()
+          onRename(text)
         }}
+        onCancel={endRenaming}
+        className={size}
       />
     )
   }
-  const rename = () => setRenaming(true)
   return (
-    <ContextActions items={[{ id: 'rename', label: 'Rename', onSelect: rename }, ...items]} disabled={locked}>
+    <ContextActions
+      items={[{ id: 'rename', label: 'Rename', onSelect: startRenaming }, ...items]}
+      disabled={locked}
+    >
       <button
         ref={tab}
         type="button"
+        autoFocus={takesFocus}
         title={locked ? name : `${name} — double-click to rename`}
         aria-pressed={active}
         onClick={onActivate}
-        onDoubleClick={locked ? undefined : rename}
+        onDoubleClick={locked ? undefined : startRenaming}
         className={cx(
           size,
           'truncate focus-ring -outline-offset-2 transition-colors',
@@ -60,32 +65,5 @@ export function SheetTab({ sheet, place, active, locked, items, onActivate, onRe
         {name || `Sheet ${place}`}
       </button>
     </ContextActions>
-  )
-}
-
-/** `onEnd` gets the name, or null when the old one stays. */
-function RenameField({ name, onEnd }: { name: string; onEnd: (name: string | null) => void }) {
-  const field = useRef<HTMLInputElement>(null)
-  useEffect(() => {
-    // The menu that it was chosen from gives the focus back when it has closed.
-    const timer = setTimeout(() => field.current?.select())
-    return () => clearTimeout(timer)
-  }, [])
-  return (
-    <input
-      ref={field}
-      autoFocus
-      defaultValue={name}
-      aria-label="Name of the sheet"
-      onBlur={({ target }) => onEnd(target.value)}
-      onKeyDown={(event) => {
-        if (isComposing(event) || !['Enter', 'Escape'].includes(event.key)) return
-        // The key presses nothing else, such as a button of the question that a change brings up.
-        event.preventDefault()
-        if (event.key === 'Enter') event.currentTarget.blur()
-        else onEnd(null)
-      }}
-      className={cx(size, 'bg-card inset-ring inset-ring-border-strong focus-ring-field')}
-    />
   )
 }
