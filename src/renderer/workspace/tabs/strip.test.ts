@@ -113,6 +113,17 @@ describe('the strip', () => {
     expect(write(back)).toBe('a:/ *b:/p/1')
     expect(write(strips.goBack(back))).toBe('*a:/')
   })
+
+  it('knows what a new item was called at first for as long as it shows it', () => {
+    const stored = strips.movePath(read('*a[/p/1,/p/1/n/new!]:/p/1/n/new'), '/p/1/n/new', '/p/1/n/t')
+    const formerly = (strip: Strip) => strips.activeTab(strip).formerPath
+    expect(formerly(strips.showHere(stored, '/p/1/n/t'))).toBe('/p/1/n/new')
+    // The next page would open as far down as the item was scrolled.
+    expect([strips.showHere(stored, '/p/2'), strips.goBack(stored)].map(formerly)).toEqual([
+      undefined,
+      undefined,
+    ])
+  })
 })
 
 describe('histories', () => {

@@ -62,9 +62,13 @@ function advanceHistory(tab: Tab, path: string): Pick<Tab, 'history' | 'historyI
   return { history: [...history.slice(0, at + 1), path], historyIndex: at + 1 }
 }
 
-const replaceActive = (strip: Strip, change: Partial<Tab>): Strip => ({
+/** The active tab goes to a path, which the former name of another one says nothing about. */
+const sendActive = (strip: Strip, change: Partial<Tab> & Pick<Tab, 'path'>): Strip => ({
   ...strip,
-  tabs: strip.tabs.map((tab) => (tab.id === strip.activeId ? { ...tab, ...change } : tab)),
+  tabs: strip.tabs.map((tab) => {
+    if (tab.id !== strip.activeId) return tab
+    return { ...tab, ...change, formerPath: change.path === tab.path ? tab.formerPath : undefined }
+  }),
 })
 
 export const activate = (strip: Strip, id: string): Strip =>
@@ -72,7 +76,7 @@ export const activate = (strip: Strip, id: string): Strip =>
 
 /** Shows a path in the active tab. */
 export const showHere = (strip: Strip, path: string): Strip =>
-  replaceActive(strip, { path, pageId: pageIdFromPath(path), ...advanceHistory(activeTab(strip), path) })
+  sendActive(strip, { path, pageId: pageIdFromPath(path), ...advanceHistory(activeTab(strip), path) })
 
 /**
  * Shows a path in place of the active tab's own, which it was sent on from. Were the old path kept, "Back" would
@@ -82,7 +86,7 @@ export function replaceHere(strip: Strip, path: string): Strip {
   const { history, historyIndex: at } = activeTab(strip)
   const others = history.toSpliced(at, 1)
   const neighbour = [at - 1, at].find((index) => others[index] === path)
-  return replaceActive(strip, {
+  return sendActive(strip, {
     path,
     pageId: pageIdFromPath(path),
     history: neighbour === undefined ? history.with(at, path) : others,
@@ -147,7 +151,7 @@ function step(strip: Strip, by: 1 | -1): Strip {
   const { history, historyIndex } = activeTab(strip)
   const path = history[historyIndex + by]
   if (path === undefined) return strip
-  return replaceActive(strip, { path, pageId: pageIdFromPath(path), historyIndex: historyIndex + by })
+  return sendActive(strip, { path, pageId: pageIdFromPath(path), historyIndex: historyIndex + by })
 }
 
 export function goBack(strip: Strip): Strip {
