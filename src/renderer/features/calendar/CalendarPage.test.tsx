@@ -123,6 +123,14 @@ test('a calendar that is named by keys stays in sight', async () => {
   expect(button('Class, 10 AM')).toBeVisible()
 })
 
+test('a new calendar takes no events over from a deleted one that was made under the same name', async () => {
+  const user = await open([{ title: 'Old', calendar_id: 'calendar-5', ...on(1, '10:00', '11:30') }])
+  await user.click(button('Add a new calendar'))
+  await user.type(screen.getByRole('textbox', { name: 'Rename Calendar 5' }), '{Enter}')
+  await user.click(screen.getByRole('checkbox', { name: 'Show Calendar 5' }))
+  expect(button('Old, 10 AM')).toBeVisible()
+})
+
 test('a calendar goes with its events, and only once the server agrees', async () => {
   const user = await open([
     { title: 'Class', ...on(1, '10:00', '11:30') },

@@ -43,7 +43,14 @@ import {
 import { MonthGrid } from './month/MonthGrid'
 import { EventPanel } from './panel'
 import { CalendarRail } from './rail/CalendarRail'
-import { isHidden, showCalendar, useCalendarSettings, withCalendars, type CalendarEntry } from './settings'
+import {
+  calendarId,
+  isHidden,
+  showCalendar,
+  useCalendarSettings,
+  withCalendars,
+  type CalendarEntry,
+} from './settings'
 import { firstStart } from './times'
 import { useRevealedEvent } from './useRevealedEvent'
 
@@ -223,6 +230,13 @@ export function CalendarPage({ page, space }: PageProps) {
               settings={settings}
               onSettings={updateSettings}
               onDeleteCalendar={removeCalendar}
+              newCalendarId={(label) =>
+                // "Calendar 5" may have been another one, whose events are still there.
+                calendarId(label, [
+                  ...settings.calendars,
+                  ...all.map((event) => ({ id: event.calendarId ?? '' })),
+                ])
+              }
               locked={locked}
               onCreate={() => add()}
             />

@@ -86,7 +86,7 @@ export const calendarMeta = (calendars: readonly CalendarEntry[], id: string | n
     color: 'grey',
   }
 
-export const calendarId = (label: string, calendars: readonly CalendarEntry[]) =>
+export const calendarId = (label: string, calendars: readonly { id: string }[]) =>
   vocabularyId(label, calendars, 'cal')
 
 /**

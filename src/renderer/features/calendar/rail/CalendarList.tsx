@@ -7,24 +7,20 @@ import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/
 import { pillFill, PillSwatch } from '@/components/ui/Pill'
 import { cx } from '@/lib/cx'
 import { useCanCustomise } from '@/workspace/focusMode'
-import {
-  CALENDAR_COLORS,
-  calendarId,
-  type CalendarEntry,
-  type CalendarSettings,
-  type UpdateSettings,
-} from '../settings'
+import { CALENDAR_COLORS, type CalendarEntry, type CalendarSettings, type UpdateSettings } from '../settings'
 
 interface CalendarListProps {
   settings: CalendarSettings
   onSettings: UpdateSettings
   onDelete: (calendar: CalendarEntry) => void
+  /** The id of a new calendar, under which no event is filed yet. */
+  newId: (label: string) => string
   /** Events are neither made nor deleted; what is shown may still be chosen. */
   locked: boolean
 }
 
 /** The page's calendars: shown or hidden, named, coloured and added in place. */
-export function CalendarList({ settings, onSettings, onDelete, locked }: CalendarListProps) {
+export function CalendarList({ settings, onSettings, onDelete, newId, locked }: CalendarListProps) {
   const { calendars, hidden } = settings
   const canCustomise = useCanCustomise()
   const [open, setOpen] = useState(true)
@@ -36,7 +32,7 @@ export function CalendarList({ settings, onSettings, onDelete, locked }: Calenda
     }))
   const add = () => {
     const label = `Calendar ${calendars.length + 1}`
-    const id = calendarId(label, calendars)
+    const id = newId(label)
     const color = CALENDAR_COLORS[calendars.length % CALENDAR_COLORS.length] ?? 'grey'
     onSettings((now) => ({ ...now, calendars: [...now.calendars, { id, label, color }] }))
     setRenaming(id)

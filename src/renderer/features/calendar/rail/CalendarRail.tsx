@@ -16,6 +16,7 @@ interface CalendarRailProps {
   settings: CalendarSettings
   onSettings: UpdateSettings
   onDeleteCalendar: (calendar: CalendarEntry) => void
+  newCalendarId: (label: string) => string
   locked: boolean
   onCreate: () => void
 }
@@ -53,6 +54,7 @@ export function CalendarRail(props: CalendarRailProps) {
         settings={props.settings}
         onSettings={props.onSettings}
         onDelete={props.onDeleteCalendar}
+        newId={props.newCalendarId}
         locked={locked}
       />
     </aside>
