@@ -67,7 +67,8 @@ const Background = lazyLayer(async () => (await import('./Background')).Backgrou
 function AfterFirstFrame() {
   const idle = useIdle(useIsFetching() > 0)
   useEffect(() => {
-    if (idle) void loadLayers().then(loadPages)
+    // Pages bring layers of their own.
+    if (idle) void loadLayers().then(loadPages).then(loadLayers)
   }, [idle])
   return <Background open={idle} />
 }
