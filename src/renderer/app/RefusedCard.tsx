@@ -9,8 +9,8 @@ export function RefusedCard({ open }: { open: boolean }) {
   const count = refused.length
   if (!open) return null
   return (
-    // Above the place of the toast, where the two could meet.
-    <div aria-live="polite" className="absolute bottom-5 left-5 z-20 w-80 max-xl:bottom-20 max-md:left-4">
+    // Above the places of the toast and of the bar that sends a selection: either could hide the buttons.
+    <div aria-live="polite" className="absolute bottom-20 left-5 z-20 w-80 max-md:left-4">
       <div
         role="dialog"
         aria-labelledby={id}
