@@ -11,7 +11,7 @@ import {
 } from 'react'
 import { createPortal } from 'react-dom'
 import { Button } from '@/components/ui/Button'
-import { wayBackTo } from '@/components/ui/layers/focusPlace'
+import { focusRegion, wayBackTo } from '@/components/ui/layers/focusPlace'
 import { IconButton } from '@/components/ui/IconButton'
 import { cx } from '@/lib/cx'
 import { focusedByKey } from '@/lib/input/focusedByKey'
@@ -81,6 +81,8 @@ export function useWayBack() {
         if (isLost()) wayBack()
         // A tap on a row gives nothing the focus.
         if (isLost()) wayBackTo(document.querySelector('[data-row-id][aria-selected=true]'))()
+        // Opened from a question that has gone as well.
+        if (isLost()) focusRegion(document.querySelector('main'))
       })
     },
     [wayBack],
