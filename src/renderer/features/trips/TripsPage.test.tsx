@@ -166,3 +166,13 @@ test('deleting asks first, and a locked page only shows', async () => {
   expect(field('Trip name').closest('[inert]')).not.toBeNull()
   expect(screen.getByRole('tab', { name: 'Places' }).closest('[inert]')).toBeNull()
 })
+
+test("a trip's days are picked in weeks that begin as everywhere else", async () => {
+  const { user } = await open([{ title: 'Lisbon', start_date: '2026-05-04', end_date: '2026-05-08' }])
+  await user.click(button(/Lisbon/))
+  for (const name of [/^From,/, /^To \(last day\),/]) {
+    await user.click(button(name))
+    expect(within(screen.getByRole('dialog')).getAllByText(/^(Sun|Mon)$/)[0]).toHaveTextContent('Mon')
+    await user.keyboard('{Escape}')
+  }
+})

@@ -17,6 +17,8 @@ interface DayFieldProps {
   empty?: string | undefined
   /** The day alone, without its sign. */
   plain?: boolean | undefined
+  /** 0 Sunday to 6 Saturday. */
+  weekStartsOn?: number | undefined
 }
 
 /** A day of a row's details; unless it is `required` it may be missing. */
@@ -28,6 +30,7 @@ export function DayField({
   required,
   empty = 'No date',
   plain = false,
+  weekStartsOn,
 }: DayFieldProps) {
   const [open, setOpen] = useState(false)
   const day = asDateOnly(value)
@@ -58,6 +61,7 @@ export function DayField({
         <DayPicker
           value={day}
           required={required}
+          weekStartsOn={weekStartsOn}
           onPick={(next) => {
             onChange(asDateOnly(next))
             setOpen(false)

@@ -10,14 +10,16 @@ interface DayPickerProps {
   onPick: (day: string) => void
   /** The day may be changed, but not cleared. */
   required?: boolean | undefined
+  /** 0 Sunday to 6 Saturday. */
+  weekStartsOn?: number | undefined
 }
 
 /** What stands in a popover that asks for a day. */
-export function DayPicker({ value, onPick, required = false }: DayPickerProps) {
+export function DayPicker({ value, onPick, required = false, weekStartsOn }: DayPickerProps) {
   const today = useToday()
   return (
     <>
-      <Calendar value={asDateOnly(value)} onSelect={onPick} />
+      <Calendar value={asDateOnly(value)} weekStartsOn={weekStartsOn} onSelect={onPick} />
       <div className="-mx-3 mt-2 flex justify-between border-t border-border px-2 pt-2">
         <Button variant="ghost" size="sm" className="h-7 px-2" onClick={() => onPick(today)}>
           Today

@@ -6,6 +6,7 @@ import { ChoiceField } from '@/components/ui/fields/ChoiceField'
 import { IconButton } from '@/components/ui/IconButton'
 import { counted } from '@/lib/counted'
 import type { Currency } from '@/lib/money'
+import { useWeekStartsOn } from '@/lib/settings/AppSettingsProvider'
 import { useToday } from '@/lib/today'
 import { datesFrom, datesTo, spentOf, STATUSES, statusMeta, tripLength, whenText, type Trip } from '../model'
 import { BudgetMeter } from './BudgetMeter'
@@ -22,6 +23,7 @@ interface TripHeaderProps {
 
 export function TripHeader({ trip, currency, onPatch, onDelete }: TripHeaderProps) {
   const today = useToday()
+  const weekStartsOn = useWeekStartsOn()
   const length = tripLength(trip)
   const facts = [
     whenText(trip, today),
@@ -67,6 +69,7 @@ export function TripHeader({ trip, currency, onPatch, onDelete }: TripHeaderProp
           <DayField
             required
             plain
+            weekStartsOn={weekStartsOn}
             label="From"
             value={trip.startDate}
             onChange={(day) => day && onPatch((now) => datesFrom(day, now))}
@@ -76,6 +79,7 @@ export function TripHeader({ trip, currency, onPatch, onDelete }: TripHeaderProp
           <DayField
             required
             plain
+            weekStartsOn={weekStartsOn}
             label="To (last day)"
             value={trip.endDate}
             onChange={(day) => day && onPatch((now) => datesTo(day, now))}
