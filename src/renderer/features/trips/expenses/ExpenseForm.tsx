@@ -1,5 +1,5 @@
 import { Plus } from 'lucide-react'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { Button } from '@/components/ui/Button'
 import { DateField } from '@/components/ui/fields/DateField'
 import { Input } from '@/components/ui/fields/Input'
@@ -21,6 +21,7 @@ export function ExpenseForm({ currency, onAdd }: ExpenseFormProps) {
   const [amount, setAmount] = useState<Minor | null>(0)
   const [category, setCategory] = useState<string>('food')
   const [date, setDate] = useState(todayISO)
+  const nameField = useRef<HTMLInputElement>(null)
   const isComplete = name.trim() !== '' && Boolean(amount)
 
   const add = () => {
@@ -33,6 +34,7 @@ export function ExpenseForm({ currency, onAdd }: ExpenseFormProps) {
   return (
     <div className="flex flex-wrap gap-2">
       <Input
+        ref={nameField}
         aria-label="Expense"
         placeholder="What was it?"
         value={name}
@@ -46,6 +48,10 @@ export function ExpenseForm({ currency, onAdd }: ExpenseFormProps) {
         value={amount}
         currency={currency}
         onChange={setAmount}
+        onSubmit={() => {
+          add()
+          nameField.current?.focus()
+        }}
         className="w-26"
       />
       <SelectField

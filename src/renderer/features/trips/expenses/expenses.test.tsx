@@ -66,6 +66,17 @@ const answerAll = async () => {
 const booked = () => ledger.rows().map(({ name }) => name)
 const expenses = () => trips.rows()[0]?.expenses as Record<string, unknown>[]
 
+test('expenses are written down one after the other with Tab and Enter', async () => {
+  const { user } = await open([], { budgetLink: false })
+  await user.click(screen.getByPlaceholderText('What was it?'))
+  await user.keyboard('Tram{Tab}2.5{Enter}Hostel{Tab}40{Enter}')
+  await answerAll()
+  expect(expenses()).toMatchObject([
+    { name: 'Tram', amount_minor: 250 },
+    { name: 'Hostel', amount_minor: 4000 },
+  ])
+})
+
 test('an expense is sent once the server has it, and keeps its link through every undo', async () => {
   const { user } = await open([])
   const field = screen.getByPlaceholderText('What was it?')
