@@ -105,6 +105,15 @@ test('what two windows write into one line stays, with the caret where it stood'
   await other.close()
 })
 
+test('the menu of blocks opens below its line where the whole of it has room', async () => {
+  await page.getByLabel('Write here').click()
+  await page.keyboard.type('/')
+  const line = await page.locator('textarea:focus').boundingBox()
+  const first = () => page.getByRole('option').first().boundingBox()
+  await expect.poll(async () => (await first())?.y).toBeGreaterThan((line?.y ?? 0) + (line?.height ?? 0))
+  await page.keyboard.press('Backspace')
+})
+
 test('an open note with its menu can be used with assistive technology', async () => {
   await page.getByLabel('Write here').click()
   await page.keyboard.type('# Day')

@@ -4,9 +4,8 @@ import { cx } from '@/lib/cx'
 import { matchCommands } from './commands'
 import { useEditor, type Slash } from './EditorContext'
 
-/** The least room in px that the menu wants below its block. */
-const ROOM = 256
-const GAP = 4
+/** The room in px that the whole menu takes below its block. */
+const ROOM = 260
 
 /** The commands that fit what is typed. The keys of the text field move through them. */
 export function SlashMenu({ slash, listId }: { slash: Slash; listId: string }) {
@@ -18,10 +17,9 @@ export function SlashMenu({ slash, listId }: { slash: Slash; listId: string }) {
 
   useLayoutEffect(() => {
     const block = panel.current?.parentElement?.getBoundingClientRect()
-    if (!block || !panel.current) return
-    const top = block.bottom + GAP
-    const below = innerHeight - top - panel.current.offsetHeight
-    setAbove(below < ROOM && top > below)
+    if (!block) return
+    const below = innerHeight - block.bottom
+    setAbove(below < ROOM && block.top > below)
   }, [count])
 
   return (
