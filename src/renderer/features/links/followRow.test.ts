@@ -64,21 +64,47 @@ test.each([
   expect(left).toMatchObject({ title: 'Naming another', ...NAMING[type]('here', 'another', 'Here') })
 })
 
-test('undo brings back what names a row together with the row', async () => {
+test('what names a row comes back with it when its move is undone, and goes again when that is redone', async () => {
+  const naming = (pageId: string, rowId: unknown) => ({ sheets: NAMING.tasks(pageId, rowId).sheets })
   const pages = [aPage('list', 'tasks'), aPage('other', 'tasks'), aPage('diary', 'notes')]
   queryClient.setQueryData(spacesKey, [aSpace('s', 'Home', pages)])
   const server = heldServer('/api/', 'tasks')
   server.add('Paint', 'Naming it')
-  Object.assign(server.rows()[1] ?? {}, NAMING.tasks('list', id))
+  Object.assign(server.rows()[1] ?? {}, naming('list', id))
   const task = emptyTask({ id, title: 'Paint' })
+  queryClient.setQueryData(tasks.listQuery('list').queryKey, [task])
   tasks.page('list').move.mutate({ row: task, toPageId: 'other' })
   await server.answerAll()
-  expect(server.rows()[0]).not.toMatchObject(NAMING.tasks('list', id))
+  const copyId = server.rows()[1]?.id
+  expect(server.rows()[0]).toMatchObject(naming('other', copyId))
 
   tasks.page('list').carry({ before: [], after: [task] })
   // The other page keeps its copy.
   await (await server.request('GET')).answer(server.rows().slice(0, 1))
   await (await server.request('PUT')).answer([...server.rows(), { id, title: 'Paint' }])
   await server.answerAll()
-  expect(server.rows()[0]).toMatchObject(NAMING.tasks('list', id))
+  expect(server.rows()[0]).toMatchObject(naming('list', id))
+
+  tasks.page('list').carry({ before: [task], after: [] })
+  await (await server.request('GET')).answer()
+  await (await server.request('PUT')).answer(server.rows().slice(0, 1))
+  await server.answerAll()
+  expect(server.rows()[0]).toMatchObject(naming('other', copyId))
+})
+
+test('a task and its event that move at the same time go on naming each other', async () => {
+  const pages = ['list', 'other'].map((name) => aPage(name, 'tasks'))
+  const calendars = ['week', 'month'].map((name) => aPage(name, 'calendar'))
+  queryClient.setQueryData(spacesKey, [aSpace('s', 'Home', [...pages, ...calendars])])
+  const server = heldServer('/api/', 'rows')
+  server.add('Paint', 'Paint')
+  const calendar = { pageId: 'week', eventId: 's2' }
+  tasks.page('list').move.mutate({ row: emptyTask({ id, calendar }), toPageId: 'other' })
+  const event = { ...emptyEvent(), id: 's2', taskId: id, linkPageId: 'list' }
+  events.page('week').move.mutate({ row: event, toPageId: 'month' })
+  await server.answerAll()
+  expect(server.rows()).toMatchObject([
+    { id: 's3', calendar_page_id: 'month', calendar_event_id: 's4' },
+    { id: 's4', task_id: 's3', link_page_id: 'other' },
+  ])
 })

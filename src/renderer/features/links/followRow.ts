@@ -72,18 +72,15 @@ export async function followRow(type: string, from: string, to: string, toPageId
   const page = findPage(tree, toPageId)?.page
   if (!page) return
   const move = { from, to, page }
-  const patch = (row: RecordRow) => changeOf(row, move)
+  const patch = (row: RecordRow) => (names(row, from) ? changeOf(row, move) : {})
   const pages = tree.flatMap((space) => space.pages)
-  // The row moves all the same where something that names it cannot be told.
+  // The row moves all the same where something that names it cannot be told. What names it may be moving, too, and wait
+  // for its own links, so nothing here waits for other writes.
   await Promise.allSettled(
     namedBy(type).flatMap((records) =>
       pages
         .filter(({ typeId }) => typeId === records.name)
-        .map(async ({ id: pageId }) => {
-          const rows = await queryClient.query(records.listQuery(pageId))
-          const naming = rows.filter((row) => names(row, from))
-          await Promise.all(naming.map(({ id }) => records.page(pageId).update.mutateAsync({ id, patch })))
-        }),
+        .map(({ id: pageId }) => records.page(pageId).amend(patch)),
     ),
   )
 }

@@ -71,13 +71,20 @@ export interface PageOptions<Row extends RecordRow> {
   belongings?: Belongings<Row> | undefined
   /**
    * Gets a row as it stands on the page that it moves to, before it leaves under the id that it had; also when undo
-   * brings it back.
+   * brings it back, and redo takes it away again.
    */
   moved?: ((row: Row, toPageId: string, from: string) => unknown) | undefined
   /** New rows stand at the top; without it, at the end. */
   newFirst?: boolean | undefined
   /** The rows of another page. */
   elsewhere: PageOf<Row>
+}
+
+interface MovedRow<Row> {
+  copy: Row
+  pageId: string
+  /** Undo has brought it back; the other page keeps the copy. */
+  isBack: boolean
 }
 
 /** What all writes to a page share. */
@@ -92,8 +99,8 @@ export interface PageParts<Row extends RecordRow> extends PageOptions<Row> {
   changed: (row: Row, patch: Partial<Row>) => Row
   /** New rows that the server refused to make, by their ids. */
   refused: Map<string, RefusedRow<Row>>
-  /** The ids that rows of this page have elsewhere since they moved there, by those that they had here. */
-  away: Map<string, string>
+  /** The rows that have moved from here, by the ids that they had. */
+  away: Map<string, MovedRow<Row>>
 }
 
 interface RowUpdate<Row> {
@@ -122,6 +129,8 @@ export interface RecordPage<Row extends RecordRow> {
   file: Write<{ row: Row } & Keyed, Row>
   /** Makes a row that comes from another page; `again`: it may be here already. */
   take: (row: Row, key: string, again: boolean) => Promise<Row>
+  /** Changes rows as the server has them, without waiting for anything that is being written. */
+  amend: (patchOf: (row: Row) => Partial<Row>) => Promise<void>
   /** The id by which the server knows a row, once it does. */
   stored: (id: string) => Promise<string>
   /** Adds to what only the server writes; answers nothing when the row is gone. */
@@ -163,7 +172,7 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
       return { ...row, ...patch, ...stamp?.(row, patch, new Date().toISOString()) }
     },
   }
-  const { attempt, create, stored } = createRowWrites(parts)
+  const { attempt, create, stored, amend } = createRowWrites(parts)
   const { noteMade, left: leftChange, ...changes } = createPageWrites(parts)
   /** Rows whose copies may be on the other page already: moved there again, they must not be there twice. */
   const moves = new Map<string, Attempt<Row | null>>()
@@ -220,6 +229,7 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
     create: asWrite((row) => attempt({ before: null, after: row }) as Attempt<Row>),
     file: asWrite(({ row, key }) => keyed({ before: null, after: row, unseen: true }, key) as Attempt<Row>),
     stored,
+    amend,
     take: (row, key, again) => create(row, key, { again, unseen: true }),
     update: asWrite(({ id, patch, seen }) => {
       const row = find(id)

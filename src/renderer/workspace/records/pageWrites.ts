@@ -30,6 +30,7 @@ export function createPageWrites<Row extends RecordRow>(parts: PageParts<Row>): 
   const { pageId, queryKey, provider, written, next, belongings } = parts
   const { ids, list, refused, away, rowOf, carryRow, changed } = parts
   const made = new Map<string, Row>()
+  let following = Promise.resolve<unknown>(undefined)
 
   function noteMade(rows: readonly Row[]) {
     for (const row of next ? rows : []) {
@@ -57,6 +58,19 @@ export function createPageWrites<Row extends RecordRow>(parts: PageParts<Row>): 
     const stays = (row: Row) => rowOf(row.id, change.after) || !same(row, made.get(row.id))
     const kept = rows.filter((row) => children.has(row.id) && stays(row))
     return [...result.filter(({ id }) => !children.has(id)), ...kept]
+  }
+
+  /** What names a row that had moved comes back with it by undo, and goes again by redo. */
+  function followMoved(rows: readonly Row[]) {
+    for (const [id, place] of away) {
+      const row = rowOf(id, rows)
+      if (Boolean(row) === place.isBack) continue
+      place.isBack = !place.isBack
+      const { copy } = place
+      following = following.then(() =>
+        row ? parts.moved?.(row, pageId, copy.id) : parts.moved?.(copy, place.pageId, id),
+      )
+    }
   }
 
   /**
@@ -106,11 +120,7 @@ export function createPageWrites<Row extends RecordRow>(parts: PageParts<Row>): 
         // The reply keeps the order sent, so a server may give new ids and every row is still known.
         if (stored.length === sent.length)
           ids.rename(stored.map(({ id }, place) => [sent[place]?.id ?? id, id]))
-        // Undo has brought back a row that had moved: what names it comes back, too.
-        for (const [id, copyId] of away) {
-          const row = rowOf(id, stored)
-          if (row && away.delete(id)) void parts.moved?.(row, pageId, copyId)
-        }
+        followMoved(stored)
         const shown = new Set(list.cached()?.map(({ id }) => id))
         for (const [id, { change }] of refused) if (!shown.has(id)) settleRefused(change)
         return () => stored

@@ -1,12 +1,13 @@
 import { ApiError } from '@/lib/server/api'
 import { randomId } from '@/lib/ids'
+import { queryClient } from '@/lib/queryClient'
 import { holds, type RowChange } from './change'
 import type { PageParts } from './page'
 import { settleRefused } from './refused'
 import { same, withRow } from './rows'
 import type { RecordRow } from './types'
 import type { UnsentChange } from './unsent'
-import { isLeftOpen, isNoQuestion, isOvertaken, type Attempt } from './write'
+import { insist, isLeftOpen, isNoQuestion, isOvertaken, type Attempt } from './write'
 
 /** New rows are made one after the other, so that the server keeps their order. */
 const NEW_ROWS = '+'
@@ -137,6 +138,22 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
     }
   }
 
+  /** A row that waits to be written may itself wait for this, so it goes past them all. */
+  async function amend(patchOf: (row: Row) => Partial<Row>) {
+    const amended: Row[] = []
+    const note = (row: Row) => {
+      const patch = carryRow(row, row, patchOf(row))
+      if (Object.keys(patch).length > 0) amended.push(row)
+      return patch
+    }
+    try {
+      await insist(async () => Promise.all((await provider.list(pageId)).map((row) => save(row, note))))
+    } finally {
+      if (amended.length > 0)
+        void queryClient.invalidateQueries({ queryKey, exact: true }, { cancelRefetch: false })
+    }
+  }
+
   /** `wanted`: it was refused, and the user has it sent again. */
   async function edit(
     before: Partial<Row>,
@@ -222,7 +239,7 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
         // What names the row would lose its link with it.
         await parts.moved?.(moved, toPageId, id)
         await erase(id, moved)
-        away.set(id, moved.id)
+        away.set(id, { copy: moved, pageId: toPageId, isBack: false })
         return moved
       },
       reread: () => false,
@@ -292,5 +309,5 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
   const stored = (id: string) =>
     list.run({ after: [ids.key(id)], send: () => Promise.resolve(storedId(id)), reread: () => false })
 
-  return { attempt, create, stored }
+  return { attempt, create, stored, amend }
 }

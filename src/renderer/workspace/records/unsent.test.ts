@@ -305,6 +305,7 @@ test('an event that moves takes its task along before it goes, or the server wou
     const row = { ...emptyEvent(), id: String(event?.id), title: 'Moved', taskId: id, linkPageId: pageId }
     events.page('week').move.mutate({ row, toPageId: 'month' })
     await (await server.request('POST')).answer()
+    await (await server.request('GET')).answer()
     if (id === task?.id) await (await server.request('PATCH')).answer()
     await server.request('DELETE')
     await server.answerAll()
