@@ -54,6 +54,23 @@ test('what was written is taken back and made again, whatever the fields know of
   expect(await texts()).toEqual([...before.slice(0, -1), 'right ', 'below'])
 })
 
+test('a word that was dragged or written over comes back as it was, selected', async () => {
+  await page.getByLabel('Write here').click()
+  await page.keyboard.type('Kiln\nClay')
+  const [from, to] = [fields().nth(-2), fields().last()]
+  const before = await texts()
+  const selected = () => page.evaluate<string>('getSelection().toString()')
+  const corner = { position: { x: 8, y: 12 } }
+  await from.dblclick(corner)
+  await from.dragTo(to, { sourcePosition: corner.position, targetPosition: { x: 300, y: 12 } })
+  await expect.poll(texts).toEqual([...before.slice(0, -2), '', 'ClayKiln'])
+  await page.keyboard.press('Control+z')
+  expect([await texts(), await selected()]).toEqual([before, 'Kiln'])
+  await page.keyboard.type('Kit')
+  await page.keyboard.press('Control+z')
+  expect([await texts(), await selected()]).toEqual([before, 'Kiln'])
+})
+
 test('a word that is being composed stays whole', async () => {
   const input = await page.context().newCDPSession(page)
   await page.getByLabel('Write here').click()

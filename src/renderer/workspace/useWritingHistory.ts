@@ -3,15 +3,18 @@ import { flushSync } from 'react-dom'
 import { historyKey, isComposing, isCovered, takesText } from '@/lib/input/keys'
 import type { Autosave } from './records/autosave'
 import type { RecordRow } from './records/types'
-import { createWritingHistory, type WritingHistoryOptions } from './records/writingHistory'
+import { createWritingHistory, type TextField, type WritingHistoryOptions } from './records/writingHistory'
 
 interface Options<Row> extends WritingHistoryOptions<Row> {
   /** Selects the fields that the draft is written in. All others have an undo of their own. */
   texts: string
   locked?: boolean
-  /** Shows what a step has changed, and puts the caret there. */
-  onStep: (before: Row, after: Row) => void
+  /** Shows what a step has changed, and puts the caret there. Not asked where that was typed in a field that still stands. */
+  onStep?: (before: Row, after: Row) => void
 }
+
+/** What the browser's own menus ask for. */
+const MENU: Partial<Record<string, 'undo' | 'redo'>> = { historyUndo: 'undo', historyRedo: 'redo' }
 
 /** The draft, with Ctrl+Z, Y and Shift+Z for all that is written in it. */
 export function useWritingHistory<Row extends RecordRow>(
@@ -20,26 +23,40 @@ export function useWritingHistory<Row extends RecordRow>(
 ): Autosave<Row> {
   const { texts, locked = false, onStep } = options
   const [history] = useState(() => createWritingHistory(draft, options))
+  const take = (direction: 'undo' | 'redo') => {
+    const step = locked ? null : flushSync(history[direction])
+    if (!step) return
+    const { before, after, caret } = step
+    if (caret?.field.isConnected) {
+      caret.field.focus()
+      caret.field.setSelectionRange(caret.start, caret.end)
+    } else onStep?.(before, after)
+  }
   const press = useEffectEvent((event: KeyboardEvent) => {
     const direction = historyKey(event)
     if (!direction || isComposing(event) || isCovered()) return
     if (takesText(event.target) && !(event.target as Element).matches(texts)) return
     event.preventDefault()
-    const step = locked ? null : flushSync(history[direction])
-    if (step) onStep(step.before, step.after)
+    take(direction)
+  })
+  const write = useEffectEvent((event: InputEvent) => {
+    const field = event.target as TextField
+    if (!field.matches(texts)) return
+    const direction = MENU[event.inputType]
+    if (!direction) history.expect(event.inputType, field)
+    else {
+      event.preventDefault()
+      take(direction)
+    }
   })
   useEffect(() => {
-    const listener = (event: KeyboardEvent) => press(event)
-    const begin = () => history.compose(true)
-    const end = () => history.compose(false)
-    addEventListener('keydown', listener)
-    addEventListener('compositionstart', begin)
-    addEventListener('compositionend', end)
-    return () => {
-      removeEventListener('keydown', listener)
-      removeEventListener('compositionstart', begin)
-      removeEventListener('compositionend', end)
-    }
+    const listeners = new AbortController()
+    const { signal } = listeners
+    addEventListener('keydown', (event) => press(event), { signal })
+    addEventListener('beforeinput', (event) => write(event), { signal })
+    addEventListener('compositionstart', () => history.compose(true), { signal })
+    addEventListener('compositionend', () => history.compose(false), { signal })
+    return () => listeners.abort()
   }, [history])
   return history.draft
 }

@@ -34,12 +34,6 @@ export const isBlankCapture = ({ title, body }: Capture) => !`${title}${body}`.t
 /** What is sent to a page when a capture goes there as a whole. */
 export const textOf = ({ title, body }: Capture) => `${title}\n${body}`
 
-/** The field that was written in. */
-export function writtenText(before: Capture, after: Capture) {
-  const id = before.title === after.title ? 'body' : 'title'
-  return { id, before: before[id], after: after[id] }
-}
-
 /** Pinned ones first, then the newest. */
 export const inInboxOrder = (captures: readonly Capture[]) =>
   captures.toSorted(

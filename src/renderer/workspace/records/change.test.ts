@@ -150,6 +150,7 @@ describe('a row', () => {
     ['words at the same end', '1milk', '1milk, eggs', '1milk, bread', '1milk, bread, eggs'],
     ['the same words, typed on', '1milk', '1milk, eggs', '1milk, eg', '1milk, eggs'],
     ['letters that both changed', '1milk', '1silk', '1bilk', '1silk'],
+    ['words between two emoji', '1😀😁', '1😁', '1😀 and 😁', '1 and 😁'],
     ['letters that are not there yet', '1milks', '1milks!', '1milk', '1milks!'],
     ['a text that somebody else deleted', '1a|2b|3c', '1a|2b, d|3c', '1a|3c', '1a|2b, d|3c'],
     ['one that was only emptied', '1a|2b|3c', '1a|2|3c', '1a|3c', '1a|3c'],

@@ -1,28 +1,29 @@
-import { changeOf } from '@/lib/textChange'
 import type { Autosave } from './autosave'
 import { carryRow, type WrittenFields } from './change'
 import type { RecordRow } from './types'
 
-/** A text that was written in, with the id by which it is known among the others. */
-export interface WrittenText {
-  id: string
-  before: string
-  after: string
+export type TextField = HTMLInputElement | HTMLTextAreaElement
+
+/** Where the caret stands, or what is selected. */
+interface Caret {
+  field: TextField
+  start: number
+  end: number
+}
+
+/** What the browser does to the text of a field, by its own name, such as "insertText". */
+interface Input {
+  type: string
+  from: Caret
+  /** The text before. */
+  text: string
 }
 
 export interface WritingHistoryOptions<Row> {
   /** The fields that hold what is written. */
   fields: readonly (keyof Row)[]
-  /** The only text that a change is about, or null when it is about anything else. */
-  textOf: (before: Row, after: Row) => WrittenText | null
-}
-
-/** Letters typed or taken away in one text, from one place to another. */
-interface Run {
-  id: string
-  grows: boolean
-  from: number
-  to: number
+  /** Whether a key has done more than write letters, such as make a list. That is a step of its own. */
+  reshapes?: (before: Row, after: Row) => boolean
 }
 
 interface Turn<Row> {
@@ -30,8 +31,16 @@ interface Turn<Row> {
   after: Row
 }
 
+/** What a step has changed, and where the caret stood then, if that is known. */
+interface Taken<Row> extends Turn<Row> {
+  caret: Caret | undefined
+}
+
 interface Step<Row> extends Turn<Row> {
-  run: Run | null
+  /** Nothing where it was not typed into a field. */
+  type?: string | undefined
+  from?: Caret | undefined
+  to?: Caret | undefined
   /** The word of an input method that it belongs to; 0 without one. */
   word: number
   time: number
@@ -41,28 +50,28 @@ const LIMIT = 500
 /** After so many ms without a key, the next ones are a step of their own. */
 const PAUSE = 1000
 
-function runOf(written: WrittenText | null): Run | null {
-  if (!written) return null
-  const { id, before, after } = written
-  const { start, end, text } = changeOf(before, after)
-  const grows = text !== ''
-  if (grows === end > start) return null
-  return { id, grows, from: start, to: grows ? start + text.length : end }
-}
+/** Keys that are one step when they follow each other. */
+const KEYS = new Set(['insertText', 'deleteContentBackward', 'deleteContentForward'])
 
-function goesOn(last: Run | null, next: Run | null): boolean {
-  if (!last || !next || last.id !== next.id || last.grows !== next.grows) return false
-  return next.grows ? next.from === last.to : next.to === last.from || next.from === last.from
-}
+const caretOf = (field: TextField): Caret => ({
+  field,
+  start: field.selectionStart ?? 0,
+  end: field.selectionEnd ?? 0,
+})
+
+const isSameCaret = (a: Caret | undefined, b: Caret | undefined) =>
+  a?.field === b?.field && a?.start === b?.start && a?.end === b?.end
 
 interface WritingHistory<Row> {
   /** The draft, from which it hears of all that is written. */
   draft: Autosave<Row>
   /** Whether an input method is at work on a word, which is taken back as a whole. */
   compose: (composing: boolean) => void
-  /** Both answer the row before and after the step, or null when there is none. */
-  undo: () => Turn<Row> | null
-  redo: () => Turn<Row> | null
+  /** The browser is about to change the text of a field. */
+  expect: (type: string, field: TextField) => void
+  /** Both answer null when there is no step. */
+  undo: () => Taken<Row> | null
+  redo: () => Taken<Row> | null
 }
 
 /**
@@ -71,7 +80,7 @@ interface WritingHistory<Row> {
  */
 export function createWritingHistory<Row extends RecordRow>(
   draft: Autosave<Row>,
-  { fields, textOf }: WritingHistoryOptions<Row>,
+  { fields, reshapes }: WritingHistoryOptions<Row>,
 ): WritingHistory<Row> {
   const written: WrittenFields<Row> = new Map(fields.map((field) => [field, 'value']))
   const isSame = (a: Row, b: Row) => fields.every((field) => a[field] === b[field])
@@ -79,32 +88,46 @@ export function createWritingHistory<Row extends RecordRow>(
   let undone: Step<Row>[] = []
   let words = 0
   let composing = false
+  let input: Input | undefined
 
   function isPartOf(last: Step<Row>, next: Step<Row>): boolean {
     if (!isSame(last.after, next.before)) return false
     if (next.word > 0) return next.word === last.word
-    return goesOn(last.run, next.run) && next.time - last.time < PAUSE
+    // Words that are dragged leave one place and come to the other.
+    if (next.type === 'insertFromDrop') return last.type === 'deleteByDrag'
+    const goesOn = next.type === last.type && KEYS.has(next.type ?? '') && isSameCaret(last.to, next.from)
+    return goesOn && next.time - last.time < PAUSE
   }
 
   function record(before: Row, after: Row) {
-    const run = runOf(textOf(before, after))
-    const next = { before, after, run, word: composing ? words : 0, time: Date.now() }
+    const next: Step<Row> = { before, after, word: composing ? words : 0, time: Date.now() }
+    // A key may have had nothing to change, and this comes from somewhere else.
+    if (input && input.from.field.value !== input.text) {
+      next.type = reshapes?.(before, after) ? undefined : input.type
+      next.from = input.from
+      next.to = caretOf(input.from.field)
+    }
+    input = undefined
     const last = undone.length === 0 ? done.at(-1) : undefined
-    if (last && isPartOf(last, next)) done.splice(-1, 1, { ...next, before: last.before })
+    if (last && isPartOf(last, next)) done.splice(-1, 1, { ...next, before: last.before, from: last.from })
     else done = [...done.slice(1 - LIMIT), next]
     undone = []
   }
 
   /** A step of which somebody else's writing has left nothing is passed over. */
-  function turn(from: Step<Row>[], to: Step<Row>[], sides: (step: Step<Row>) => Turn<Row>): Turn<Row> | null {
+  function turn(
+    from: Step<Row>[],
+    to: Step<Row>[],
+    sides: (step: Step<Row>) => Taken<Row>,
+  ): Taken<Row> | null {
     for (let step = from.pop(); step; step = from.pop()) {
       const now = draft.row()
-      const { before, after } = sides(step)
+      const { before, after, caret } = sides(step)
       const patch = now && carryRow(now, before, after, written)
       if (!patch || Object.keys(patch).length === 0) continue
       to.push(step)
       draft.edit(patch)
-      return { before: now, after: { ...now, ...patch } }
+      return { before: now, after: { ...now, ...patch }, caret }
     }
     return null
   }
@@ -123,7 +146,11 @@ export function createWritingHistory<Row extends RecordRow>(
       composing = now
       if (now) words += 1
     },
-    undo: () => turn(done, undone, ({ before, after }) => ({ before: after, after: before })),
-    redo: () => turn(undone, done, (step) => step),
+    expect(type, field) {
+      input = { type, from: caretOf(field), text: field.value }
+    },
+    undo: () =>
+      turn(done, undone, ({ before, after, from }) => ({ before: after, after: before, caret: from })),
+    redo: () => turn(undone, done, ({ before, after, to }) => ({ before, after, caret: to })),
   }
 }

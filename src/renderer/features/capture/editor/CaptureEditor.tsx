@@ -5,13 +5,12 @@ import { WritingField } from '@/components/ui/fields/WritingField'
 import { ActionsButton } from '@/components/ui/layers/menu'
 import { SendToBar, useSendToItems } from '@/features/links/sendTo'
 import { isComposing, isCovered } from '@/lib/input/keys'
-import { changeOf } from '@/lib/textChange'
 import type { Autosave } from '@/workspace/records/autosave'
 import { QUICK_CAPTURE } from '@/workspace/pageTypes'
 import { useDraftPart } from '@/workspace/useAutosave'
 import { useWritingHistory } from '@/workspace/useWritingHistory'
 import { DeleteQuestion } from '../DeleteQuestion'
-import { isBlankCapture, textOf, writtenText, type Capture } from '../model'
+import { isBlankCapture, textOf, type Capture } from '../model'
 import { takeEarlyKeys, useCaptureStart } from '../startCapture'
 import { SaveState } from './SaveState'
 import { useInbox } from './useInbox'
@@ -24,16 +23,7 @@ export function CaptureEditor({ draft: stored }: { draft: Autosave<Capture> }) {
   const fieldAt = (place: number) => fields.current?.querySelectorAll('textarea')[place]
   const draft = useWritingHistory(stored, {
     fields: ['title', 'body'],
-    textOf: writtenText,
     texts: 'textarea',
-    onStep(before, after) {
-      const { id, ...text } = writtenText(before, after)
-      const change = changeOf(text.before, text.after)
-      const end = change.start + change.text.length
-      const field = fieldAt(id === 'title' ? 0 : 1)
-      field?.focus()
-      field?.setSelectionRange(end, end)
-    },
   })
   const title = useDraftPart(draft, (capture) => capture?.title ?? '')
   const body = useDraftPart(draft, (capture) => capture?.body ?? '')

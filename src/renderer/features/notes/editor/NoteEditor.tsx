@@ -27,7 +27,7 @@ import { BackToPage } from './BackToPage'
 import { BlockEditor } from './blocks/BlockEditor'
 import { placeCaret } from './blocks/placeCaret'
 import { NoteHeader } from './NoteHeader'
-import { changedPlace, writtenText } from './noteHistory'
+import { changedPlace, reshapes } from './noteHistory'
 import { noteMenu } from './noteMenu'
 import { SaveStatus } from './SaveStatus'
 import { SheetBar } from './sheets/SheetBar'
@@ -54,7 +54,7 @@ export function NoteEditor({ page, space, itemId, draft: stored }: NoteEditorPro
   const [sheetId, setSheetId] = useTabState<string | null>(sheetKey(pageId, itemId), null)
   const draft = useWritingHistory(stored, {
     fields: ['title', 'sheets'],
-    textOf: writtenText,
+    reshapes,
     texts: '[data-block], [data-row]',
     locked,
     onStep(before, after) {

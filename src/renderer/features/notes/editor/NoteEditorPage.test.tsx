@@ -99,6 +99,37 @@ test.each([
   await saved()
 })
 
+test.each([
+  ['letters like those behind them', 'First', '{Home}FiFi', 'FiFiFirst', '|First', 'FiFi|First'],
+  ['one of two equal letters', 'Glass', '{End}{ArrowLeft}{Backspace}', 'Glas', 'Glas|s', 'Gla|s'],
+])('%s can be taken back, with the caret where it stood', async (_, text, keys, written, undone, redone) => {
+  const user = await open([block('a', text), block('b', '', { type: 'table', rows: [[text, '']] })])
+  await user.type(screen.getByLabelText('Title'), text, { initialSelectionStart: 0, initialSelectionEnd: 9 })
+  for (const name of ['Title', 'Text', 'Row 1, column 1']) {
+    const place = screen.getByLabelText(name)
+    await user.click(place)
+    await user.keyboard(keys)
+    expect(place).toHaveValue(written)
+    await user.click(document.body)
+    await user.keyboard('{Control>}z{/Control}')
+    expect(caret()).toBe(undone)
+    await user.keyboard('{Control>}y{/Control}')
+    expect(caret()).toBe(redone)
+  }
+})
+
+test('the undo of the browser’s own menu is that of the note', async () => {
+  const user = await open([block('a', 'First')])
+  await user.click(field(0))
+  await user.keyboard('{ArrowLeft}{Enter}')
+  const choose = (inputType: string) =>
+    fireEvent(field(0), new InputEvent('beforeinput', { inputType, bubbles: true, cancelable: true }))
+  expect(choose('historyUndo')).toBe(false)
+  expect(texts()).toEqual(['First'])
+  expect(choose('historyRedo')).toBe(false)
+  expect(texts()).toEqual(['Firs', 't'])
+})
+
 test('a deleted sheet can be taken back', async () => {
   const user = await open([block('a', 'Here')])
   await user.click(screen.getByRole('button', { name: 'Add a sheet' }))

@@ -1,6 +1,5 @@
 import { changeOf } from '@/lib/textChange'
 import { same } from '@/workspace/records/rows'
-import type { WrittenText } from '@/workspace/records/writingHistory'
 import { blockText, isVoidBlock, type Block, type Note } from '../model'
 import type { Caret } from './blocks/blockEdits'
 
@@ -14,14 +13,12 @@ function changedEntry<Entry>(before: readonly Entry[], after: readonly Entry[]):
   return from && to && before.length === after.length ? [from, to] : null
 }
 
-/** The title, or the text of a block, if nothing else has changed. */
-export function writtenText(before: Note, after: Note): WrittenText | null {
-  if (before.sheets === after.sheets) return { id: TITLE, before: before.title, after: after.title }
+/** Whether blocks have come, gone or become something else. */
+export function reshapes(before: Note, after: Note): boolean {
+  if (before.sheets === after.sheets) return false
   const sheets = changedEntry(before.sheets, after.sheets)
   const [from, to] = (sheets && changedEntry(sheets[0].blocks, sheets[1].blocks)) ?? []
-  return from && to && from.type === to.type
-    ? { id: to.id, before: blockText(from), after: blockText(to) }
-    : null
+  return from?.type !== to?.type || !to
 }
 
 function caretIn(before: readonly Block[], after: readonly Block[]): Caret | undefined {
