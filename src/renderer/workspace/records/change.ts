@@ -153,15 +153,17 @@ interface Rows<Row> {
   current: (id: string) => string
   edit: (now: Row, before: Row, after: Row) => Row
   goes?: ((now: Row, before: Row) => boolean) | undefined
+  /** Hears of a row that is there under an id that nobody knew. */
+  met?: ((id: string, now: string) => void) | undefined
 }
 
 /** Carries a change over to the rows as they are now. */
 export function carry<Row extends RecordRow>(
   now: readonly Row[],
   change: Change<Row>,
-  { current, edit, goes }: Rows<Row>,
+  { current, edit, goes, met }: Rows<Row>,
 ): readonly Row[] {
-  const places = placesIn(now, change, current)
+  const places = placesIn(now, change, { current, met })
   const returned = new Set<Row>()
   const rows = carryEntries(now, change, {
     placeOf: (id) => places.get(id),
@@ -183,11 +185,13 @@ export function carry<Row extends RecordRow>(
   })
 }
 
+const titleOf = (row: RecordRow & { title?: unknown; name?: unknown }) => String(row.title ?? row.name)
+
 /** Which row of the list each row of a change is, by their ids. */
 function placesIn<Row extends RecordRow>(
   now: readonly Row[],
   { before, after }: Change<Row>,
-  current: (id: string) => string,
+  { current, met }: Pick<Rows<Row>, 'current' | 'met'>,
 ): Map<string, string> {
   const free = new Map(now.map((row) => [row.id, row]))
   const places = new Map<string, string>()
@@ -200,16 +204,25 @@ function placesIn<Row extends RecordRow>(
   }
   if (missing.size === 0 || free.size === 0) return places
   // Moved to another page and back, a row has an id that nobody here knows, but was made at the same moment.
-  // The rows of a file all share one moment, and keep their order.
-  const births = new Map<string | undefined, string[]>()
-  for (const { id, createdAt } of free.values()) {
-    const known = births.get(createdAt)
-    if (known) known.push(id)
-    else births.set(createdAt, [id])
-  }
-  for (const [id, { createdAt }] of missing) {
-    const place = createdAt ? births.get(createdAt)?.shift() : undefined
-    if (place !== undefined) places.set(id, place)
+  // The rows of a file all share one moment. Then the title tells, and where that has changed the order.
+  for (const markOf of [
+    (row: Row) => `${row.createdAt ?? ''} ${titleOf(row)}`,
+    (row: Row) => row.createdAt,
+  ]) {
+    const marked = new Map<string | undefined, string[]>()
+    for (const row of free.values()) {
+      const group = marked.get(markOf(row))
+      if (group) group.push(row.id)
+      else marked.set(markOf(row), [row.id])
+    }
+    for (const [id, row] of missing) {
+      const place = row.createdAt ? marked.get(markOf(row))?.shift() : undefined
+      if (place === undefined) continue
+      places.set(id, place)
+      free.delete(place)
+      missing.delete(id)
+      met?.(id, place)
+    }
   }
   return places
 }

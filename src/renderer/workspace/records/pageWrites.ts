@@ -52,6 +52,8 @@ export function createPageWrites<Row extends RecordRow>(parts: PageParts<Row>): 
         return edited
       },
       goes: late ? (row, before) => holds(row, before, written) : undefined,
+      // Changes that come after it name the rows of a file by the ids that these had in the page before.
+      met: late ? (id, now) => ids.rename([[id, now]]) : undefined,
     })
     if (children.size === 0) return result
     // What the server made from a row goes with its cause, unless it was there before or somebody has touched it.

@@ -43,6 +43,13 @@ async function restart({ handled = false } = {}) {
   dispatchEvent(new Event('pageshow'))
 }
 
+/** Until then the list is asked for, and what was changed before is on its way. */
+async function untilListIsSent() {
+  await settle()
+  for (let [next] = server.open(); next && !next.startsWith('PUT'); [next] = server.open())
+    await (await server.request(next.split(' ')[0] ?? '')).answer()
+}
+
 function edit() {
   const made = emptyTask({ title: 'D' })
   page.update.mutate({ id: idOf('A'), patch: { title: 'A1' } })
@@ -137,13 +144,33 @@ describe.each([false, true])('a change to the whole list, done unheard: %s', (ha
         page.carry({ before: page.rows(), after: [emptyTask({ title: 'D' }), emptyTask({ title: 'E' })] }),
       ['D', 'E'],
     ],
+    [
+      'a file and what was written into its rows',
+      () => {
+        const rows = ['D', 'E'].map((title) => emptyTask({ title }))
+        page.carry({ before: page.rows(), after: rows })
+        page.update.mutate({ id: rows[1]?.id ?? '', patch: { title: 'E1' } })
+      },
+      ['D', 'E1'],
+    ],
   ])('is sent at the next start: %s', async (_, change, expected) => {
     change()
+    if (handled) await untilListIsSent()
     await restart({ handled })
     expect(await read()).toEqual(expected)
     expect(server.rows().map(({ title }) => title)).toEqual(expected)
     expect(unsentLists()).toEqual([])
   })
+})
+
+test('a file that arrived unheard brings no row twice when somebody has deleted another one since', async () => {
+  const createdAt = '2026-03-01T08:00:00Z'
+  const rows = ['D', 'E', 'F'].map((title) => emptyTask({ title, createdAt }))
+  page.carry({ before: page.rows(), after: rows })
+  await untilListIsSent()
+  await restart({ handled: true })
+  server.rows().shift()
+  expect(await read()).toEqual(['D', 'E', 'F'])
 })
 
 test('rows that somebody has written into since stay when the page is cleared late', async () => {
