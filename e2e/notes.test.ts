@@ -170,3 +170,16 @@ test('lines pasted into the title of a capture become one, which can be taken ba
   await page.keyboard.press('Control+y')
   expect(await texts()).toEqual(['Trip: Oslo Bergen', ''])
 })
+
+test('what is taken back far above comes into view', async () => {
+  await page.keyboard.press('Enter')
+  await page.keyboard.insertText('More\n'.repeat(99))
+  await page.keyboard.press('Control+Home')
+  await page.keyboard.type('Top')
+  await page.keyboard.press('Control+End')
+  const place = () => page.evaluate<number>(`document.querySelector('main').scrollTop`)
+  await expect.poll(place).toBeGreaterThan(500)
+  await page.keyboard.press('Control+z')
+  expect(await texts()).toEqual(['Trip: Oslo Bergen', 'More\n'.repeat(99)])
+  await expect.poll(place).toBeLessThan(100)
+})

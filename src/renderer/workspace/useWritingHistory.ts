@@ -28,8 +28,11 @@ export function useWritingHistory<Row extends RecordRow>(
     if (!step) return
     const { before, after, caret } = step
     if (caret?.field.isConnected) {
-      caret.field.focus()
-      caret.field.setSelectionRange(caret.start, caret.end)
+      const { field, start, end } = caret
+      // Only a field that gets the focus scrolls to its caret.
+      field.blur()
+      field.setSelectionRange(start, end)
+      field.focus()
     } else onStep?.(before, after)
   }
   const press = useEffectEvent((event: KeyboardEvent) => {

@@ -1,4 +1,5 @@
 import type { Autosave } from './autosave'
+import { hasNewWords } from './carryText'
 import { carryRow, type WrittenFields } from './change'
 import type { RecordRow } from './types'
 
@@ -114,7 +115,7 @@ export function createWritingHistory<Row extends RecordRow>(
     undone = []
   }
 
-  /** A step of which somebody else's writing has left nothing is passed over. */
+  /** A step is passed over when somebody else's writing has left nothing of it, or would go with it. */
   function turn(
     from: Step<Row>[],
     to: Step<Row>[],
@@ -125,9 +126,11 @@ export function createWritingHistory<Row extends RecordRow>(
       const { before, after, caret } = sides(step)
       const patch = now && carryRow(now, before, after, written)
       if (!patch || Object.keys(patch).length === 0) continue
+      const next = { ...now, ...patch }
+      if (hasNewWords([before, next], now)) continue
       to.push(step)
       draft.edit(patch)
-      return { before: now, after: { ...now, ...patch }, caret }
+      return { before: now, after: next, caret }
     }
     return null
   }

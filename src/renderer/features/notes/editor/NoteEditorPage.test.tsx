@@ -82,6 +82,7 @@ test.each([
   ['letters in a row', '{End}{Backspace}{Backspace}e', ['Fire', 'Second'], 'Fir|', 'First|'],
   ['a text cut in two', '{ArrowRight}{Enter}x', ['F', 'xirst', 'Second'], '|irst', 'F|irst'],
   ['two texts made one', '{ArrowDown}{Home}{Backspace}!', ['First!Second'], 'First|Second', '|Second'],
+  ['a mark that made a line', '{Enter}{ArrowUp}---', ['First', 'Second'], '--|', '|', '|First'],
   ['a mark that made a list', '{Enter}{ArrowUp}- a', ['a', 'First', 'Second'], '|', '-|', '|', '|First'],
 ])('%s can be taken back and made again', async (_, keys, written, ...carets) => {
   const user = await open([block('a', 'First'), block('b', 'Second')])

@@ -34,6 +34,7 @@ function caretIn(before: readonly Block[], after: readonly Block[]): Caret | und
   if (!old || (isVoidBlock(changed) && old.type !== changed.type)) return { id: changed.id, at: 0 }
   // Who writes in a table stays in that cell.
   if (isVoidBlock(changed)) return undefined
+  if (isVoidBlock(old)) return { id: changed.id, at: 'end' }
   const { start, text } = changeOf(blockText(old), changed.text)
   return { id: changed.id, at: before.length === after.length ? start + text.length : start }
 }
