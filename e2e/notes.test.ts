@@ -122,6 +122,14 @@ test('what two windows write into one line stays, with the caret where it stood'
   await other.close()
 })
 
+test('the first letter after a pause stays', async () => {
+  await page.getByLabel('Write here').click()
+  // It asks for more once nobody has typed for a while.
+  await page.getByPlaceholder('Write something').waitFor()
+  await page.keyboard.type('Glaze')
+  await expect.poll(async () => (await texts()).at(-1)).toBe('Glaze')
+})
+
 test('the menu of blocks opens below its line where the whole of it has room', async () => {
   await page.getByLabel('Write here').click()
   await page.keyboard.type('/')

@@ -35,10 +35,18 @@ interface WritingFieldProps extends Omit<
 export function WritingField({ text, onText, zoom = 1, className, ...props }: WritingFieldProps) {
   const field = useRef<HTMLTextAreaElement>(null)
   const composing = useRef(false)
+  /** The text that field and draft last had in common. The field may be drawn again before a new letter is reported. */
+  const shared = useRef(text)
   const [first] = useState(text)
   useLayoutEffect(() => {
-    if (field.current && field.current.value !== text && !composing.current) replaceText(field.current, text)
+    if (!field.current || composing.current || shared.current === text) return
+    shared.current = text
+    if (field.current.value !== text) replaceText(field.current, text)
   })
+  const report = ({ value }: HTMLTextAreaElement) => {
+    shared.current = value
+    onText(value, composing.current)
+  }
   useFittedHeight(field, `${zoom} ${text}`, !fitsItself)
 
   return (
@@ -50,11 +58,11 @@ export function WritingField({ text, onText, zoom = 1, className, ...props }: Wr
       defaultValue={first}
       onInput={({ currentTarget, nativeEvent }) => {
         composing.current = nativeEvent.isComposing
-        onText(currentTarget.value, nativeEvent.isComposing)
+        report(currentTarget)
       }}
       onCompositionEnd={({ currentTarget }) => {
         composing.current = false
-        onText(currentTarget.value, false)
+        report(currentTarget)
       }}
       className={cx(
         'block resize-none overflow-hidden bg-transparent outline-none',
