@@ -9,7 +9,7 @@ import { tasks } from '@/features/tasks/data'
 import { emptyTask } from '@/features/tasks/model'
 import { queryClient } from '@/lib/queryClient'
 import { spacesKey } from '@/workspace/spaces/operations'
-import { heldServer } from '../../../../test/renderer/heldServer'
+import { heldServer, settle } from '../../../../test/renderer/heldServer'
 import { aPage, aSpace } from '../../../../test/renderer/render'
 
 const sheets = (block: object) => [{ id: 'sh', blocks: [{ id: 'b', type: 'text' }, block] }]
@@ -62,6 +62,25 @@ test.each([
   const [after, left, moved] = server.rows()
   expect(after).toMatchObject({ title: 'Naming it', ...NAMING[type]('there', moved?.id, 'There') })
   expect(left).toMatchObject({ title: 'Naming another', ...NAMING[type]('here', 'another', 'Here') })
+})
+
+test('a window that closes before all links are told leaves the row and its links to the next start', async () => {
+  const pages = [aPage('here', 'tasks'), aPage('there', 'tasks'), aPage('week', 'calendar')]
+  queryClient.setQueryData(spacesKey, [aSpace('s', 'Home', pages)])
+  const server = heldServer('/api/', 'rows')
+  server.add('Paint', 'Paint')
+  Object.assign(server.rows()[1] ?? {}, { task_id: id, link_page_id: 'here' })
+  tasks.page('here').move.mutate({ row: emptyTask({ id }), toPageId: 'there' })
+  await (await server.request('POST')).answer()
+  dispatchEvent(new Event('pagehide'))
+  await (await server.request('GET')).refuse(503)
+  await settle()
+  expect(server.open()).toEqual([])
+
+  dispatchEvent(new Event('pageshow'))
+  void tasks.page('here').read()
+  await server.answerAll()
+  expect(server.rows()).toMatchObject([{ task_id: 's3', link_page_id: 'there' }, { id: 's3' }])
 })
 
 test('what names a row comes back with it when its move is undone, and goes again when that is redone', async () => {

@@ -65,18 +65,20 @@ function namedBy(type: string): Records<RecordRow>[] {
   return type === 'calendar' ? [any(tasks), any(notes)] : [any(events), any(notes)]
 }
 
-/** Has all that names a row name it where it has moved to: under another id, on another page. */
+/**
+ * Has all that names a row name it where it has moved to: under another id, on another page. Fails when there is no
+ * answer: the row must not leave yet, or those links would be lost with it.
+ */
 export async function followRow(type: string, from: string, to: string, toPageId: string): Promise<void> {
   // A move that goes on after a restart may be faster than the sidebar.
-  const tree = await fetchTree(queryClient).catch(() => [])
+  const tree = await fetchTree(queryClient)
   const page = findPage(tree, toPageId)?.page
   if (!page) return
   const move = { from, to, page }
   const patch = (row: RecordRow) => (names(row, from) ? changeOf(row, move) : {})
   const pages = tree.flatMap((space) => space.pages)
-  // The row moves all the same where something that names it cannot be told. What names it may be moving, too, and wait
-  // for its own links, so nothing here waits for other writes.
-  await Promise.allSettled(
+  // What names the row may be moving, too, and wait for its own links, so nothing here waits for other writes.
+  await Promise.all(
     namedBy(type).flatMap((records) =>
       pages
         .filter(({ typeId }) => typeId === records.name)

@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { useFocusSession } from '@/features/focus/runningSession'
 import { randomId } from '@/lib/ids'
 import { queryClient } from '@/lib/queryClient'
+import { spacesKey } from '@/workspace/spaces/operations'
 import { heldServer } from '../../../../test/renderer/heldServer'
 import { tasks } from './data'
 import type { Task } from './model'
@@ -11,6 +12,7 @@ let board: ReturnType<typeof heldServer>
 let calendar: ReturnType<typeof heldServer>
 
 beforeEach(() => {
+  queryClient.setQueryData(spacesKey, [])
   calendar = heldServer('/api/events/', 'events')
   const toCalendar = fetch
   board = heldServer('/api/tasks/', 'tasks')

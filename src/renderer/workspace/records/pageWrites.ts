@@ -69,9 +69,9 @@ export function createPageWrites<Row extends RecordRow>(parts: PageParts<Row>): 
       if (Boolean(row) === place.isBack) continue
       place.isBack = !place.isBack
       const { copy } = place
-      following = following.then(() =>
-        row ? parts.moved?.(row, pageId, copy.id) : parts.moved?.(copy, place.pageId, id),
-      )
+      following = following
+        .then(() => (row ? parts.moved?.(row, pageId, copy.id) : parts.moved?.(copy, place.pageId, id)))
+        .catch(() => undefined)
     }
   }
 

@@ -30,6 +30,7 @@ beforeEach(() => {
   server = heldServer('/api/tasks/', 'tasks')
   pageId = randomId('page-')
   page = tasks.page(pageId)
+  queryClient.setQueryData(spacesKey, [])
 })
 
 describe('a new row', () => {

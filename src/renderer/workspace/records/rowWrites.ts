@@ -7,7 +7,7 @@ import { settleRefused } from './refused'
 import { same, withRow } from './rows'
 import type { RecordRow } from './types'
 import type { UnsentChange } from './unsent'
-import { insist, isLeftOpen, isNoQuestion, isOvertaken, type Attempt } from './write'
+import { insist, isLeftOpen, isNoQuestion, isOvertaken, isRefusal, type Attempt } from './write'
 
 /** New rows are made one after the other, so that the server keeps their order. */
 const NEW_ROWS = '+'
@@ -148,6 +148,9 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
     }
     try {
       await insist(async () => Promise.all((await provider.list(pageId)).map((row) => save(row, note))))
+    } catch (error) {
+      // Somebody has deleted the row or its page.
+      if (!isRefusal(error)) throw error
     } finally {
       if (amended.length > 0)
         void queryClient.invalidateQueries({ queryKey, exact: true }, { cancelRefetch: false })

@@ -21,6 +21,7 @@ beforeEach(async () => {
   server.add('A', 'B', 'C')
   pageId = randomId('page-')
   page = tasks.page(pageId)
+  queryClient.setQueryData(spacesKey, [])
   await read()
 })
 

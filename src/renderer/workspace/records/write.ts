@@ -21,7 +21,7 @@ export interface Attempt<Result> {
 }
 
 /** The server has said no, and would say it again. Everything else is no answer. */
-const isRefusal = (error: unknown) =>
+export const isRefusal = (error: unknown) =>
   error instanceof ApiError && error.status < 500 && ![401, 408, 429].includes(error.status)
 
 /** It has no answer yet, and waits for the next start. */
