@@ -1,4 +1,4 @@
-import type { QueryClient } from '@tanstack/react-query'
+import { notifyManager, type QueryClient } from '@tanstack/react-query'
 import type { Space } from '../types'
 import { spacesKey } from './operations'
 import type { Tree } from './tree'
@@ -74,6 +74,8 @@ export function createTreeEdits(client: QueryClient, listSpaces: () => Promise<S
   const create = async <Result>(request: () => Promise<Result>): Promise<Result> => {
     const result = await request()
     await reread()
+    // The screen hears of the new tree a moment later. What was made is often opened at once, and has to be there.
+    await new Promise<void>((shown) => notifyManager.schedule(shown))
     return result
   }
 
