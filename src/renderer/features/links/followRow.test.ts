@@ -117,10 +117,13 @@ test('a task and its event that move at the same time go on naming each other', 
   queryClient.setQueryData(spacesKey, [aSpace('s', 'Home', [...pages, ...calendars])])
   const server = heldServer('/api/', 'rows')
   server.add('Paint', 'Paint')
+  const [task, event] = server.rows()
+  Object.assign(task ?? {}, { calendar_page_id: 'week', calendar_event_id: 's2' })
+  Object.assign(event ?? {}, { task_id: id, link_page_id: 'list' })
   const calendar = { pageId: 'week', eventId: 's2' }
   tasks.page('list').move.mutate({ row: emptyTask({ id, calendar }), toPageId: 'other' })
-  const event = { ...emptyEvent(), id: 's2', taskId: id, linkPageId: 'list' }
-  events.page('week').move.mutate({ row: event, toPageId: 'month' })
+  const row = { ...emptyEvent(), id: 's2', taskId: id, linkPageId: 'list' }
+  events.page('week').move.mutate({ row, toPageId: 'month' })
   await server.answerAll()
   expect(server.rows()).toMatchObject([
     { id: 's3', calendar_page_id: 'month', calendar_event_id: 's4' },

@@ -288,7 +288,7 @@ test('a list in a row that another window is busy with as well keeps the entries
   expect(server.rows()[0]?.tags).toEqual([...theirs, 'mine'])
 })
 
-test('a row moves: it leaves at once, is made there, then deleted here', async () => {
+test('a row moves: it leaves at once, is made there as it is by then, and deleted here', async () => {
   await show('A', 'B')
   queryClient.setQueryData(spacesKey, [])
   const task = cached()?.[0] as Task
@@ -297,6 +297,12 @@ test('a row moves: it leaves at once, is made there, then deleted here', async (
   const create = await server.request('POST')
   expect(create.body).toMatchObject({ title: 'A', page: 'other' })
   await create.answer()
+  // Another computer has written into it since.
+  Object.assign(server.rows()[0] ?? {}, { notes: 'Theirs' })
+  await (await server.request('GET')).answer()
+  const update = await server.request('PATCH')
+  expect([update.path.split('?')[0], update.body]).toEqual(['/api/tasks/s3/', { notes: 'Theirs' }])
+  await update.answer()
   await (await server.request('DELETE')).refuse()
   // Both pages tell what became of it.
   expect(titles()).toEqual(['A', 'B'])
@@ -305,6 +311,7 @@ test('a row moves: it leaves at once, is made there, then deleted here', async (
 
   // Once more: it is there already, and here somebody else has deleted it meanwhile.
   const moved = page.move.mutateAsync({ row: task, toPageId: 'other' })
+  await (await server.request('GET')).answer()
   await (await server.request('GET')).answer()
   await (await server.request('DELETE')).refuse(404)
   await server.answerAll()

@@ -231,16 +231,16 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
       change: (rows) => rows.filter(({ id }) => id !== ids.current(row.id)),
       async send(known) {
         const id = storedId(row.id)
-        const now = rowOf(id, known ?? (again ? await provider.list(pageId) : undefined))
-        if (!now && again) return null
+        if (again && !rowOf(id, known ?? (await provider.list(pageId)))) return null
         const made = await target.take(copy, key, again)
-        // The row may have changed since its copy was sent first.
+        // What names the row would lose its link with it.
+        await parts.moved?.(made, toPageId, id)
+        // The row may have changed since it was last read here, also because what it names has moved.
+        const now = rowOf(id, await provider.list(pageId))
         const patch = now ? carryRow(made, copy, now) : {}
         const isSame = Object.keys(patch).length === 0
         const moved = isSame ? made : ((await target.update.mutateAsync({ id: made.id, patch })) ?? made)
         belongings?.copy(id, moved)
-        // What names the row would lose its link with it.
-        await parts.moved?.(moved, toPageId, id)
         await erase(id, moved)
         away.set(id, { copy: moved, pageId: toPageId, isBack: false })
         return moved

@@ -44,10 +44,10 @@ async function restart({ handled = false } = {}) {
   dispatchEvent(new Event('pageshow'))
 }
 
-/** Until then the list is asked for, and what was changed before is on its way. */
-async function untilListIsSent() {
+/** Answers all that is asked before such a request. */
+async function answerUntil(method: string) {
   await settle()
-  for (let [next] = server.open(); next && !next.startsWith('PUT'); [next] = server.open())
+  for (let [next] = server.open(); next && !next.startsWith(method); [next] = server.open())
     await (await server.request(next.split(' ')[0] ?? '')).answer()
 }
 
@@ -156,7 +156,7 @@ describe.each([false, true])('a change to the whole list, done unheard: %s', (ha
     ],
   ])('is sent at the next start: %s', async (_, change, expected) => {
     change()
-    if (handled) await untilListIsSent()
+    if (handled) await answerUntil('PUT')
     await restart({ handled })
     expect(await read()).toEqual(expected)
     expect(server.rows().map(({ title }) => title)).toEqual(expected)
@@ -168,7 +168,7 @@ test('a file that arrived unheard brings no row twice when somebody has deleted 
   const createdAt = '2026-03-01T08:00:00Z'
   const rows = ['D', 'E', 'F'].map((title) => emptyTask({ title, createdAt }))
   page.carry({ before: page.rows(), after: rows })
-  await untilListIsSent()
+  await answerUntil('PUT')
   await restart({ handled: true })
   server.rows().shift()
   expect(await read()).toEqual(['D', 'E', 'F'])
@@ -332,13 +332,10 @@ test('an event that moves takes its task along before it goes, or the server wou
   for (const { id } of [task, other].filter((row) => row !== undefined)) {
     const row = { ...emptyEvent(), id: String(event?.id), title: 'Moved', taskId: id, linkPageId: pageId }
     events.page('week').move.mutate({ row, toPageId: 'month' })
-    await (await server.request('POST')).answer()
-    await (await server.request('GET')).answer()
-    if (id === task?.id) await (await server.request('PATCH')).answer()
-    await server.request('DELETE')
+    await answerUntil('DELETE')
+    expect(server.rows()[0]).toMatchObject({ calendar_page_id: 'month', calendar_event_id: 's4' })
     await server.answerAll()
   }
-  expect(server.rows()[0]).toMatchObject({ calendar_page_id: 'month', calendar_event_id: 's4' })
   expect(server.rows()[1]).toMatchObject({ calendar_page_id: 'week', calendar_event_id: 'another' })
 })
 
