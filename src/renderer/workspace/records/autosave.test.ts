@@ -227,18 +227,21 @@ test('an emptied row is deleted, and the writing goes on in a new one', async ()
   expect(moves).toEqual(['s1 new', 'new T', 'T s2'])
 })
 
-test('a row that was made here and emptied leaves the id by which it is known by then', async () => {
-  await list()
-  const draft = write(null)
-  draft.attend()
-  for (const title of ['A', '', 'B']) {
-    draft.edit({ title })
-    await pause()
-    await server.answerAll()
-  }
-  expect(stored()).toEqual(['B'])
-  expect(moves).toEqual(['new T', 'T s1', 's1 new', 'new T', 'T s2'])
-})
+test.each(['once it is stored', 'while it is being made'])(
+  'a new row that is emptied %s leaves the id by which it is known by then',
+  async (when) => {
+    await list()
+    const draft = write(null)
+    draft.attend()
+    for (const title of ['A', '', 'B']) {
+      draft.edit({ title })
+      await pause()
+      if (title !== 'A' || when === 'once it is stored') await server.answerAll()
+    }
+    expect(stored()).toEqual(['B'])
+    expect(moves).toEqual(['new T', 'T s1', 's1 new', 'new T', 'T s2'])
+  },
+)
 
 test('words typed into a row that somebody has deleted make a new one', async () => {
   await list('A')

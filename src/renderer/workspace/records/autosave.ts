@@ -145,8 +145,9 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
     own.open += 1
     return {
       onSuccess(stored) {
-        settle(own, true, stored)
+        // What is saved next may move the row once more.
         onStored(stored)
+        settle(own, true, stored)
       },
       onError(error, again) {
         if (own === life && !removed) retry(error, again)
