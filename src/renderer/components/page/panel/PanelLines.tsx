@@ -1,5 +1,5 @@
 import { Plus, X } from 'lucide-react'
-import type { ReactNode } from 'react'
+import { useLayoutEffect, useRef, type ReactNode } from 'react'
 import { PanelField } from '@/components/page/panel/panelFields'
 import type { RowLine } from '@/components/table/rows/rowLines'
 import { Checkbox } from '@/components/ui/fields/Checkbox'
@@ -31,6 +31,11 @@ export function PanelLines<Line extends RowLine>(props: PanelLinesProps<Line>) {
   const { containerRef, draggingId, itemProps, handleProps } = useReorderDrag(lines, (ids) =>
     onChange((now) => inOrder(now, ids)),
   )
+  const field = useRef<HTMLInputElement>(null)
+  // Each new line pushes the field down, out of a low panel at last, while the next one is typed.
+  useLayoutEffect(() => {
+    if (document.activeElement === field.current) field.current?.scrollIntoView({ block: 'nearest' })
+  }, [lines.length])
   const add = () => {
     const title = value.trim()
     if (!title) return
@@ -101,6 +106,7 @@ export function PanelLines<Line extends RowLine>(props: PanelLinesProps<Line>) {
       <div className="-mx-1.5 flex h-8 items-center gap-2.5 rounded-control px-1.5 text-muted-foreground transition-colors focus-within:bg-fill-2 hover:bg-fill-2">
         <Plus aria-hidden className="size-4 shrink-0" />
         <input
+          ref={field}
           value={value}
           placeholder={`Add a ${noun}`}
           aria-label={`Add a ${noun}`}
