@@ -116,18 +116,47 @@ test('by keys alone an event is reached, opened, moved to another day and delete
   await expect.poll(() => columns().nth(4).locator('[data-event]').count()).toBe(1)
 })
 
-test('an event found by the search is scrolled into sight', async () => {
-  const block = blocks('Market')
-  const isSeen = () =>
-    block.evaluate((event) => {
-      const { x, y, width } = event.getBoundingClientRect()
-      return document.elementFromPoint(x + width / 2, y + 8)?.closest('[data-event]') === event
-    })
-  const night = await columns().first().elementHandle()
-  await night.evaluate((column) => column.closest('.overflow-auto')?.scrollTo(0, 9999))
-  await expect.poll(isSeen).toBe(false)
+const isSeen = () =>
+  blocks('Market').evaluate((event) => {
+    const { x, y, width } = event.getBoundingClientRect()
+    return document.elementFromPoint(x + width / 2, y + 8)?.closest('[data-event]') === event
+  })
+async function findMarket() {
   await page.keyboard.press('Control+f')
   await page.getByRole('combobox').fill('market')
   await page.getByRole('option', { name: /^Market/ }).click()
+}
+
+test('an event found by the search is scrolled into sight', async () => {
+  const night = await columns().first().elementHandle()
+  await night.evaluate((column) => column.closest('.overflow-auto')?.scrollTo(0, 9999))
+  await expect.poll(isSeen).toBe(false)
+  await findMarket()
+  await expect.poll(isSeen).toBe(true)
+})
+
+test('a week without room for all its days begins with today, and the search reaches the others', async () => {
+  await button('Close details').click()
+  await panel().waitFor({ state: 'detached' })
+  await page.setViewportSize({ width: 390, height: 844 })
+  await page.keyboard.press('d')
+  await page.keyboard.press('w')
+  const week = await columns().nth(6).elementHandle()
+  const scrolled = (left?: number) =>
+    week.evaluate((column, to) => {
+      const grid = column.closest('.overflow-auto')
+      if (grid && to !== undefined) grid.scrollLeft = to
+      return grid?.scrollLeft
+    }, left)
+  // The last three days fill what there is.
+  const past = Math.min((new Date().getDay() + 6) % 7, 3.5)
+  await expect.poll(async () => Math.abs(((await scrolled()) ?? 0) - past * 84)).toBeLessThan(20)
+  await scrolled(0)
+  await expect.poll(isSeen).toBe(false)
+  await findMarket()
+  const sheet = page.getByRole('dialog', { name: 'Event details' })
+  await sheet.waitFor()
+  await button('Close details').click()
+  await sheet.waitFor({ state: 'detached' })
   await expect.poll(isSeen).toBe(true)
 })

@@ -6,11 +6,13 @@ export function useRevealedEvent(reveal: { id: string } | null): void {
   useEffect(() => {
     const event = reveal && document.querySelector(`[data-event="${CSS.escape(reveal.id)}"]`)
     if (!event) return
-    const { top, bottom } = event.getBoundingClientRect()
-    const covered = Number.parseFloat(getComputedStyle(event).scrollMarginTop) || 0
+    const { top, bottom, left, right } = event.getBoundingClientRect()
+    const { scrollMarginTop, scrollMarginLeft } = getComputedStyle(event)
+    const [above, beside] = [scrollMarginTop, scrollMarginLeft].map((size) => Number.parseFloat(size) || 0)
     const isSeen = scrollersAround(event, 'y').every((box) => {
       const view = box.getBoundingClientRect()
-      return top < view.bottom && bottom > view.top + covered
+      const isInHeight = top < view.bottom && bottom > view.top + (above ?? 0)
+      return isInHeight && left < view.right && right > view.left + (beside ?? 0)
     })
     if (!isSeen) event.scrollIntoView({ block: 'nearest', inline: 'nearest' })
   }, [reveal])

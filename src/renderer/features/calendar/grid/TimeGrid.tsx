@@ -1,4 +1,4 @@
-import { useRef } from 'react'
+import { useLayoutEffect, useRef } from 'react'
 import { useSmoothWheel } from '@/components/ui/useSmoothWheel'
 import { cx } from '@/lib/cx'
 import { dayOf, formatDate } from '@/lib/dates'
@@ -54,6 +54,13 @@ export function TimeGrid(props: TimeGridProps) {
   const scroller = useRef<HTMLDivElement>(null)
   useSmoothWheel(scroller)
   useGridScroll(scroller, { name: scrollKey, hourHeight, dayStart })
+  const first = days[0]
+  const start = Math.max(0, days.indexOf(today)) / days.length
+  // A narrow window has no room for a whole week, which then begins with today.
+  useLayoutEffect(() => {
+    const box = scroller.current
+    box?.scrollTo({ left: start * (box.scrollWidth - GUTTER) })
+  }, [first, start])
 
   const { draft, startDrag } = useGridDrag({
     scroller,

@@ -34,7 +34,7 @@ export function useGridScroll(
     const scrolled = () => {
       if (!frame) frame = requestAnimationFrame(save)
     }
-    element.scrollTo(0, read())
+    element.scrollTo({ top: read() })
     element.addEventListener('scroll', scrolled, { passive: true })
     return () => {
       element.removeEventListener('scroll', scrolled)
