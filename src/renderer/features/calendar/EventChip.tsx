@@ -43,6 +43,8 @@ export function EventChip({
       title={tipOf(titleOf(event), continuesBefore, continuesAfter)}
       className={cx(
         'flex h-4.5 w-full min-w-0 items-center gap-1.5 overflow-hidden rounded-check px-1.5 text-left text-tiny focus-ring -outline-offset-1 select-none',
+        // A phone's day has room for a few letters only.
+        'in-data-month:max-md:gap-1 in-data-month:max-md:px-0.5',
         filled
           ? 'font-medium text-(--pill-foreground) inset-ring inset-ring-(--pill-edge)'
           : 'hover:bg-fill-2',
@@ -65,7 +67,12 @@ export function EventChip({
           {formatTime(minutesOf(event.start), tools.hour12)}
         </span>
       )}
-      <span className={cx('min-w-0 truncate', !event.title.trim() && 'italic opacity-70')}>
+      <span
+        className={cx(
+          'min-w-0 truncate in-data-month:max-md:text-clip',
+          !event.title.trim() && 'italic opacity-70',
+        )}
+      >
         {titleOf(event)}
       </span>
       {filled && continuesAfter && (

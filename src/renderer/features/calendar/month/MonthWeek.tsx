@@ -61,7 +61,7 @@ export function MonthWeek({ week, month, today, room, events, tools, selectedId 
               tools={tools}
               selected={event.id === selectedId}
               filled={event.allDay || to > from}
-              className="pointer-events-auto mx-1 w-auto self-center"
+              className="pointer-events-auto mx-1 w-auto self-center max-md:mx-0.5"
               style={{ gridColumn: `${from + 1} / ${to + 2}`, gridRow: row + 1 }}
             />
           ))}
