@@ -131,6 +131,7 @@ test('the first letter after a pause stays', async () => {
 })
 
 test('the menu of blocks opens below its line where the whole of it has room', async () => {
+  await page.setViewportSize({ width: 1280, height: 960 })
   await page.getByLabel('Write here').click()
   await page.keyboard.type('/')
   const line = await page.locator('textarea:focus').boundingBox()
@@ -148,6 +149,26 @@ test('an open note with its menu can be used with assistive technology', async (
   await page.evaluate(axe.source)
   const { violations } = await page.evaluate<AxeResults>(`axe.run(document.querySelector('main'))`)
   expect(violations.map(({ id, nodes }) => `${id}: ${nodes[0]?.html}`)).toEqual([])
+})
+
+test('in a low window the menu of blocks has its first one in sight', async () => {
+  await page.keyboard.press('Escape')
+  await page.getByRole('listbox').waitFor({ state: 'detached' })
+  await page.setViewportSize({ width: 390, height: 430 })
+  await page.getByLabel('Write here').click()
+  await page.keyboard.type('/')
+  const first = page.getByRole('listbox').getByRole('option').first()
+  await expect
+    .poll(() =>
+      first.evaluate((option) => {
+        const { x, y } = option.getBoundingClientRect()
+        return option.contains(document.elementFromPoint(x + 20, y + 4))
+      }),
+    )
+    .toBe(true)
+  await page.keyboard.press('Escape')
+  await page.keyboard.press('Backspace')
+  await page.setViewportSize({ width: 1280, height: 800 })
 })
 
 test('a thought is written down from anywhere, and the next one goes into a capture of its own', async () => {

@@ -74,8 +74,8 @@ export function NoteHeader({
         />
       </div>
       <div className="flex min-w-0 shrink-0 flex-wrap items-center gap-x-3 max-md:-ml-1.5">
-        {/* The field's arrow shows only under the pointer; its room is shared with the date's. */}
-        <div className="-mr-6 flex max-w-64 min-w-0">
+        {/* The field's arrow shows only under a mouse; its room is shared with the date's. */}
+        <div className="-mr-6 flex max-w-64 min-w-0 pointer-coarse:-mr-2">
           <ChoiceField
             multi
             overflow

@@ -6,20 +6,26 @@ import { useEditor, type Slash } from './EditorContext'
 
 /** The room in px that the whole menu takes below its block. */
 const ROOM = 260
+/** Between the menu and the window's bar, the distance from the block included. */
+const EDGE = 8
 
 /** The commands that fit what is typed. The keys of the text field move through them. */
 export function SlashMenu({ slash, listId }: { slash: Slash; listId: string }) {
   const { actions, slash: store } = useEditor()
   const panel = useRef<HTMLDivElement>(null)
   const [above, setAbove] = useState(false)
+  /** What there is above the block. */
+  const [room, setRoom] = useState<number>()
   const matches = matchCommands(slash.query)
   const count = matches.length
 
   useLayoutEffect(() => {
     const block = panel.current?.parentElement?.getBoundingClientRect()
+    const view = panel.current?.closest('main')?.getBoundingClientRect()
     if (!block) return
     const below = innerHeight - block.bottom
     setAbove(below < ROOM && block.top > below)
+    setRoom(block.top - (view?.top ?? 0) - EDGE)
   }, [count])
 
   return (
@@ -31,6 +37,7 @@ export function SlashMenu({ slash, listId }: { slash: Slash; listId: string }) {
         'absolute left-0 z-20 max-h-64 w-72 max-w-full overscroll-contain p-[5px]',
         above ? 'bottom-full mb-1' : 'top-full mt-1',
       )}
+      style={above ? { maxHeight: `min(16rem, ${room}px)` } : undefined}
       // The caret stays in the text.
       onPointerDown={(event) => event.preventDefault()}
       onMouseDown={(event) => event.preventDefault()}
