@@ -85,7 +85,7 @@ export function FocusPage({ page, space }: PageProps) {
             className="mb-4 flex flex-wrap items-center gap-3 rounded-card border border-active-edge bg-active-fill px-5 py-3"
           >
             <Timer className="size-5 text-primary-strong" />
-            <p className="min-w-0 flex-1">
+            <p className="min-w-32 flex-1">
               <span className="block truncate font-medium">{describeSession(running.session)}</span>
               <span className="text-small text-soft-foreground">A session is running in the background.</span>
             </p>

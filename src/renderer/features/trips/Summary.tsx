@@ -26,10 +26,12 @@ function Tile({ label, value, hint }: TileProps) {
   return (
     <section
       aria-label={label}
-      className="min-w-0 rounded-card border border-border bg-card px-5 py-4 shadow-card"
+      className="@container min-w-0 rounded-card border border-border bg-card px-5 py-4 shadow-card"
     >
       <h2 className="text-small text-muted-foreground">{label}</h2>
-      <p className="mt-0.5 truncate font-display text-amount tabular-nums">{value}</p>
+      <p className="mt-0.5 truncate font-display text-amount tabular-nums @max-[7.25rem]:text-dialog">
+        {value}
+      </p>
       {hint && <p className="truncate text-small text-soft-foreground">{hint}</p>}
     </section>
   )
