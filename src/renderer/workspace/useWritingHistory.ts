@@ -13,7 +13,7 @@ interface Options<Row> extends WritingHistoryOptions<Row> {
   onStep?: (before: Row, after: Row) => void
 }
 
-/** What the browser's own menus ask for. */
+/** What the browser's own menus ask for, and keys that are pressed elsewhere: its undo goes for the last text, wherever that is. */
 const MENU: Partial<Record<string, 'undo' | 'redo'>> = { historyUndo: 'undo', historyRedo: 'redo' }
 
 /** The draft, with Ctrl+Z, Y and Shift+Z for all that is written in it. */
@@ -35,10 +35,14 @@ export function useWritingHistory<Row extends RecordRow>(
       field.focus()
     } else onStep?.(before, after)
   }
+  /** Whether the keys belong to something else, such as a dialog or a field with an undo of its own. */
+  const isElsewhere = () => {
+    const place = document.activeElement
+    return isCovered() || (takesText(place) && !place?.matches(texts))
+  }
   const press = useEffectEvent((event: KeyboardEvent) => {
     const direction = historyKey(event)
-    if (!direction || isComposing(event) || isCovered()) return
-    if (takesText(event.target) && !(event.target as Element).matches(texts)) return
+    if (!direction || isComposing(event) || isElsewhere()) return
     event.preventDefault()
     take(direction)
   })
@@ -49,7 +53,7 @@ export function useWritingHistory<Row extends RecordRow>(
     if (!direction) history.expect(event.inputType, field)
     else {
       event.preventDefault()
-      take(direction)
+      if (!isElsewhere()) take(direction)
     }
   })
   useEffect(() => {

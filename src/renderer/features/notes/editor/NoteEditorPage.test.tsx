@@ -129,6 +129,18 @@ test('the undo of the browser’s own menu is that of the note', async () => {
   expect(texts()).toEqual(['First'])
   expect(choose('historyRedo')).toBe(false)
   expect(texts()).toEqual(['Firs', 't'])
+  await user.click(screen.getByRole('button', { name: 'No date' }))
+  await screen.findByRole('dialog')
+  expect(choose('historyUndo')).toBe(false)
+  expect(texts()).toEqual(['Firs', 't'])
+})
+
+test('a link that is back has the focus', async () => {
+  const target = { kind: 'page', pageId: 'gone', rowId: null, label: 'Plans' } as const
+  const user = await open([block('a', '', { type: 'link', target }), block('b', 'Below')])
+  await user.click(screen.getByRole('button', { name: 'Remove this link' }))
+  await user.keyboard('{Control>}z{/Control}')
+  expect(screen.getByRole('button', { name: /^Plans/ })).toHaveFocus()
 })
 
 test('a deleted sheet can be taken back', async () => {

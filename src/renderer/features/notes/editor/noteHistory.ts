@@ -31,9 +31,9 @@ function caretIn(before: readonly Block[], after: readonly Block[]): Caret | und
     return above && { id: above.id, at: 'end' }
   }
   const old = known.get(changed.id)
-  if (!old || (isVoidBlock(changed) && old.type !== changed.type)) return { id: changed.id, at: 0 }
   // Who writes in a table stays in that cell.
-  if (isVoidBlock(changed)) return undefined
+  if (old?.type === 'table' && changed.type === 'table') return undefined
+  if (!old || isVoidBlock(changed)) return { id: changed.id, at: 0 }
   if (isVoidBlock(old)) return { id: changed.id, at: 'end' }
   const { start, text } = changeOf(blockText(old), changed.text)
   return { id: changed.id, at: before.length === after.length ? start + text.length : start }
