@@ -1,6 +1,6 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react'
 import { Route, Routes } from 'react-router'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { randomId } from '@/lib/ids'
 import { itemRoute } from '@/workspace/routes'
 import type { Page } from '@/workspace/types'
@@ -63,6 +63,17 @@ const saved = async () => {
   await waitFor(() => expect(server.open().length).toBeGreaterThan(0), { timeout: 2000 })
   await answer()
 }
+
+test('a note written in the evening was created on that day', async () => {
+  vi.stubEnv('TZ', 'America/Los_Angeles')
+  server.add('Plans')
+  Object.assign(server.rows()[0] as WireRow, { created_at: '2026-03-02T04:00:00Z' })
+  page = aPage(randomId('p'), 'notes')
+  draw('s1')
+  await answer()
+  expect(await screen.findByText('Created Mar 1, 2026')).toBeVisible()
+  vi.unstubAllEnvs()
+})
 
 test('marks, commands and Enter give the text its structure, and the caret goes along', async () => {
   const user = await open([block('a', '')])

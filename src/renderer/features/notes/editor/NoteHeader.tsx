@@ -96,7 +96,7 @@ export function NoteHeader({
         <NoteDate value={note.date} locked={locked} onChange={(date) => onPatch({ date })} />
         {note.createdAt && (
           <span className="shrink-0 text-small text-muted-foreground max-sm:hidden">
-            {`Created ${formatDayDate(note.createdAt.slice(0, 10))}`}
+            {`Created ${formatDayDate(note.createdAt)}`}
           </span>
         )}
         <div className="-mr-2 flex items-center gap-0.5">
