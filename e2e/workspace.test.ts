@@ -246,6 +246,22 @@ test('a page that has just been opened scrolls by the keyboard, wherever the foc
   }
 })
 
+test('a page that the search has opened is where the next Tab goes on', async () => {
+  const within = () => page.locator('main :focus').count()
+  for (const name of ['Goals', 'Habits']) {
+    await page.keyboard.press('Control+f')
+    await page.getByRole('combobox', { name: 'Search' }).fill(name)
+    await page
+      .getByRole('option', { name: new RegExp(`^${name}`) })
+      .first()
+      .waitFor()
+    await page.keyboard.press('Enter')
+    await page.locator('main:focus').waitFor()
+    await page.keyboard.press('Tab')
+    await expect.poll(within).toBe(1)
+  }
+})
+
 test('an account moves to another address by mail, and goes with all that is open', async () => {
   await openMenu('Settings')
   await button('Account').click()

@@ -1,6 +1,7 @@
 import { Search } from 'lucide-react'
-import { useId, useState, type KeyboardEvent } from 'react'
+import { useId, useRef, useState, type KeyboardEvent } from 'react'
 import { DialogContent, DialogTitle } from '@/components/ui/layers/Dialog'
+import { focusRegion } from '@/components/ui/layers/focusPlace'
 import { leaveSession } from '@/features/focus/runningSession'
 import { isComposing } from '@/lib/input/keys'
 import type { PaletteEntry } from './entries'
@@ -17,6 +18,7 @@ interface PalettePanelProps {
 
 /** The dialog of one opening, from its first query to the choice. */
 export function PalettePanel(props: PalettePanelProps) {
+  const opensPage = useRef(false)
   return (
     <DialogContent
       showCloseButton={false}
@@ -26,15 +28,25 @@ export function PalettePanel(props: PalettePanelProps) {
         event.preventDefault()
         if (event.target instanceof Element) focusAtEnd(event.target.querySelector('input'))
       }}
+      // What had the focus went with the page before, and the next Tab would begin at the window's top.
+      onCloseAutoFocus={() => {
+        if (opensPage.current && document.activeElement === document.body) {
+          focusRegion(document.querySelector('main'))
+        }
+      }}
       className="overflow-hidden p-0 md:top-[18%] md:max-w-160 md:translate-y-0"
     >
       <DialogTitle className="sr-only">Search Nuvra</DialogTitle>
-      <SearchBox {...props} />
+      <SearchBox {...props} onRun={({ page }) => (opensPage.current = page !== undefined)} />
     </DialogContent>
   )
 }
 
-function SearchBox({ open, initialQuery, onClose, onToggleSidebar }: PalettePanelProps) {
+interface SearchBoxProps extends PalettePanelProps {
+  onRun: (entry: PaletteEntry) => void
+}
+
+function SearchBox({ open, initialQuery, onClose, onToggleSidebar, onRun }: SearchBoxProps) {
   const [query, setQuery] = useState(initialQuery)
   const [cursor, setCursor] = useState({ index: 0, byKey: false })
   const { entries, pending } = useEntries(open, query, onToggleSidebar)
@@ -47,6 +59,7 @@ function SearchBox({ open, initialQuery, onClose, onToggleSidebar }: PalettePane
   const run = (entry: PaletteEntry | undefined) => {
     // On its way out the dialog still hears the keys.
     if (!entry || !open) return
+    onRun(entry)
     onClose()
     leaveSession()
     entry.run()
