@@ -79,14 +79,14 @@ it('says nothing final while rows are on their way, then shows a task on its pag
   expect(screen.getByRole('combobox')).toHaveValue('plan')
   await screen.findByRole('option', { name: /Water the plants/ })
   await user.keyboard('ts in pots')
-  expect(screen.getByRole('status')).toHaveTextContent('Searching…')
+  await waitFor(() => expect(screen.getByRole('status')).toHaveTextContent('Searching…'))
   act(() => answerOrders())
   await waitFor(() =>
     expect(screen.getByRole('status')).toHaveTextContent('Nothing matches “plants in pots”.'),
   )
 
   await user.keyboard('{Backspace>8/}')
-  expect(chosen()).toBe('Water the plantsHome / Chores')
+  await waitFor(() => expect(chosen()).toBe('Water the plantsHome / Chores'))
   await user.keyboard('{Enter}')
   expect(screen.queryByRole('dialog')).not.toBeInTheDocument()
   expect([tabs.active.path, takeReveal('1')?.rowId]).toEqual(['/p/1', 't1'])
