@@ -247,8 +247,8 @@ test('a page that has just been opened scrolls by the keyboard, wherever the foc
 })
 
 test('a page that the search has opened is where the next Tab goes on', async () => {
-  const within = () => page.locator('main :focus').count()
-  for (const name of ['Goals', 'Habits']) {
+  const panel = page.getByRole('complementary', { name: 'Habit details' })
+  const find = async (name: string) => {
     await page.keyboard.press('Control+f')
     await page.getByRole('combobox', { name: 'Search' }).fill(name)
     await page
@@ -257,9 +257,22 @@ test('a page that the search has opened is where the next Tab goes on', async ()
       .waitFor()
     await page.keyboard.press('Enter')
     await page.locator('main:focus').waitFor()
-    await page.keyboard.press('Tab')
-    await expect.poll(within).toBe(1)
   }
+  await find('Goals')
+  await find('Habits')
+  await page.keyboard.press('Tab')
+  await page.locator('main :focus').waitFor()
+
+  // A panel that was left open takes no key of those who come back.
+  await page
+    .getByRole('button', { name: /^Open (?!full)/ })
+    .first()
+    .press('Enter')
+  await panel.locator(':focus').waitFor()
+  await find('Goals')
+  await find('Habits')
+  await panel.waitFor()
+  await page.locator('main:focus').waitFor()
 })
 
 test('an account moves to another address by mail, and goes with all that is open', async () => {

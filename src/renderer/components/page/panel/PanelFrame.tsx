@@ -97,9 +97,11 @@ function SidePanel(props: PanelFrameProps) {
   useWayBack()
   const locked = usePanelLocked(props.locked)
   const enter = useEffectEvent(() => {
-    // Who opens the panel by a key goes on in it: thousands of rows may lie between. A text keeps who is typing it.
+    // Who opens the panel by a key goes on in it: thousands of rows may lie between. A text keeps who is typing it,
+    // and the page who has just come to it, where a panel was left open.
     const opener = document.activeElement
-    if (!opener || !focusedByKey(opener) || opener.matches('input') || panel.current?.contains(opener)) return
+    if (!opener || !focusedByKey(opener) || opener.matches('main, input') || panel.current?.contains(opener))
+      return
     const field = 'textarea, input:not([hidden])'
     const first = panel.current?.querySelector<HTMLElement>(locked ? 'header button' : field)
     first?.focus()
@@ -189,7 +191,7 @@ function Content({ heading, ...props }: PanelFrameProps & { heading: ReactNode }
       <div
         {...fields}
         data-lenis-prevent
-        className="flex min-h-0 flex-1 flex-col gap-3.5 overflow-y-auto overscroll-contain panel-fade px-5 pt-0.5 pb-9 *:shrink-0"
+        className="flex min-h-0 flex-1 panel-fade flex-col gap-3.5 overflow-y-auto overscroll-contain px-5 pt-0.5 pb-9 *:shrink-0"
       >
         {children}
       </div>
