@@ -155,11 +155,19 @@ function parse(text: string | null | undefined): ParsedCsv {
     row = []
   }
   for (let at = 0; at < source.length; at++) {
+    // All that means nothing but itself is taken at once: long texts would take seconds by the letter.
+    const sign = quoted ? /"/g : /[",\r\n]/g
+    sign.lastIndex = at
+    const end = sign.exec(source)?.index ?? source.length
+    const plain = source.slice(at, end)
+    cell += plain
+    if (quoted) lines ||= /[\r\n]/.test(plain)
+    else partly ||= closed && plain.trim() !== ''
+    at = end
     const char = source.charAt(at)
+    if (!char) break
     if (quoted) {
-      if (char === '\n' || char === '\r') lines = true
-      if (char !== '"') cell += char
-      else if (source[at + 1] === '"') cell += source.charAt(++at)
+      if (source[at + 1] === '"') cell += source.charAt(++at)
       else {
         quoted = false
         closed = true
@@ -168,12 +176,9 @@ function parse(text: string | null | undefined): ParsedCsv {
       quoted = true
       partly ||= closed || cell.trim() !== ''
     } else if (char === ',') endCell()
-    else if (char === '\n' || char === '\r') {
+    else {
       if (char === '\r' && source[at + 1] === '\n') at++
       endRow()
-    } else {
-      cell += char
-      partly ||= closed && char.trim() !== ''
     }
   }
   if (cell || quoted || row.length) endRow()
