@@ -50,17 +50,24 @@ export function useWritingHistory<Row extends RecordRow>(
     const field = event.target as TextField
     if (!field.matches(texts)) return
     const direction = MENU[event.inputType]
-    if (!direction) history.expect(event.inputType, field)
+    if (!direction) history.expect(field)
     else {
       event.preventDefault()
       if (!isElsewhere()) take(direction)
     }
+  })
+  const hear = useEffectEvent(({ target, inputType }: InputEvent) => {
+    const field = target as TextField
+    if (field.matches(texts)) history.hear({ type: inputType, field })
   })
   useEffect(() => {
     const listeners = new AbortController()
     const { signal } = listeners
     addEventListener('keydown', (event) => press(event), { signal })
     addEventListener('beforeinput', (event) => write(event), { signal })
+    // The fields hear of it in between.
+    addEventListener('input', (event) => hear(event), { signal, capture: true })
+    addEventListener('input', () => history.hear(), { signal })
     addEventListener('compositionstart', () => history.compose(true), { signal })
     addEventListener('compositionend', () => history.compose(false), { signal })
     return () => listeners.abort()

@@ -12,12 +12,10 @@ interface Caret {
   end: number
 }
 
-/** What the browser does to the text of a field, by its own name, such as "insertText". */
+/** What the browser has done to the text of a field, by its own name, such as "insertText". */
 interface Input {
   type: string
-  from: Caret
-  /** The text before. */
-  text: string
+  field: TextField
 }
 
 export interface WritingHistoryOptions<Row> {
@@ -69,7 +67,9 @@ interface WritingHistory<Row> {
   /** Whether an input method is at work on a word, which is taken back as a whole. */
   compose: (composing: boolean) => void
   /** The browser is about to change the text of a field. */
-  expect: (type: string, field: TextField) => void
+  expect: (field: TextField) => void
+  /** What is written from now on comes from there; nothing when it no longer does. */
+  hear: (input?: Input) => void
   /** Both answer null when there is no step. */
   undo: () => Taken<Row> | null
   redo: () => Taken<Row> | null
@@ -90,6 +90,7 @@ export function createWritingHistory<Row extends RecordRow>(
   let words = 0
   let composing = false
   let input: Input | undefined
+  const carets = new WeakMap<TextField, Caret>()
 
   function isPartOf(last: Step<Row>, next: Step<Row>): boolean {
     if (!isSame(last.after, next.before)) return false
@@ -102,13 +103,11 @@ export function createWritingHistory<Row extends RecordRow>(
 
   function record(before: Row, after: Row) {
     const next: Step<Row> = { before, after, word: composing ? words : 0, time: Date.now() }
-    // A key may have had nothing to change, and this comes from somewhere else.
-    if (input && input.from.field.value !== input.text) {
+    if (input) {
       next.type = reshapes?.(before, after) ? undefined : input.type
-      next.from = input.from
-      next.to = caretOf(input.from.field)
+      next.from = carets.get(input.field)
+      next.to = caretOf(input.field)
     }
-    input = undefined
     const last = undone.length === 0 ? done.at(-1) : undefined
     if (last && isPartOf(last, next)) done.splice(-1, 1, { ...next, before: last.before, from: last.from })
     else done = [...done.slice(1 - LIMIT), next]
@@ -149,9 +148,8 @@ export function createWritingHistory<Row extends RecordRow>(
       composing = now
       if (now) words += 1
     },
-    expect(type, field) {
-      input = { type, from: caretOf(field), text: field.value }
-    },
+    expect: (field) => carets.set(field, caretOf(field)),
+    hear: (next) => (input = next),
     undo: () =>
       turn(done, undone, ({ before, after, from }) => ({ before: after, after: before, caret: from })),
     redo: () => turn(undone, done, ({ before, after, to }) => ({ before, after, caret: to })),

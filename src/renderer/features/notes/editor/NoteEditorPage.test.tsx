@@ -130,6 +130,24 @@ test.each([
   }
 })
 
+test('a dragged word is taken back at once, also where both places hear of it before they change', async () => {
+  const user = await open([block('a', 'First word'), block('b', 'Second')])
+  await user.click(field(1))
+  const places = [
+    { place: field(0), inputType: 'deleteByDrag', value: 'First' },
+    { place: field(1), inputType: 'insertFromDrop', value: 'Second word' },
+  ]
+  const tell = (type: string) => {
+    for (const { place, inputType } of places)
+      fireEvent(place, new InputEvent(type, { inputType, bubbles: true }))
+  }
+  tell('beforeinput')
+  for (const { place, value } of places) place.value = value
+  tell('input')
+  await user.keyboard('{Control>}z{/Control}')
+  expect(texts()).toEqual(['First word', 'Second'])
+})
+
 test('the undo of the browser’s own menu is that of the note', async () => {
   const user = await open([block('a', 'First')])
   await user.click(field(0))
