@@ -55,7 +55,7 @@ export function TripDetail({ locked, onDelete, ...section }: TripDetailProps) {
         value={shown}
         onChange={show}
         // On a phone all five have room without their signs.
-        className="my-4 max-md:[&_svg]:hidden"
+        className="my-4 max-[24rem]:[&_button]:px-1.5 max-md:[&_svg]:hidden"
       />
       <div {...fields}>
         <Body {...section} />
