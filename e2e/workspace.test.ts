@@ -247,7 +247,7 @@ test('a page that has just been opened scrolls by the keyboard, wherever the foc
 })
 
 test('a page that the search has opened is where the next Tab goes on', async () => {
-  const panel = page.getByRole('complementary', { name: 'Habit details' })
+  const panel = page.getByRole('complementary', { name: 'Task details' })
   const find = async (name: string) => {
     await page.keyboard.press('Control+f')
     await page.getByRole('combobox', { name: 'Search' }).fill(name)
@@ -259,7 +259,7 @@ test('a page that the search has opened is where the next Tab goes on', async ()
     await page.locator('main:focus').waitFor()
   }
   await find('Goals')
-  await find('Habits')
+  await find('Tasks')
   await page.keyboard.press('Tab')
   await page.locator('main :focus').waitFor()
 
@@ -270,7 +270,7 @@ test('a page that the search has opened is where the next Tab goes on', async ()
     .press('Enter')
   await panel.locator(':focus').waitFor()
   await find('Goals')
-  await find('Habits')
+  await find('Tasks')
   await panel.waitFor()
   await page.locator('main:focus').waitFor()
 })
