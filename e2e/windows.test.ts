@@ -59,7 +59,12 @@ test('each window keeps its place, and a new one goes on with what a closed one 
   const next = await openWindow()
   await next.locator('[data-row-id]').first().hover()
   await button(next, 'Open Pack').click()
-  await expect.poll(() => notes(next).inputValue()).toBe('Two pairs of socks')
+  const text = async () => {
+    // The closing window may have written it, which another one reads when it comes to the front.
+    await comeToFront(next)
+    return notes(next).inputValue()
+  }
+  await expect.poll(text).toBe('Two pairs of socks')
 })
 
 test('a page whose code has gone with an update comes with the new build', async () => {
