@@ -33,6 +33,8 @@ beforeAll(loadLayers)
 afterEach(async () => {
   vi.useRealTimers()
   cleanup()
+  // Nothing is sent again by itself, which another test's server would get.
+  dispatchEvent(new Event('pagehide'))
   await hangUp()
   // A dialog gives the focus back a moment after it has gone, and would take it from the next test.
   await settle()
