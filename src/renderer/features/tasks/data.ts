@@ -112,9 +112,9 @@ export const tasks = createRecords<Task>({
   },
   // The event belongs to the original and would move with the copy.
   copied: (task) => ({ ...task, calendar: null }),
-  settled({ status }) {
-    // The server may have ticked a goal's step.
-    if (status === 'done')
+  settled(patch) {
+    // The server may have ticked a goal's step, or taken that back with an undo.
+    if (!patch || patch.status === 'done')
       void queryClient.invalidateQueries({ queryKey: ['goals'] }, { cancelRefetch: false })
   },
 })

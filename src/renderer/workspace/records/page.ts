@@ -47,8 +47,8 @@ export interface PageOptions<Row extends RecordRow> {
    */
   joins?:
     ((patch: Partial<Row>, row: Row, before: Partial<Row>, after: Partial<Row>) => Partial<Row>) | undefined
-  /** Runs after a change to a row, taken or refused. */
-  settled?: ((patch: Partial<Row>) => void) | undefined
+  /** Runs after a change to a row, taken or refused, and without a patch after one to the whole list. */
+  settled?: ((patch?: Partial<Row>) => void) | undefined
   /**
    * Runs once the server has taken a change to one row, also one that an earlier page has left behind. Undo, files and
    * examples change the whole list, and are none. When the page goes before what it answers is done, the next one runs

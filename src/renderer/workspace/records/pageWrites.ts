@@ -101,7 +101,7 @@ export function createPageWrites<Row extends RecordRow>(parts: PageParts<Row>): 
       }
     }
 
-    return list.run<readonly Row[]>({
+    const writing = list.run<readonly Row[]>({
       after: 'all',
       change,
       async send() {
@@ -129,6 +129,7 @@ export function createPageWrites<Row extends RecordRow>(parts: PageParts<Row>): 
       },
       reread: () => false,
     })
+    return writing.finally(() => parts.settled?.())
   }
 
   /** The rows with those that have gone as they were last seen: somebody may have changed them unnoticed. */
