@@ -237,6 +237,8 @@ test('a page that has just been opened scrolls by the keyboard, wherever the foc
     ['Budget', 'End', true],
   ] as const) {
     await button(name).click()
+    // Until it comes, the keys scroll the page before.
+    await page.getByRole('heading', { name, exact: true, level: 1 }).waitFor()
     if (lost) await page.evaluate(() => (document.activeElement as HTMLElement).blur())
     await expect
       .poll(() => main.evaluate((area) => area.scrollHeight - area.clientHeight))
@@ -273,6 +275,17 @@ test('a page that the search has opened is where the next Tab goes on', async ()
   await find('Tasks')
   await panel.waitFor()
   await page.locator('main:focus').waitFor()
+})
+
+test('the way back in a browser closes the search before it leaves the page', async () => {
+  const here = page.url()
+  await page.keyboard.press('Control+f')
+  await page.getByRole('combobox', { name: 'Search' }).waitFor()
+  await page.evaluate(() => history.back())
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  expect(page.url()).toBe(here)
+  await page.evaluate(() => history.back())
+  await page.waitForURL((url) => url.href !== here)
 })
 
 test('an account moves to another address by mail, and goes with all that is open', async () => {

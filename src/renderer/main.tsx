@@ -7,6 +7,8 @@ import { HashRouter } from 'react-router'
 import { App } from './app/App'
 import { fetchFirstFrame } from './app/openPage'
 import { AuthProvider } from './lib/server/auth'
+import { closeOnBack } from './lib/input/closeOnBack'
+import { keepTypingInSight } from './lib/input/keepTypingInSight'
 import { saveBeforeLeaving } from './lib/leaving'
 import { queryClient } from './lib/queryClient'
 import { ThemeProvider } from './lib/settings/theme'
@@ -22,6 +24,8 @@ import.meta.hot?.on('vite:beforeUpdate', ({ updates }) => {
 })
 
 saveBeforeLeaving()
+closeOnBack()
+keepTypingInSight()
 void fetchFirstFrame()
 // Asked for by the first text only, they would come after it, and all of it would change its look.
 const faces = ['Inter Variable', 'Hanken Grotesk Variable']

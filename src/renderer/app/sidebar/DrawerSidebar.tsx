@@ -35,7 +35,7 @@ export function DrawerSidebar({ open, onClose, body }: DrawerSidebarProps) {
   }
 
   return (
-    <div inert={!open} className={cx('fixed inset-0 z-drawer', !open && 'pointer-events-none')}>
+    <div data-drawer inert={!open} className={cx('fixed inset-0 z-drawer', !open && 'pointer-events-none')}>
       <div
         onClick={onClose}
         className={cx('absolute inset-0 bg-black/45 transition-opacity duration-200', !open && 'opacity-0')}

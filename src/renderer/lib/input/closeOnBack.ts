@@ -1,0 +1,21 @@
+import { isCovered } from './keys'
+
+const DRAWER = '[data-drawer]:not([inert])'
+
+/**
+ * The browser's way back takes away what lies over the page before it leaves the page, as on a phone; what was typed
+ * there is written. Browsers that cannot be asked to stay go back at once.
+ */
+export function closeOnBack(): void {
+  // Not every browser has it.
+  const { navigation } = window as Partial<Pick<Window, 'navigation'>>
+  navigation?.addEventListener('navigate', (event) => {
+    if (event.navigationType !== 'traverse' || !event.cancelable) return
+    if (!isCovered() && !document.querySelector(DRAWER)) return
+    event.preventDefault()
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+    document.body.dispatchEvent(
+      new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }),
+    )
+  })
+}
