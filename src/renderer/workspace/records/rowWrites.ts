@@ -203,6 +203,7 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
     // Somebody may have written something into it since.
     const mayGo = (row: Row) => !again || holds(row, before, written, rewritten.get(ids.key(id)))
     const lost = refused.get(id)
+    const wasAsked = lost?.row !== undefined
     if (lost) {
       lost.row = undefined
       settleRefused(lost.change)
@@ -213,7 +214,7 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
       async send(known) {
         const unmade = refused.get(id)
         // The next start makes a row that has no answer yet, and has to delete it, too.
-        if (unmade && isLeftOpen(unmade.reason)) throw unmade.reason
+        if (unmade && !wasAsked && isLeftOpen(unmade.reason)) throw unmade.reason
         // A row that never came to be is gone already.
         if (unmade) return null
         const row = again ? rowOf(id, known ?? (await provider.list(pageId))) : undefined
