@@ -1,10 +1,10 @@
-import { act, waitFor } from '@testing-library/react'
+import { act, renderHook, waitFor } from '@testing-library/react'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { aPage, aSpace, nora, renderInWorkspace } from '../../../../test/renderer/render'
 import { settle } from '../../../../test/renderer/heldServer'
 import { displayName, useMe } from '@/lib/server/account'
 import { api, ApiError } from '@/lib/server/api'
-import { isUnavailable } from '@/lib/server/serverStatus'
+import { isUnavailable, noteStatus, useAppStatus } from '@/lib/server/serverStatus'
 import { copyBannerImage, readBannerImage } from '../banners'
 import type { Space } from '../types'
 import { workspace } from './api'
@@ -207,4 +207,13 @@ it('says that the server is away, and shows no empty workspace, when there was n
   vi.mocked(workspace.listSpaces).mockRejectedValue(new ApiError(503, null))
   await then(() => queries.resetQueries())
   expect([spaces.loading, spaces.failed]).toEqual([true, false])
+})
+
+it('leaves on screen what is known of why there is no answer', async () => {
+  const { queries } = open()
+  const { result } = renderHook(useAppStatus)
+  act(() => noteStatus(503, { code: 'maintenance', detail: 'Back at nine.' }))
+  vi.mocked(workspace.listSpaces).mockRejectedValue(new TypeError('Failed to fetch'))
+  await then(() => queries.resetQueries())
+  expect([spaces.loading, result.current?.message]).toEqual([true, 'Back at nine.'])
 })

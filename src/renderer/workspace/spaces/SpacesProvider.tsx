@@ -5,7 +5,7 @@ import type { ReactNode } from 'react'
 import { ApiError } from '@/lib/server/api'
 import { useAuth } from '@/lib/server/auth'
 import { leaveSettings, setPageSettingsSink } from '@/lib/settings/pageSettingsSync'
-import { noteStatus, saysDown, useAppStatus } from '@/lib/server/serverStatus'
+import { isUnavailable, noteStatus, saysDown, useAppStatus } from '@/lib/server/serverStatus'
 import { pageType } from '../pageTypes'
 import type { PageType } from '../pageTypes'
 import { leaveRefused } from '../records/refused'
@@ -99,8 +99,8 @@ export function SpacesProvider({ children }: { children?: ReactNode }) {
   const failed = missing && answered
   const unanswered = missing && query.error !== null && !refusal
   useEffect(() => {
-    // An empty workspace would look as if all were lost.
-    if (unanswered) noteStatus(504, null)
+    // An empty workspace would look as if all were lost. Why there is no answer may be known already.
+    if (unanswered && !isUnavailable()) noteStatus(504, null)
   }, [unanswered])
   useEffect(() => {
     if (!failed) return
