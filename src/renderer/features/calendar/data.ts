@@ -1,5 +1,6 @@
 import { followRow } from '@/features/links/followRow'
 import { todayISO } from '@/lib/dates'
+import { queryClient } from '@/lib/queryClient'
 import { useRows, type RowsOptions } from '@/workspace/records/hooks'
 import { createRecords } from '@/workspace/records/records'
 import { asId, orList, or, orNull, orText, wireForm } from '@/workspace/records/wire'
@@ -53,6 +54,10 @@ export const events = createRecords<CalendarEvent>({
   edited: { isSample: false },
   samples: async () => (await import('@samples/events')).sampleEvents(todayISO()).map(form.fromWire),
   moved: ({ id }, pageId, from) => followRow('calendar', from, id, pageId),
+  settled(patch) {
+    // The server has cut the link of a task whose event went, or tied it again when undo brought that back.
+    if (!patch) void queryClient.invalidateQueries({ queryKey: ['tasks'] }, { cancelRefetch: false })
+  },
   // The task belongs to the original's day; a goal may have many events.
   copied: (event) => (event.taskId ? { ...event, taskId: null, linkPageId: null } : event),
 })

@@ -47,7 +47,7 @@ export interface PageOptions<Row extends RecordRow> {
    */
   joins?:
     ((patch: Partial<Row>, row: Row, before: Partial<Row>, after: Partial<Row>) => Partial<Row>) | undefined
-  /** Runs after a change to a row, taken or refused, and without a patch after one to the whole list. */
+  /** Runs after a change to a row, taken or refused; without a patch after a deletion or a change to the whole list. */
   settled?: ((patch?: Partial<Row>) => void) | undefined
   /**
    * Runs once the server has taken a change to one row, also one that an earlier page has left behind. When the page

@@ -198,7 +198,7 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
     }
   }
 
-  function remove(before: Partial<Row> & { id: string }, again: boolean) {
+  function remove(before: Partial<Row> & { id: string }, again: boolean): Promise<null> {
     const { id } = before
     // Somebody may have written something into it since.
     const mayGo = (row: Row) => !again || holds(row, before, written, rewritten.get(ids.key(id)))
@@ -208,7 +208,7 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
       lost.row = undefined
       settleRefused(lost.change)
     }
-    return list.run({
+    const removal = list.run({
       after: [ids.key(id)],
       change: (rows) => rows.filter((row) => row.id !== ids.current(id) || !mayGo(row)),
       async send(known) {
@@ -223,6 +223,7 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
       },
       reread: () => false,
     })
+    return removal.finally(() => parts.settled?.())
   }
 
   function move(row: Row, copy: Row, toPageId: string, key: string, again: boolean) {
@@ -302,7 +303,8 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
         return result
       },
       kept,
-      drop: () => isNew && waiting(after.id) && void remove(after, false),
+      // Its account may have left: then the next start asks again.
+      drop: () => isNew && waiting(after.id) && void remove(after, false).catch(() => undefined),
       wait(reason) {
         wasRefused = true
         if (isNew) refused.set(after.id, { reason, row: after as Row, change: kept })
