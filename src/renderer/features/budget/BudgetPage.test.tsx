@@ -1,5 +1,5 @@
 import { act, screen, waitFor, within } from '@testing-library/react'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { addMonths, formatDate, formatDayDate, startOfMonth, todayISO } from '@/lib/dates'
 import { randomId } from '@/lib/ids'
 import { periodLabel } from '@/lib/periods'
@@ -110,6 +110,29 @@ test('a new transaction is in sight whatever month and filters hid it', async ()
   await user.click(screen.getByText('New'))
   await user.keyboard('{Escape}')
   expect(names()).toEqual(['New'])
+})
+
+test('midnight brings the next month, and leaves the row that is written into', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 31, 23, 59) })
+  try {
+    const user = await open([
+      { name: 'Fireworks', date: '2026-12-31' },
+      { name: 'Rent', date: '2027-01-01' },
+    ])
+    await user.click(button('Previous'))
+    await user.click(button('Next'))
+    await user.click(screen.getByText('Fireworks'))
+    await user.keyboard(' for')
+    vi.setSystemTime(new Date(2027, 0, 1))
+    act(() => void dispatchEvent(new Event('focus')))
+    expect(screen.getByRole('button', { name: 'January 2027' })).toBeVisible()
+    await user.keyboard(' all{Enter}')
+    expect(names()).toEqual(['Rent'])
+    await answer()
+    expect(server.rows()[0]).toMatchObject({ name: 'Fireworks for all' })
+  } finally {
+    vi.useRealTimers()
+  }
 })
 
 test('what another page sends or shows opens in its panel', async () => {

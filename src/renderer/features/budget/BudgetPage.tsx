@@ -7,13 +7,13 @@ import { FirstRows } from '@/components/page/states'
 import { useRowsPage } from '@/components/page/useRowsPage'
 import { ViewSwitch, type View } from '@/components/page/ViewSwitch'
 import { IconButton } from '@/components/ui/IconButton'
-import { formatDayDate } from '@/lib/dates'
+import { formatDayDate, todayISO } from '@/lib/dates'
 import { formatMoney } from '@/lib/money'
 import { inSpan, normalizeAnchor, periodLabel, periodPhrase, periodRange, type Period } from '@/lib/periods'
-import { useToday } from '@/lib/today'
 import { useCanConfigurePage } from '@/workspace/focusMode'
 import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
 import { useTabState } from '@/workspace/tabState'
+import { useTabDay } from '@/workspace/useTabDay'
 import type { PageProps } from '@/workspace/types'
 import { BudgetSkeleton } from './BudgetSkeleton'
 import { transactionsFromCsv, transactionsToCsv } from './csv'
@@ -65,10 +65,9 @@ export function BudgetPage({ page, space, bare = false }: PageProps) {
   const canConfigure = useCanConfigurePage()
   const key = `budget:${page.id}`
   const [period, setPeriod] = useTabState<Period>(`${key}:period`, 'month')
-  const [storedAnchor, setAnchor] = useTabState(`${key}:anchor`, '')
+  const [tabDay, setAnchor] = useTabDay(`${key}:anchor`)
   const [limitsOpen, setLimitsOpen] = useTabState(`${key}:limits`, true)
-  const today = useToday()
-  const anchor = normalizeAnchor(storedAnchor || today)
+  const anchor = normalizeAnchor(tabDay)
   const span = periodRange(period, anchor)
   const label = periodLabel(period, anchor)
   const phrase = periodPhrase(period, anchor)
@@ -83,7 +82,7 @@ export function BudgetPage({ page, space, bare = false }: PageProps) {
       write: (all) => transactionsToCsv(all, settings),
       read: (text) => transactionsFromCsv(text, settings),
     },
-    onFill: () => setAnchor(''),
+    onFill: () => setAnchor(todayISO()),
     onReveal(transaction, show) {
       view.makeRoom(transaction)
       show()

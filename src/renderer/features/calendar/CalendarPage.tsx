@@ -7,7 +7,7 @@ import { RowMenu } from '@/components/table/rows/RowMenu'
 import { useSteady } from '@/components/table/useSteady'
 import { counted } from '@/lib/counted'
 import { useHour12, useWeekStartsOn } from '@/lib/settings/AppSettingsProvider'
-import { dayOf } from '@/lib/dates'
+import { dayOf, startOfMonth } from '@/lib/dates'
 import { focusedByKey } from '@/lib/input/focusedByKey'
 import { latinKey } from '@/lib/input/keys'
 import { minuteNow } from '@/lib/minuteNow'
@@ -17,6 +17,7 @@ import { useCanCreate, useCanDrag, useCanEdit } from '@/workspace/focusMode'
 import type { Patch } from '@/workspace/records/types'
 import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
 import { useTabState } from '@/workspace/tabState'
+import { useTabDay } from '@/workspace/useTabDay'
 import type { PageProps } from '@/workspace/types'
 import { CalendarHeader } from './CalendarHeader'
 import { CalendarSkeleton } from './CalendarSkeleton'
@@ -73,7 +74,7 @@ export function CalendarPage({ page, space }: PageProps) {
   const key = `calendar:${page.id}`
   const firstView = phone && settings.defaultView === 'week' ? 'day' : settings.defaultView
   const [view, setView] = useTabState(`${key}:view`, firstView)
-  const [anchor, setAnchor] = useTabState(`${key}:anchor`, today)
+  const [anchor, setAnchor] = useTabDay(`${key}:anchor`)
   const [query, setQuery] = useTabState(`${key}:query`, '')
   const [rail, setRail] = useTabState(`${key}:rail`, true)
   const [row, width] = useMeasuredWidth()
@@ -113,6 +114,11 @@ export function CalendarPage({ page, space }: PageProps) {
     if (query) setQuery('')
     if (isHidden(event, settings.hidden)) updateSettings((now) => showCalendar(now, event.calendarId))
     if (!days.includes(dayOf(event.start))) setAnchor(dayOf(event.start))
+  }
+  const step = (steps: number) => {
+    const next = stepAnchor(view, anchor, steps)
+    // A month has no day of its own: back in this one the page goes along with today again.
+    setAnchor(view === 'month' && startOfMonth(next) === startOfMonth(today) ? today : next)
   }
   const openDay = (day: string) => {
     setAnchor(day)
@@ -248,7 +254,7 @@ export function CalendarPage({ page, space }: PageProps) {
                 onView={setView}
                 anchor={anchor}
                 onAnchor={setAnchor}
-                onStep={(steps) => setAnchor(stepAnchor(view, anchor, steps))}
+                onStep={step}
                 range={range}
                 query={query}
                 onQuery={setQuery}

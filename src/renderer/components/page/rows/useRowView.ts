@@ -53,7 +53,7 @@ export function useRowView<Row extends RecordRow, Filters extends object>(
 ): RowView<Row, Filters> {
   const { rows, query: type, ranked = true, settles = false, scope } = options
   // One by one, or a mere selection would filter and sort all rows again.
-  const { all, ids, page, name, inPlace, freeze, thaw, newKey } = rows
+  const { all, ids, page, name, inPlace, freeze, thaw, newKey, editedCell } = rows
   const { emptyFilters } = type
   const today = useToday()
   const { weekStartsOn } = useAppSettings().settings
@@ -78,6 +78,12 @@ export function useRowView<Row extends RecordRow, Filters extends object>(
   const by = JSON.stringify([query, filters, sorts, ranked, today, weekStartsOn, newKey])
   const inScope = scope ? all.filter((row) => scope.has(row) || ids.key(row.id) === newKey) : all
   const chosen = remembered(inScope, by, (given) => choose(given, query, filters))
+  // Midnight or another window may take a row out of sight, but not while somebody writes into it.
+  const edited = editedCell && all.find(({ id }) => id === editedCell.rowId)
+  const shown =
+    edited && !chosen.includes(edited)
+      ? type.sort([...chosen, edited], sorts, ranked, today, weekStartsOn)
+      : chosen
   const onQuery = (text: string) => {
     thaw()
     setQuery(text)
@@ -92,7 +98,7 @@ export function useRowView<Row extends RecordRow, Filters extends object>(
   }
 
   return {
-    visible: inPlace(chosen),
+    visible: inPlace(shown),
     isNarrowed: isNarrowed(query, filters),
     sorts,
     onSorts,

@@ -25,12 +25,17 @@ export function PeriodControl({ period, anchor, onPeriod, onAnchor, actions }: P
   const [jumping, setJumping] = useState(false)
   const isAll = period === 'all'
   const label = periodLabel(period, anchor)
+  // Back in the period that holds today the page goes along with today again.
+  const goOn = (delta: number) => {
+    const next = stepAnchor(period, anchor, delta)
+    onAnchor(inSpan(today, periodRange(period, next)) ? today : next)
+  }
   const step = (name: string, delta: number) => (
     <IconButton
       label={name}
       title={isAll ? 'All time has no next or previous' : name}
       disabled={isAll}
-      onClick={() => onAnchor(stepAnchor(period, anchor, delta))}
+      onClick={() => goOn(delta)}
     >
       {delta < 0 ? <ChevronLeft /> : <ChevronRight />}
     </IconButton>
