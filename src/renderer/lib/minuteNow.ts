@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useSyncExternalStore } from 'react'
 
 const REFRESH_MS = 20_000
 
@@ -8,12 +8,12 @@ export function minuteNow(): number {
   return now.getHours() * 60 + now.getMinutes()
 }
 
-/** The time of day that goes on while a screen stays open. */
+function subscribe(listener: () => void) {
+  const timer = setInterval(listener, REFRESH_MS)
+  return () => clearInterval(timer)
+}
+
+/** The time of day that goes on while a screen stays open; one that is drawn anew at midnight has it begin again. */
 export function useMinuteNow(): number {
-  const [minute, setMinute] = useState(minuteNow)
-  useEffect(() => {
-    const timer = setInterval(() => setMinute(minuteNow()), REFRESH_MS)
-    return () => clearInterval(timer)
-  }, [])
-  return minute
+  return useSyncExternalStore(subscribe, minuteNow)
 }
