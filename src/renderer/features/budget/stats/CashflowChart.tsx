@@ -49,6 +49,8 @@ export function CashflowChart({ points, currency, caption }: CashflowChartProps)
   const income = line((point) => point.income)
   const expense = line((point) => point.expense)
   const step = labelEvery(points.length, plot)
+  // The last label is always there: one before it that would run into it is not.
+  const hasRoom = (index: number, label: string) => x(points.length - 1) - x(index) > label.length * 6
 
   const middle = Math.min((y(last.income) + y(last.expense)) / 2, y(0) - LINE / 2)
   const apart = Math.abs(y(last.income) - y(last.expense)) >= LINE
@@ -115,7 +117,7 @@ export function CashflowChart({ points, currency, caption }: CashflowChartProps)
           ))}
           {points.map(
             ({ key, label }, index) =>
-              (index % step === 0 || index === points.length - 1) && (
+              (index === points.length - 1 || (index % step === 0 && hasRoom(index, label))) && (
                 <text
                   key={key}
                   x={x(index)}

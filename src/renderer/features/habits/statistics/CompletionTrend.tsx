@@ -11,6 +11,8 @@ const HEIGHT = PAD.top + PLOT + PAD.bottom
 const TICKS = [0, 0.25, 0.5, 0.75, 1]
 /** In px, from one day that is named to the next. */
 const LABEL_GAP = 52
+/** The last label is always there: one before it that would run into it is not. */
+const LETTER = 6
 /** Longer windows name the months alone. */
 const NAMED_DAYS = 120
 
@@ -89,14 +91,17 @@ export function CompletionTrend({ points, caption }: CompletionTrendProps) {
               </text>
             </g>
           ))}
-          {points.map(
-            ({ day }, place) =>
-              (place % every === 0 || place === last) && (
+          {points.map(({ day }, place) => {
+            const label = formatDate(day, pattern)
+            const hasRoom = xOf(last) - xOf(place) > label.length * LETTER
+            return (
+              ((place % every === 0 && hasRoom) || place === last) && (
                 <text key={day} x={xOf(place)} y={PAD.top + PLOT + 16} textAnchor="middle">
-                  {formatDate(day, pattern)}
+                  {label}
                 </text>
-              ),
-          )}
+              )
+            )
+          })}
           {runsOf(points).map((run) => {
             const [first = 0, end = first] = [run[0], run.at(-1)]
             const line = run.map(at).join('L')

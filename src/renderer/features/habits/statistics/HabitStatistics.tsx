@@ -29,7 +29,9 @@ export function HabitStatistics({ pageId, habits, today, weekStartsOn }: HabitSt
   const total = totalOf(points)
   const run = perfectRun(habits, today, weekStartsOn)
   const archived = habits.filter((habit) => habit.archived).length
-  const caption = `${formatDate(from, 'd MMM')} – ${formatDate(today, 'd MMM yyyy')}`
+  // A year ends just before the day on which it began.
+  const first = formatDate(from, days === 365 ? 'd MMM yyyy' : 'd MMM')
+  const caption = `${first} – ${formatDate(today, 'd MMM yyyy')}`
 
   return (
     <div className="@container grid grid-cols-[minmax(0,1fr)] gap-3.5">
