@@ -23,7 +23,7 @@ export function MobileNav({ onSearch, onMenu }: MobileNavProps) {
     <>
       <nav
         aria-label="App"
-        className="flex shrink-0 border-t border-border bg-chrome pb-[env(safe-area-inset-bottom)] select-none"
+        className="flex shrink-0 border-t border-border bg-chrome pb-[env(safe-area-inset-bottom)] select-none pointer-coarse:in-data-keyboard:hidden"
       >
         <Item
           label="Home"

@@ -67,7 +67,7 @@ export function IconAction({ icon: Glyph, label, onClick, active }: IconActionPr
       aria-pressed={active}
       onClick={onClick}
       className={cx(
-        'grid size-6 shrink-0 place-items-center rounded-menu focus-ring -outline-offset-2 transition-colors hover:bg-fill-2',
+        'fingertip grid size-6 shrink-0 place-items-center rounded-menu focus-ring -outline-offset-2 transition-colors hover:bg-fill-2',
         active ? 'text-primary-strong' : 'text-muted-foreground hover:text-foreground',
       )}
     >

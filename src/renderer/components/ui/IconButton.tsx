@@ -2,7 +2,7 @@ import { cva, type VariantProps } from 'class-variance-authority'
 import type { ComponentProps } from 'react'
 import { cx } from '@/lib/cx'
 
-const look = cva('grid shrink-0 place-items-center focus-ring transition-colors', {
+const look = cva('fingertip grid shrink-0 place-items-center focus-ring transition-colors', {
   variants: {
     size: {
       /** In panels, popovers and lists. */

@@ -52,7 +52,7 @@ export function PlanNumber({ id, field, label, unit, value, onChange, disabled }
         aria-label={`${step > 0 ? 'Increase' : 'Decrease'} ${label}`}
         disabled={disabled || (step > 0 ? value >= LIMITS[field].max : value <= LIMITS[field].min)}
         onClick={() => write(value + step)}
-        className="grid h-3.5 w-6 place-items-center rounded-check text-soft-foreground hover:bg-fill-2 disabled:opacity-40"
+        className="grid h-3.5 w-6 place-items-center rounded-check text-soft-foreground hover:bg-fill-2 disabled:opacity-40 pointer-coarse:size-8"
       >
         <Glyph className="size-3" />
       </button>
@@ -61,7 +61,7 @@ export function PlanNumber({ id, field, label, unit, value, onChange, disabled }
   return (
     <div
       className={cx(
-        'flex h-8.5 w-31 items-center rounded-field border border-border-strong bg-card pr-1.5 pl-3 has-focus-visible:border-primary has-focus-visible:inset-ring has-focus-visible:inset-ring-primary',
+        'flex h-8.5 w-31 items-center rounded-field border border-border-strong bg-card pr-1.5 pl-3 has-focus-visible:border-primary has-focus-visible:inset-ring has-focus-visible:inset-ring-primary pointer-coarse:w-40',
         disabled && 'opacity-50',
       )}
     >
@@ -83,7 +83,7 @@ export function PlanNumber({ id, field, label, unit, value, onChange, disabled }
         style={{ width: `${Math.max(1, shown.length) + 1}ch` }}
       />
       {unit && <span className="truncate text-small text-muted-foreground">{unit}</span>}
-      <span className="ml-auto flex flex-col">
+      <span className="ml-auto flex flex-col pointer-coarse:flex-row-reverse">
         {nudge(1)}
         {nudge(-1)}
       </span>

@@ -68,7 +68,7 @@ export function PanelLines<Line extends RowLine>(props: PanelLinesProps<Line>) {
               type="button"
               aria-label={`Reorder ${line.title}`}
               {...handleProps(line.id)}
-              className="absolute top-1.5 -left-[18px] grid h-5 w-4 cursor-grab place-items-center rounded-check text-muted-foreground opacity-0 focus-ring transition-opacity group-hover:opacity-100 focus-visible:opacity-100 active:cursor-grabbing pointer-coarse:opacity-100"
+              className="absolute inset-y-0 -left-[18px] my-auto grid h-5 w-4 cursor-grab place-items-center rounded-check text-muted-foreground opacity-0 focus-ring transition-opacity group-hover:opacity-100 focus-visible:opacity-100 active:cursor-grabbing pointer-coarse:opacity-100"
             >
               <GripDots className="size-3.5" />
             </button>
@@ -96,7 +96,7 @@ export function PanelLines<Line extends RowLine>(props: PanelLinesProps<Line>) {
               type="button"
               aria-label={`Remove ${line.title}`}
               onClick={() => onChange((now) => now.filter(({ id }) => id !== line.id))}
-              className="grid size-6 shrink-0 place-items-center rounded-menu text-muted-foreground opacity-0 focus-ring transition group-hover:opacity-100 hover:bg-fill-2 hover:text-danger-text focus-visible:opacity-100 pointer-coarse:opacity-100"
+              className="fingertip grid size-6 shrink-0 place-items-center rounded-menu text-muted-foreground opacity-0 focus-ring transition group-hover:opacity-100 hover:bg-fill-2 hover:text-danger-text focus-visible:opacity-100 pointer-coarse:opacity-100"
             >
               <X className="size-3.5" />
             </button>

@@ -75,7 +75,7 @@ export function SearchField({ noun, query, onQuery, open, onOpen }: SearchFieldP
         <button
           type="button"
           aria-label="Clear search"
-          className="mr-1 grid size-6 flex-none place-items-center rounded-menu text-muted-foreground focus-ring hover:bg-fill-2 hover:text-foreground"
+          className="fingertip mr-1 grid size-6 flex-none place-items-center rounded-menu text-muted-foreground focus-ring hover:bg-fill-2 hover:text-foreground"
           onClick={() => {
             onQuery('')
             input.current?.focus()

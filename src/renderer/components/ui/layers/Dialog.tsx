@@ -77,7 +77,7 @@ function Panel({
     >
       {children}
       {showCloseButton && (
-        <Primitive.Close className="absolute top-4 right-4 rounded-check opacity-70 focus-ring transition-opacity hover:opacity-100">
+        <Primitive.Close className="fingertip absolute top-4 right-4 rounded-check opacity-70 focus-ring transition-opacity hover:opacity-100">
           <X className="size-4" />
           <span className="sr-only">Close</span>
         </Primitive.Close>

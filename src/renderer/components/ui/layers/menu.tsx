@@ -213,7 +213,7 @@ export function ActionsButton({
       onPointerDown={stop}
       onClick={stop}
       className={cx(
-        'grid size-6 shrink-0 place-items-center rounded-menu text-muted-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground data-[state=open]:bg-fill-3 data-[state=open]:text-foreground',
+        'fingertip grid size-6 shrink-0 place-items-center rounded-menu text-muted-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground data-[state=open]:bg-fill-3 data-[state=open]:text-foreground',
         className,
       )}
     >

@@ -38,7 +38,7 @@ export function CoverField({ book, locked, onPick, onRemove, onRate }: CoverFiel
             aria-label="Remove the cover"
             title="Remove — this book goes back to its drawn jacket"
             onClick={onRemove}
-            className="absolute -top-1.5 -right-1.5 grid size-5.5 place-items-center rounded-pill border border-border bg-popover text-muted-foreground opacity-0 shadow-card focus-ring transition group-hover:opacity-100 hover:text-danger-text focus-visible:opacity-100 pointer-coarse:opacity-100"
+            className="fingertip absolute -top-1.5 -right-1.5 grid size-5.5 place-items-center rounded-pill border border-border bg-popover text-muted-foreground opacity-0 shadow-card focus-ring transition group-hover:opacity-100 hover:text-danger-text focus-visible:opacity-100 pointer-coarse:opacity-100"
           >
             <X className="size-3.5" />
           </button>

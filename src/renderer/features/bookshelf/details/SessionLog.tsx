@@ -35,7 +35,7 @@ export function SessionLog({ book, onRemove, onLog }: SessionLogProps) {
                 aria-label={`Remove the ${formatBookDate(date)} entry`}
                 title="Remove — this takes it back off the bookmark too"
                 onClick={() => onRemove(id)}
-                className="-mr-1 grid size-6 place-items-center rounded-menu text-muted-foreground opacity-0 focus-ring transition group-hover:opacity-100 hover:bg-fill-2 hover:text-danger-text focus-visible:opacity-100 pointer-coarse:opacity-100"
+                className="fingertip -mr-1 grid size-6 place-items-center rounded-menu text-muted-foreground opacity-0 focus-ring transition group-hover:opacity-100 hover:bg-fill-2 hover:text-danger-text focus-visible:opacity-100 pointer-coarse:opacity-100"
               >
                 <X className="size-3.5" />
               </button>

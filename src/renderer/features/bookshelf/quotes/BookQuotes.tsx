@@ -69,7 +69,7 @@ export function BookQuotes({ book, pageId, locked, draft, onPatch }: BookQuotesP
                       : 'Remove this quote'
                   }
                   onClick={() => onPatch((now) => withoutQuote(now, id) ?? {})}
-                  className="absolute top-1 right-0.5 grid size-6 place-items-center rounded-menu text-muted-foreground opacity-0 focus-ring transition group-hover:opacity-100 hover:bg-fill-2 hover:text-danger-text focus-visible:opacity-100 pointer-coarse:opacity-100"
+                  className="fingertip absolute top-1 right-0.5 grid size-6 place-items-center rounded-menu text-muted-foreground opacity-0 focus-ring transition group-hover:opacity-100 hover:bg-fill-2 hover:text-danger-text focus-visible:opacity-100 pointer-coarse:opacity-100"
                 >
                   <X className="size-3.5" />
                 </button>

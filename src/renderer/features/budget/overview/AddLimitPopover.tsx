@@ -23,7 +23,7 @@ export function AddLimitPopover(props: AddLimitPopoverProps) {
       <PopoverTrigger
         aria-label={OFFER}
         title={OFFER}
-        className="grid size-6 place-items-center rounded-menu text-muted-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground data-[state=open]:bg-fill-3"
+        className="fingertip grid size-6 place-items-center rounded-menu text-muted-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground data-[state=open]:bg-fill-3"
       >
         <Plus className="size-4" />
       </PopoverTrigger>

@@ -30,7 +30,7 @@ export function EventRemindersField({ reminders, onAdd, onRemove }: EventReminde
                 aria-label={`Remove the ${text.toLowerCase()} reminder`}
                 title="Remove this reminder"
                 onClick={() => onRemove(minutes)}
-                className="grid size-5 place-items-center rounded-pill text-muted-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground"
+                className="fingertip grid size-5 place-items-center rounded-pill text-muted-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground"
               >
                 <X className="size-3" />
               </button>

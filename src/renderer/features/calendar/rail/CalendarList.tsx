@@ -156,7 +156,7 @@ function ColorButton({ label, color, onChange }: ColorButtonProps) {
       <PopoverTrigger
         aria-label={`Change colour of ${label}`}
         title="Change colour"
-        className="grid size-6 place-items-center rounded-menu focus-ring transition-colors hover:bg-fill-2"
+        className="fingertip grid size-6 place-items-center rounded-menu focus-ring transition-colors hover:bg-fill-2"
       >
         <span
           className="size-3.5 rounded-pill inset-ring inset-ring-(--pill-edge)"

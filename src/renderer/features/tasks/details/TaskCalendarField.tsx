@@ -50,7 +50,7 @@ export function TaskCalendarField({ task, pageId, locked, onChange }: TaskCalend
           aria-label="Disconnect from the calendar"
           title="Stop following this task. The event stays on the calendar."
           onClick={() => onChange(null)}
-          className="mr-0.5 grid size-6.5 shrink-0 place-items-center rounded-menu focus-ring transition-colors hover:bg-fill-2"
+          className="fingertip mr-0.5 grid size-6.5 shrink-0 place-items-center rounded-menu focus-ring transition-colors hover:bg-fill-2"
         >
           <Unlink className="size-3.5" />
         </button>
