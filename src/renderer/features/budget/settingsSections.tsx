@@ -28,7 +28,7 @@ function AccountSection({ page }: PageSectionProps) {
         <MoneyInput
           aria-label="Opening balance"
           className="w-40"
-          value={openingBalance}
+          value={openingBalance || null}
           currency={currency}
           onChange={(amount) => update({ openingBalance: amount })}
         />

@@ -265,7 +265,7 @@ interface Gesture extends Drag {
   at: number
   grab: number
   bounds: { min: number; max: number }
-  /** There is one as soon as the press has become a drag; it never scrolls by itself. */
+  /** There is one as soon as the press has become a drag. */
   scroller?: AutoScroller
 }
 
@@ -326,6 +326,8 @@ export function useReorderDrag<E extends HTMLElement = HTMLDivElement>(
       moved.current = true
       setDraggingId(drag.id)
     }
+    // A mouse has a wheel to scroll with meanwhile, a finger has nothing.
+    if (event.pointerType === 'touch') drag.scroller.to(event.clientX, event.clientY)
     apply()
   }
 

@@ -10,7 +10,7 @@ export function Switch({ size = 'default', className, ...props }: SwitchProps) {
     <Primitive.Root
       {...props}
       className={cx(
-        'inline-flex shrink-0 items-center rounded-pill bg-input focus-ring transition-colors disabled:cursor-not-allowed disabled:opacity-50 data-[state=checked]:bg-primary forced-colors:data-[state=checked]:bg-[Highlight]',
+        'fingertip inline-flex shrink-0 items-center rounded-pill bg-input focus-ring transition-colors disabled:cursor-not-allowed disabled:opacity-50 data-[state=checked]:bg-primary forced-colors:data-[state=checked]:bg-[Highlight]',
         small ? 'h-3.5 w-6' : 'h-[1.15rem] w-8',
         className,
       )}

@@ -45,7 +45,7 @@ export function ExpenseForm({ currency, onAdd }: ExpenseFormProps) {
       <MoneyInput
         live
         aria-label="Amount"
-        value={amount}
+        value={amount || null}
         currency={currency}
         onChange={setAmount}
         onSubmit={() => {
