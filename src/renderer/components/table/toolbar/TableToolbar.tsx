@@ -119,7 +119,8 @@ export function TableToolbar<Filters extends object>(props: TableToolbarProps<Fi
         align={menuAlign}
       />
       <span className={cx('transition-[flex-grow] duration-200', searching ? 'grow-0' : 'grow')} />
-      <div className="flex flex-none items-center gap-1">
+      {/* In a narrow toolbar these leave their room to the text that is searched for. */}
+      <div className={cx('flex flex-none items-center gap-1', searching && width < ADD_LABEL && 'hidden')}>
         {props.viewActions}
         {onToggleFullWidth && width >= FULL_WIDTH && (
           <IconButton
