@@ -12,11 +12,11 @@ import { TasksIcon } from '@/workspace/pageGlyphs'
 import type { CalendarLink } from '@/workspace/records/types'
 import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
 import type { PageProps } from '@/workspace/types'
-import { pointEvent } from './pointEvent'
 import { tasksFromCsv, tasksToCsv } from './csv'
 import { tasks } from './data'
 import { duplicateOf, emptyTask, isDone, TASK_QUERY, type Task } from './model'
 import { TaskDetailPanel } from './panel'
+import { releaseEvent } from './releaseEvent'
 import { useTaskSettings } from './settings'
 import { TASK_COLUMNS } from './table/columns'
 import { subtaskLines } from './table/subtaskLines'
@@ -130,7 +130,7 @@ export function TasksPage({ page, space, bare = false }: PageProps) {
             const task = rows.panelRow
             if (!task) return
             writeCalendar(task.id, link)
-            if (!link && task.calendar) pointEvent(task.calendar, null)
+            if (!link && task.calendar) releaseEvent(task.calendar)
           }}
           onDelete={gestures.remove}
           onClose={rows.closePanel}

@@ -22,7 +22,6 @@ import {
 import { onPage } from '@/workspace/records/write'
 import { followTask } from './followTask'
 import type { Task } from './model'
-import { pointEvent } from './pointEvent'
 
 const PATH = '/api/tasks/'
 
@@ -105,8 +104,7 @@ export const tasks = createRecords<Task>({
   next: ({ status, nextTaskId }) => (status === 'done' ? nextTaskId : null),
   add: sendTime,
   taken: followTask,
-  moved({ id, calendar }, pageId, from) {
-    if (calendar) pointEvent(calendar, { id, pageId })
+  moved({ id }, pageId, from) {
     moveSessionTask(from, id, pageId)
     return followRow('tasks', from, id, pageId)
   },

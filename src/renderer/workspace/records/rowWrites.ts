@@ -303,8 +303,7 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
         return result
       },
       kept,
-      // Its account may have left: then the next start asks again.
-      drop: () => isNew && waiting(after.id) && void remove(after, false).catch(() => undefined),
+      drop: () => isNew && waiting(after.id) && void remove(after, false),
       wait(reason) {
         wasRefused = true
         if (isNew) refused.set(after.id, { reason, row: after as Row, change: kept })

@@ -313,7 +313,10 @@ test('what was typed into a new row counts, although the server had made the row
 })
 
 test('a move that goes on after a restart tells the event of its task where that is now', async () => {
+  const pages = [aPage('other', 'tasks'), aPage('calendar', 'calendar')]
+  queryClient.setQueryData(spacesKey, [aSpace('s', 'Home', pages)])
   Object.assign(server.rows()[0] ?? {}, { calendar_page_id: 'calendar', calendar_event_id: idOf('C') })
+  Object.assign(server.rows()[2] ?? {}, { task_id: idOf('A'), link_page_id: pageId })
   await read()
   page.move.mutate({ row: page.rows()[0] as Task, toPageId: 'other' })
   await restart()
