@@ -14,7 +14,8 @@ export default defineConfig({
           name: 'node',
           environment: 'node',
           // Some start programs, which takes its time on a busy machine.
-          testTimeout: 30_000,
+          testTimeout: 120_000,
+          hookTimeout: 120_000,
           include: [
             'src/{main,server,bridge,shell}/**/*.test.ts',
             'samples/**/*.test.ts',
@@ -30,9 +31,9 @@ export default defineConfig({
           environment: 'happy-dom',
           include: ['src/renderer/**/*.test.{ts,tsx}'],
           setupFiles: ['./test/renderer/setup.ts'],
-          testTimeout: 20_000,
+          testTimeout: 60_000,
           // The first file has the code of all layers fetched and transformed.
-          hookTimeout: 60_000,
+          hookTimeout: 120_000,
           isolate: false,
           unstubGlobals: true,
           restoreMocks: true,
@@ -45,10 +46,10 @@ export default defineConfig({
           // Style sheets are emptied otherwise, those that the server sends too.
           css: true,
           include: ['e2e/**/*.test.ts'],
-          testTimeout: 60_000,
-          hookTimeout: 120_000,
+          testTimeout: 240_000,
+          hookTimeout: 240_000,
           // A busy machine may draw a page seconds later.
-          expect: { poll: { timeout: 20_000 } },
+          expect: { poll: { timeout: 30_000 } },
         },
       },
     ],

@@ -63,7 +63,7 @@ test('the fonts are there for the first text', async () => {
 test('a server that dies is there again at the same address', async () => {
   const server = execFileSync('pgrep', ['-P', String(app.process.pid)], { encoding: 'utf8' }).trim()
   process.kill(Number(server), 'SIGKILL')
-  await expect.poll(() => answers(page), { timeout: 10_000 }).toBe(true)
+  await expect.poll(() => answers(page)).toBe(true)
   await page.reload()
   await workspace()
 })

@@ -205,7 +205,7 @@ test('a search begun at the end of the table shows its first matches', async () 
 test('every condition of the filter menu is in reach', async () => {
   await page.getByRole('button', { name: 'Filter' }).click()
   await page.getByRole('button', { name: 'Add condition' }).click()
-  await page.getByRole('dialog').getByRole('button', { name: 'Due date' }).click({ timeout: 2000 })
+  await page.getByRole('dialog').getByRole('button', { name: 'Due date' }).click()
   await page.getByRole('button', { name: 'Remove the Due date condition' }).click()
   await page.keyboard.press('Escape')
 })

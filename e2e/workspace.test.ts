@@ -199,7 +199,6 @@ const SCENES: Record<string, () => Promise<void>> = {
   Places: () => page.locator('[data-trip]').first().click(),
 }
 
-// It goes through every page, which takes its time on a busy machine.
 test('every tip finds the control that it speaks of', async () => {
   const tip = page.getByRole('region', { name: 'Tip' })
   const tours = await openMenu('Help').then(() =>
@@ -228,7 +227,7 @@ test('every tip finds the control that it speaks of', async () => {
       await tip.getByRole('button', { name: /^(Next|Done)$/ }).click()
     }
   }
-}, 240_000)
+})
 
 test('a page that has just been opened scrolls by the keyboard, wherever the focus was', async () => {
   const main = page.locator('main')

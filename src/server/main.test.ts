@@ -5,14 +5,12 @@ import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { build } from 'vite'
-import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
 import { programs } from '../../scripts/build.js'
 import { codeIn, newAttempt, PASSWORD } from './testing.ts'
 
 // Inside the project, where the program finds the database's native part.
 const outDir = join(import.meta.dirname, '../../node_modules/.cache/server-test')
-// Each test starts the program anew, which takes its time on a busy machine.
-vi.setConfig({ testTimeout: 60_000 })
 
 let folder: string
 let port: number
@@ -21,7 +19,7 @@ let output: string
 
 beforeAll(async () => {
   await build({ ...programs[0], build: { ...programs[0]?.build, outDir } })
-}, 60_000)
+})
 
 beforeEach(async () => {
   folder = mkdtempSync(join(tmpdir(), 'nuvra-server-'))

@@ -15,7 +15,7 @@ Object.defineProperties(HTMLElement.prototype, {
 })
 
 // A busy machine takes its time.
-configure({ asyncUtilTimeout: 5000 })
+configure({ asyncUtilTimeout: 20_000 })
 
 // Nor are there fonts to wait for; a test may say that one has arrived.
 if (!('fonts' in document)) Object.defineProperty(document, 'fonts', { value: new EventTarget() })

@@ -74,10 +74,9 @@ it.each([
 
 it('starts on a note without an empty page before it', async () => {
   open('/p/3/n/5')
-  // The editor's code takes its time here.
-  const main = await screen.findByRole('main', {}, { timeout: 20_000 })
+  const main = await screen.findByRole('main')
   expect(main.firstElementChild).not.toBeEmptyDOMElement()
-}, 30_000)
+})
 
 it('starts at home, with nothing before it, when the open page is gone', async () => {
   open('/p/gone')
@@ -91,7 +90,5 @@ it('fetches every page before it is opened', async () => {
     return page ? vi.spyOn(page, 'load').mockResolvedValue(undefined) : []
   })
   open('/')
-  await waitFor(() => expect(loads.filter((load) => load.mock.calls.length === 0)).toEqual([]), {
-    timeout: 20_000,
-  })
-}, 30_000)
+  await waitFor(() => expect(loads.filter((load) => load.mock.calls.length === 0)).toEqual([]))
+})

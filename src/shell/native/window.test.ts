@@ -7,8 +7,6 @@ import { noDisplay, processesUnder, startDisplay, type Display } from '../../../
 import { buildWindowScript, eventually, openTestWindow, type TestWindow } from '../../../test/window.ts'
 import { nativeShellAvailable } from './available.ts'
 
-vi.setConfig({ testTimeout: 60_000, hookTimeout: 30_000 })
-
 describe.skipIf(noDisplay)('the native window', () => {
   let display: Display
   let script: string
@@ -22,8 +20,9 @@ describe.skipIf(noDisplay)('the native window', () => {
     const read = (name: string) => Number(new RegExp(`${name}=(\\d+)`).exec(shown)?.[1])
     return [read('X'), read('Y'), read('WIDTH'), read('HEIGHT')]
   }
-  /** Presses at a point of the window, moves by some pixels as a hand would, and lets go. */
-  const drag = async (x: number, y: number, right: number, down: number) => {
+  const isAt = async (...expected: number[]) => expect(await place()).toEqual(expected)
+  /** Presses at a point of the window, moves by some pixels as a hand would, and lets go once that shows. */
+  const drag = async (x: number, y: number, right: number, down: number, shows: () => unknown) => {
     await mouse('mousemove', '--window', id, x - 1, y, 'mousemove', '--window', id, x, y)
     await sleep(40)
     await mouse('mousedown', 1)
@@ -31,7 +30,11 @@ describe.skipIf(noDisplay)('the native window', () => {
       await sleep(40)
       await mouse('mousemove_relative', '--', right / 5, down / 5)
     }
-    await sleep(40)
+    await eventually(async () => {
+      // Whoever takes over the pointer late hears only of what moves from then on.
+      await mouse('mousemove_relative', 1, 0, 'mousemove_relative', '--', -1, 0)
+      await shows()
+    })
     await mouse('mouseup', 1)
   }
 
@@ -148,21 +151,17 @@ describe.skipIf(noDisplay)('the native window', () => {
   })
 
   test('moves by its drag handles, resizes at its edges and keeps its smallest size', async () => {
-    expect(await place()).toEqual([160, 100, 1280, 800])
-    await drag(20, 10, 40, 40) // a button on the handle
-    expect(await place()).toEqual([160, 100, 1280, 800])
-    await drag(700, 20, 40, 30)
-    expect(await place()).toEqual([200, 130, 1280, 800])
-    await drag(1, 400, -40, 0)
-    expect(await place()).toEqual([160, 130, 1320, 800])
+    await eventually(() => isAt(160, 100, 1280, 800))
+    await drag(20, 10, 40, 40, () => isAt(160, 100, 1280, 800)) // a button on the handle
+    await drag(700, 20, 40, 30, () => isAt(200, 130, 1280, 800))
+    await drag(1, 400, -40, 0, () => isAt(160, 130, 1320, 800))
     // The scroll bar lies there, too, and its thumb comes first.
-    const scrolled = () => window.page(`document.querySelector('main').scrollTop`)
-    await drag(1318, 100, 0, 100)
-    expect([await scrolled(), await place()]).toEqual([317, [160, 130, 1320, 800]])
-    await drag(1318, 700, -20, 0)
-    expect(await place()).toEqual([160, 130, 1300, 800])
-    await drag(1298, 798, -900, -700)
-    expect(await place()).toEqual([160, 130, 1024, 640])
+    await drag(1318, 100, 0, 100, async () =>
+      expect(await window.page(`document.querySelector('main').scrollTop`)).toBe(317),
+    )
+    await isAt(160, 130, 1320, 800)
+    await drag(1318, 700, -20, 0, () => isAt(160, 130, 1300, 800))
+    await drag(1298, 798, -900, -700, () => isAt(160, 130, 1024, 640))
   })
 
   test('maximises by double click and reports it', async () => {
@@ -175,9 +174,9 @@ describe.skipIf(noDisplay)('the native window', () => {
     expect(await window.page('doubles')).toBe(0)
 
     window.shell.setFullScreen(true)
-    await eventually(async () => expect(await place()).toEqual([0, 0, 1600, 1000]))
+    await eventually(() => isAt(0, 0, 1600, 1000))
     window.shell.setFullScreen(false)
-    await eventually(async () => expect(await place()).toEqual([160, 130, 1024, 640]))
+    await eventually(() => isAt(160, 130, 1024, 640))
   })
 
   test('stays open when asked to close', async () => {
@@ -191,8 +190,8 @@ describe.skipIf(noDisplay)('the native window', () => {
     await eventually(() => expect(mouse('search', '--onlyvisible', '--class', '^nuvra$')).rejects.toThrow())
     window.shell.show()
     await findWindow()
-    await eventually(async () => expect(await place()).toEqual([160, 130, 1024, 640]))
-    expect(await mouse('getactivewindow')).toBe(id)
+    await eventually(() => isAt(160, 130, 1024, 640))
+    await eventually(async () => expect(await mouse('getactivewindow')).toBe(id))
   })
 
   test('loads the page again when its process dies, and reports its own end', async () => {
@@ -265,14 +264,11 @@ describe.skipIf(noDisplay)('the native window', () => {
     recording.stdout.on('data', (part: Buffer) => frames.push(part))
     await once(recording.stdout, 'data')
     const started = await openTestWindow(display)
-    await findWindow()
-    await sleep(300)
+    await eventually(() => expect(frames.at(-1)).toContain(58)) // the page itself
     recording.kill('SIGINT')
     await once(recording, 'close')
     await started.shell.quit()
-    const shades = new Set(Buffer.concat(frames))
-    expect(shades).toContain(58) // the page itself
-    expect(Math.max(...shades)).toBeLessThan(70)
+    expect(Math.max(...new Set(Buffer.concat(frames)))).toBeLessThan(70)
   })
 
   test('ends with the host, even a killed one', async () => {

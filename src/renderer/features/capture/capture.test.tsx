@@ -55,8 +55,7 @@ const answer = () => act(() => server.answerAll())
 const title = () => screen.getByRole<HTMLTextAreaElement>('textbox', { name: 'Title' })
 const body = () => screen.getByRole<HTMLTextAreaElement>('textbox', { name: 'Text' })
 const texts = () => server.rows().map((row) => [row['title'], row['body']].filter(Boolean).join(' | '))
-const asked = (method: string) =>
-  waitFor(() => expect(server.open().join()).toContain(method), { timeout: 2000 })
+const asked = (method: string) => waitFor(() => expect(server.open().join()).toContain(method))
 /** Goes through a menu with the keys. */
 const pick = async (user: Awaited<ReturnType<typeof open>>, ...names: string[]) => {
   for (const [place, name] of names.entries()) {

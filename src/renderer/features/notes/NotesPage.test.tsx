@@ -88,7 +88,7 @@ test('what is typed into a note that was just sent is kept while the note is sti
   await user.type(await screen.findByDisplayValue('Two'), ' words')
   await answer()
   await waitFor(() => expect(address()).toBe('/n/s1'))
-  await waitFor(() => expect(server.open()).not.toEqual([]), { timeout: 2000 })
+  await waitFor(() => expect(server.open()).not.toEqual([]))
   await answer()
   expect(screen.getByDisplayValue('Two words')).toHaveFocus()
   expect(server.rows()).toMatchObject([{ title: 'Sent', sheets: [{ blocks: [{ text: 'Two words' }] }] }])

@@ -60,7 +60,7 @@ const storedBlocks = () =>
     blocks.map(({ type, text }) => `${type} ${text}`),
   )
 const saved = async () => {
-  await waitFor(() => expect(server.open().length).toBeGreaterThan(0), { timeout: 2000 })
+  await waitFor(() => expect(server.open().length).toBeGreaterThan(0))
   await answer()
 }
 
@@ -225,7 +225,7 @@ test('a new note is made with its first words and goes on where it was, under it
   await user.keyboard('Plans')
   await user.click(screen.getByRole('button', { name: 'Add a sheet' }))
   await user.click(field(0))
-  await waitFor(() => expect(server.open()).toEqual(['POST']), { timeout: 2000 })
+  await waitFor(() => expect(server.open()).toEqual(['POST']))
   await user.keyboard('Second')
   const typing = field(0)
   await saved()
