@@ -1,10 +1,11 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
-import { useRef, useState, type KeyboardEvent } from 'react'
+import { useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { IconButton } from '@/components/ui/IconButton'
 import { cx } from '@/lib/cx'
-import { addDays, addMonths, asDateOnly, formatDate, monthGrid, startOfMonth, startOfWeek } from '@/lib/dates'
+import { addMonths, asDateOnly, formatDate, monthGrid, startOfMonth } from '@/lib/dates'
 import { useToday } from '@/lib/today'
+import { useDayGrid } from './useDayGrid'
 
 export const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'] as const
 
@@ -194,33 +195,15 @@ interface DaysProps {
 }
 
 function Days({ shown, selected, today, weekStartsOn, marked, show, onSelect, onSelectDouble }: DaysProps) {
-  const grid = useRef<HTMLDivElement>(null)
   /** The first click of a double one may turn the month, and the second then meets another day. */
   const clicked = useRef<string | null>(null)
   const days = monthGrid(shown, weekStartsOn)
   const inMonth = (day: string | null) => day !== null && startOfMonth(day) === shown
-  const stop = inMonth(selected) ? selected : inMonth(today) ? today : shown
-
-  const move = (event: KeyboardEvent, day: string) => {
-    const weekStart = startOfWeek(day, weekStartsOn)
-    const targets: Record<string, string> = {
-      ArrowLeft: addDays(day, -1),
-      ArrowRight: addDays(day, 1),
-      ArrowUp: addDays(day, -7),
-      ArrowDown: addDays(day, 7),
-      Home: weekStart,
-      End: addDays(weekStart, 6),
-    }
-    const target = targets[event.key]
-    if (!target) return
-    event.preventDefault()
-    // The other month has to stand before one of its days can take the focus.
-    if (!days.includes(target)) flushSync(() => show(target))
-    grid.current?.querySelector<HTMLElement>(`[data-day="${target}"]`)?.focus()
-  }
+  const home = [selected, today].find(inMonth) ?? shown
+  const { stop, keys } = useDayGrid({ days, home, show })
 
   return (
-    <div ref={grid} role="grid" aria-label={formatDate(shown, 'MMMM yyyy')}>
+    <div role="grid" {...keys} aria-label={formatDate(shown, 'MMMM yyyy')}>
       <div role="row" className="grid grid-cols-7 pb-1">
         {WEEKDAYS.map((_, index) => (
           <span key={index} role="columnheader" className="text-center text-label text-muted-foreground">
@@ -246,7 +229,6 @@ function Days({ shown, selected, today, weekStartsOn, marked, show, onSelect, on
                     onSelect(day)
                   }}
                   onDoubleClick={() => onSelectDouble?.(clicked.current ?? day)}
-                  onKeyDown={(event) => move(event, day)}
                   className={cx(
                     cell,
                     'w-full max-w-8 tabular-nums',

@@ -10,6 +10,8 @@ interface MonthCellProps {
   /** It belongs to a neighbouring month. */
   outside: boolean
   isToday: boolean
+  /** Tab stops at one day of the month only. */
+  isStop: boolean
   /** How many of its events have no room. */
   more: number
   /** The events of its week. */
@@ -18,7 +20,8 @@ interface MonthCellProps {
   selectedId: string | null
 }
 
-export function MonthCell({ day, outside, isToday, more, events, tools, selectedId }: MonthCellProps) {
+export function MonthCell(props: MonthCellProps) {
+  const { day, outside, isToday, isStop, more, events, tools, selectedId } = props
   return (
     <div
       data-cell={day}
@@ -30,6 +33,8 @@ export function MonthCell({ day, outside, isToday, more, events, tools, selected
     >
       <button
         type="button"
+        data-day={day}
+        tabIndex={isStop ? 0 : -1}
         title={`Open ${formatDate(day, 'd MMMM yyyy')}`}
         aria-current={isToday ? 'date' : undefined}
         onClick={() => tools.onOpenDay(day)}

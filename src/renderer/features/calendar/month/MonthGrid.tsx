@@ -1,5 +1,6 @@
 import { useMeasuredHeight } from '@/components/table/columns/columns'
 import { WEEKDAYS } from '@/components/ui/fields/Calendar'
+import { useDayGrid } from '@/components/ui/fields/useDayGrid'
 import { weekdayOf } from '@/lib/dates'
 import { useToday } from '@/lib/today'
 import type { EventTools } from '../eventTools'
@@ -21,6 +22,7 @@ const likelyHeight = () => Math.min(Math.max(innerHeight - 80, 544), 1152) - 35
 /** A month with the days around it. */
 export function MonthGrid({ anchor, days, events, tools, selectedId }: MonthGridProps) {
   const today = useToday()
+  const { stop, keys } = useDayGrid({ days, home: anchor })
   const [box, height] = useMeasuredHeight()
   const weeks = Array.from({ length: days.length / 7 }, (_, week) => days.slice(week * 7, week * 7 + 7))
   return (
@@ -35,13 +37,14 @@ export function MonthGrid({ anchor, days, events, tools, selectedId }: MonthGrid
           </span>
         ))}
       </div>
-      <div ref={box} className="grid min-h-0 flex-1 auto-rows-fr">
+      <div ref={box} {...keys} className="grid min-h-0 flex-1 auto-rows-fr">
         {weeks.map((week) => (
           <MonthWeek
             key={week[0]}
             week={week}
             month={anchor.slice(0, 7)}
             today={today}
+            stop={stop}
             room={rowsIn((height || likelyHeight()) / weeks.length)}
             events={events}
             tools={tools}

@@ -22,6 +22,8 @@ interface MonthWeekProps {
   /** "yyyy-MM" */
   month: string
   today: string
+  /** The day at which Tab stops. */
+  stop: string
   /** How many rows of chips it shows. */
   room: number
   events: readonly CalendarEvent[]
@@ -29,7 +31,7 @@ interface MonthWeekProps {
   selectedId: string | null
 }
 
-export function MonthWeek({ week, month, today, room, events, tools, selectedId }: MonthWeekProps) {
+export function MonthWeek({ week, month, today, stop, room, events, tools, selectedId }: MonthWeekProps) {
   const own = events.filter((event) => week.some((day) => touchesDay(event, day))).sort(chipOrder)
   const { bars } = packBars(own, week)
   const hidden = bars.filter(({ row }) => row >= room)
@@ -41,6 +43,7 @@ export function MonthWeek({ week, month, today, room, events, tools, selectedId 
           day={day}
           outside={!day.startsWith(month)}
           isToday={day === today}
+          isStop={day === stop}
           more={hidden.filter(({ from, to }) => from <= place && place <= to).length}
           events={own}
           tools={tools}
