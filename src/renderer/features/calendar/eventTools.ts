@@ -2,7 +2,7 @@ import { use, type MouseEvent } from 'react'
 import { RowMenuContext } from '@/components/table/rows/RowMenu'
 import type { MenuItems } from '@/lib/menu'
 import { formatTime } from '@/lib/time'
-import { titleOf } from './describe'
+import { describeEvent, titleOf } from './describe'
 import { minutesOf, type CalendarEvent, type NewEvent } from './model'
 import type { CalendarEntry } from './settings'
 
@@ -37,6 +37,8 @@ export function useEventButton(event: CalendarEvent, { hour12, onSelect, onOpen,
     type: 'button',
     'data-event': event.id,
     'aria-label': spokenName(event, hour12),
+    // Where it is drawn says so to the eye only.
+    'aria-description': describeEvent(event),
     onClick: (click: MouseEvent) => (opensAtOnce(click) ? onOpen : onSelect)(event),
     onDoubleClick: () => onOpen(event),
     onContextMenu(click: MouseEvent<HTMLElement>) {

@@ -172,6 +172,7 @@ function DayHeader({ day, isToday, isSingle, onClick }: DayHeaderProps) {
     <button
       type="button"
       title={formatDate(day, 'EEEE, d MMMM yyyy')}
+      aria-current={isToday ? 'date' : undefined}
       onClick={onClick}
       className={cx(
         'flex h-11.5 min-w-0 items-center gap-1.5 border-l border-border font-display focus-ring -outline-offset-2 transition-colors hover:bg-fill-2',
