@@ -5,7 +5,8 @@ import { isUnavailable } from '@/lib/server/serverStatus'
 /** Keys that work everywhere with Ctrl or Cmd, also while typing. */
 export function useShortcuts(actions: Readonly<Record<string, () => void>>): void {
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
-    if (!event.ctrlKey && !event.metaKey) return
+    // With Alt, keyboards write letters of their own.
+    if (!(event.ctrlKey || event.metaKey) || event.altKey) return
     const key = latinKey(event)
     if (!Object.hasOwn(actions, key)) return
     event.preventDefault()
