@@ -1,5 +1,5 @@
 import { Plus, X } from 'lucide-react'
-import { useId } from 'react'
+import { useId, type KeyboardEvent } from 'react'
 import { IconButton } from '@/components/ui/IconButton'
 import { cx } from '@/lib/cx'
 import { MAX_TABS } from '@/workspace/tabs/strip'
@@ -7,6 +7,14 @@ import { useTabs } from '@/workspace/tabs/TabsProvider'
 import type { Tab } from '@/workspace/tabs/strip'
 import { TabIcon } from './TabIcon'
 import { useTabDrag } from './useTabDrag'
+
+/** The arrow keys go from tab to tab and open none. */
+function moveAmongTabs({ key, target, currentTarget }: KeyboardEvent) {
+  const step = { ArrowRight: 1, ArrowLeft: -1 }[key]
+  const tabs = [...currentTarget.querySelectorAll<HTMLElement>('[role=tab]')]
+  const at = tabs.findIndex((tab) => tab === target)
+  if (step && at >= 0) tabs[at + step]?.focus()
+}
 
 /** The open tabs and the button that adds one; a focus session shows a second copy of it. */
 export function TabBar({ onChosen }: { onChosen?: () => void }) {
@@ -19,6 +27,7 @@ export function TabBar({ onChosen }: { onChosen?: () => void }) {
   return (
     <div
       ref={strip}
+      onKeyDown={moveAmongTabs}
       className="flex min-w-0 flex-1 [scrollbar-width:none] items-center gap-0.5 self-stretch overflow-x-auto px-1.5 [&::-webkit-scrollbar]:hidden"
     >
       {/* A tab list may own nothing but tabs, so the close buttons and the new-tab button stand beside it. */}
