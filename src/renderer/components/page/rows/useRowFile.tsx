@@ -33,11 +33,14 @@ const ACCEPTED = { CSV: 'text/csv,.csv', JSON: 'application/json,.json' }
 /** Any other character set would come out garbled, and be saved like that. */
 async function readText(file: File): Promise<string> {
   const bytes = await file.arrayBuffer()
+  // UTF-16 passes for UTF-8 where it has no mark at its start, with a zero beside every letter.
+  const foreign = new Uint8Array(bytes).includes(0)
   try {
-    return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
+    if (!foreign) return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
   } catch {
-    throw new Error('That file is not UTF-8 text. Save it as UTF-8 and try again.')
+    // Told in the same words.
   }
+  throw new Error('That file is not UTF-8 text. Save it as UTF-8 and try again.')
 }
 
 async function readRows<Row>(picked: File, file: RowFile<Row>, read: () => readonly Row[], plural: string) {
