@@ -95,6 +95,13 @@ describe('tabs and the router', () => {
     expect(titles()).toEqual(['Tasks', 'Notes · Table', 'Notes · Ideas', 'Quick capture · Note'])
   })
 
+  it('tell nothing of an item that somebody else had open here', () => {
+    open()
+    act(() => tabs.openPath('/p/theirs/n/9'))
+    act(() => tabs.setTabTitleOverride('/p/theirs/n/9', 'Secret'))
+    expect(titles()).toEqual(['Untitled'])
+  })
+
   it('leaves nothing in the browser to go back to of an item that got another id', async () => {
     open('/p/2')
     act(() => tabs.openPath('/p/2/n/new'))

@@ -29,7 +29,8 @@ export function titleOf(tab: Tab, tabs: readonly Tab[], resolve: Resolve): strin
     const view = tab.path.split('/')[3]
     if (view === 'settings') return `${name} · Settings`
     if (view === 'table') return `${name} · Table`
-    if (view === 'n' && tab.titleOverride) return `${name} · ${tab.titleOverride}`
+    // Of a page that is not in this workspace nothing is told: whoever was signed in before may have written it.
+    if (view === 'n' && tab.titleOverride && resolve(tab.pageId)) return `${name} · ${tab.titleOverride}`
     return name
   }
   if (tab.path === CAPTURE_ROUTE) return QUICK_CAPTURE.label
