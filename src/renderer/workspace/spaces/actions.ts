@@ -58,6 +58,13 @@ export function createSpacesActions(
       () => provider.updatePage(pageId, patch),
     )
 
+  /** Rows of other pages may have named what was deleted, and the server has cut those links. */
+  const readRows = () =>
+    void client.invalidateQueries(
+      { predicate: ({ queryKey }) => queryKey[0] !== spacesKey[0] },
+      { cancelRefetch: false },
+    )
+
   const copyPageInto: SpacesActions['copyPageInto'] = async (
     spaceId,
     sourcePageId,
@@ -90,6 +97,7 @@ export function createSpacesActions(
         async () => {
           await earlier
           await provider.deleteSpace(spaceId)
+          readRows()
         },
       )
     },
@@ -146,6 +154,7 @@ export function createSpacesActions(
           // The image exists on this machine only, so it waits for the server's yes.
           clearBannerImage(pageId)
           clearBannerImage(sessionOwner(pageId))
+          readRows()
         },
       )
     },
