@@ -31,8 +31,9 @@ const NAMING = {
     link_page_id: pageId,
     sheets: sheets({ source: { pageId, goalId: rowId, label: 'Paint' } }),
   }),
-  notes: (pageId: string, rowId: unknown) => ({
+  notes: (pageId: string, rowId: unknown, label: string) => ({
     note_link: { kind: 'note', pageId, rowId, label: 'Paint' },
+    quote_target: { pageId, pageName: label, noteId: rowId },
   }),
 }
 
@@ -46,7 +47,7 @@ test.each([
   ['notes', () => notes.page('here').move.mutate({ row: emptyNote({ id }), toPageId })],
 ] as const)('what names a row of the type "%s" follows it to another page', async (type, move) => {
   queryClient.clear()
-  const pages = Object.keys(NAMING).map((typeId) => aPage(`${typeId} for ${type}`, typeId))
+  const pages = [...Object.keys(NAMING), 'bookshelf'].map((typeId) => aPage(`${typeId} for ${type}`, typeId))
   queryClient.setQueryData(spacesKey, [
     aSpace('s', 'Home', [...pages, aPage('there', type, { name: 'There' })]),
   ])

@@ -1,3 +1,4 @@
+import { books } from '@/features/bookshelf/data'
 import { events } from '@/features/calendar/data'
 import { goals } from '@/features/goals/data'
 import { notes } from '@/features/notes/data'
@@ -24,7 +25,7 @@ function followLink(link: Fields, { from, to, page }: Move): Fields {
     if (value === from) return to
     if (/pageId$/i.test(name)) return page.id
     // An event is named by its calendar, anything else by its own title.
-    return name === 'label' && link['kind'] === 'calendar' ? page.name : value
+    return name === 'pageName' || (name === 'label' && link['kind'] === 'calendar') ? page.name : value
   }
   return Object.fromEntries(Object.entries(link).map(([name, value]) => [name, follow(name, value)]))
 }
@@ -61,7 +62,7 @@ const any = <Row extends RecordRow>(records: Records<Row>) => records as unknown
 
 /** Whose rows may name one of the given type. A goal that moves starts without its tasks. */
 function namedBy(type: string): Records<RecordRow>[] {
-  if (type === 'notes') return [any(tasks), any(goals)]
+  if (type === 'notes') return [any(tasks), any(goals), any(books)]
   return type === 'calendar' ? [any(tasks), any(notes)] : [any(events), any(notes)]
 }
 
