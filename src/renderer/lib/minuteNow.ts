@@ -17,3 +17,10 @@ function subscribe(listener: () => void) {
 export function useMinuteNow(): number {
   return useSyncExternalStore(subscribe, minuteNow)
 }
+
+const offsetNow = () => -new Date().getTimezoneOffset()
+
+/** How many minutes the clock here is ahead of Greenwich; it changes on travels, and twice a year in many places. */
+export function useZoneOffset(): number {
+  return useSyncExternalStore(subscribe, offsetNow)
+}

@@ -2,6 +2,7 @@ import { useLayoutEffect, useRef } from 'react'
 import { useSmoothWheel } from '@/components/ui/useSmoothWheel'
 import { cx } from '@/lib/cx'
 import { dayOf, formatDate } from '@/lib/dates'
+import { useZoneOffset } from '@/lib/minuteNow'
 import { formatTime } from '@/lib/time'
 import { useToday } from '@/lib/today'
 import type { EventTools } from '../eventTools'
@@ -20,7 +21,7 @@ const MIN_COLUMN = 84
 const HOURS = Array.from({ length: 24 }, (_, hour) => hour)
 
 /** "GMT +5:30" */
-function zoneLabel(offset = -new Date().getTimezoneOffset()): string {
+function zoneLabel(offset: number): string {
   const [hours, minutes] = [Math.floor(Math.abs(offset) / 60), Math.abs(offset) % 60]
   return `GMT ${offset < 0 ? '−' : '+'}${hours}${minutes ? `:${String(minutes).padStart(2, '0')}` : ''}`
 }
@@ -51,6 +52,7 @@ export function TimeGrid(props: TimeGridProps) {
   const { dayStart, dayEnd, defaults, showNowLine } = settings
   const hourHeight = heightOf(settings.density)
   const today = useToday()
+  const offset = useZoneOffset()
   const scroller = useRef<HTMLDivElement>(null)
   useSmoothWheel(scroller)
   useGridScroll(scroller, { name: scrollKey, hourHeight, dayStart })
@@ -108,7 +110,7 @@ export function TimeGrid(props: TimeGridProps) {
         <div className="sticky top-0 z-10 bg-card shadow-[0_1px_var(--border)]">
           <div className="grid shadow-[0_1px_var(--border)]" style={{ gridTemplateColumns: template }}>
             <div className="sticky left-0 z-1 grid h-11.5 place-items-center bg-card text-[10px] text-muted-foreground tabular-nums">
-              {zoneLabel()}
+              {zoneLabel(offset)}
             </div>
             {days.map((day) => (
               <DayHeader
