@@ -42,7 +42,7 @@ export function DayColumn(props: DayColumnProps) {
       onDoubleClick={({ target, currentTarget }) => {
         if (!tools.canCreate && target === currentTarget) tools.onOpenDay(day)
       }}
-      className={cx('relative isolate border-l border-border', tools.canCreate && 'cursor-cell')}
+      className={cx('relative border-l border-border', tools.canCreate && 'cursor-cell')}
       style={{
         backgroundImage: `${line('var(--border)')}, ${line('color-mix(in srgb, var(--border) 45%, transparent)')}`,
         backgroundSize: `100% ${hourHeight}px`,
