@@ -15,7 +15,8 @@ export function Delta({ value, currency, good = 'up', suffix }: DeltaProps) {
   const Sign = value === 0 ? Minus : value > 0 ? ArrowUp : ArrowDown
   const welcome = value > 0 === (good === 'up')
   return (
-    <span className="flex min-w-0 items-center gap-1 text-muted-foreground">
+    // A suffix of which hardly a word would show goes to a second line, which does not.
+    <span className="flex h-4.5 min-w-0 flex-wrap items-center gap-1 overflow-hidden text-muted-foreground">
       <span
         className={cx(
           'flex shrink-0 items-center gap-1 tabular-nums',
@@ -25,7 +26,7 @@ export function Delta({ value, currency, good = 'up', suffix }: DeltaProps) {
         <Sign aria-hidden className="size-3.5" />
         {value === 0 ? 'No change' : formatMoney(value, currency, { signed: true })}
       </span>
-      {suffix && <span className="truncate">{suffix}</span>}
+      {suffix && <span className="grow basis-16 truncate">{suffix}</span>}
     </span>
   )
 }

@@ -1,5 +1,5 @@
 import { ArrowDownLeft, ArrowUpRight, Wallet } from 'lucide-react'
-import type { ReactNode } from 'react'
+import type { CSSProperties, ReactNode } from 'react'
 import { cx } from '@/lib/cx'
 import type { Icon } from '@/lib/menu'
 import { formatMoney, type Currency, type Minor } from '@/lib/money'
@@ -19,7 +19,7 @@ function Tile({ icon: Glyph, label, caption, value, bad = false, children }: Til
   return (
     <section
       aria-label={label}
-      className="min-w-0 rounded-card border border-border bg-card px-5 py-4 shadow-card"
+      className="@container min-w-0 rounded-card border border-border bg-card px-5 py-4 shadow-card"
     >
       <h3 className="flex items-center gap-2 text-small text-muted-foreground">
         <Glyph className="size-[15px] shrink-0" />
@@ -28,6 +28,7 @@ function Tile({ icon: Glyph, label, caption, value, bad = false, children }: Til
       <p
         title={value}
         className={cx('mt-1.5 truncate font-display text-amount tabular-nums', bad && 'text-danger-text')}
+        style={{ fontSize: 'var(--amount)' }}
       >
         {value}
       </p>
@@ -49,9 +50,15 @@ interface SummaryTilesProps {
 export function SummaryTiles({ summary, currency, label, phrase }: SummaryTilesProps) {
   const { balance, income, expense, net, before } = summary
   const money = (amount: Minor) => formatMoney(amount, currency)
+  const amounts = [balance, income, expense].map(money)
+  // Beside a panel all three get smaller before the longest is cut.
+  const fitting = `${210 / Math.max(...amounts.map(({ length }) => length))}cqi`
   const against = { currency, suffix: 'vs the period before' }
   return (
-    <div className="grid gap-3.5 md:grid-cols-3">
+    <div
+      className="grid gap-3.5 md:grid-cols-3"
+      style={{ '--amount': `clamp(var(--text-section), ${fitting}, var(--text-amount))` } as CSSProperties}
+    >
       <Tile
         icon={Wallet}
         label="Balance"

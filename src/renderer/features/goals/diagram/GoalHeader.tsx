@@ -41,6 +41,8 @@ interface GoalHeaderProps {
 /** There once the pointer is over the goal or the keyboard on it. */
 const QUIET =
   'opacity-0 transition group-hover:opacity-100 group-has-focus-visible:opacity-100 data-[state=open]:opacity-100'
+/** Leaves its room to the name beside a panel in a small window; the panel has it as well. */
+const SPARE = '@max-xl:hidden'
 
 const only = (run: () => void) => (event: MouseEvent) => {
   event.stopPropagation()
@@ -54,7 +56,7 @@ export function GoalHeader(props: GoalHeaderProps) {
   const name = goal.title || 'goal'
   return (
     <>
-      <header className="flex h-14 items-center gap-3 pr-3.5 pl-4">
+      <header className="@container flex h-14 items-center gap-3 pr-3.5 pl-4">
         <TitleButton {...props} />
         {!phone && <Standing {...props} />}
         <span className="min-w-0 flex-1" />
@@ -63,6 +65,7 @@ export function GoalHeader(props: GoalHeaderProps) {
             title={progressHint(goal)}
             className={cx(
               QUIET,
+              SPARE,
               'mr-1.5 font-display text-body tabular-nums',
               progressIsAuto(goal) ? 'text-muted-foreground' : 'font-medium',
             )}
@@ -76,7 +79,7 @@ export function GoalHeader(props: GoalHeaderProps) {
               value={goal.color}
               onChange={(color) => onPatch({ color })}
               trigger={
-                <QuietButton label={`Colour for ${name}`} title="Chain colour">
+                <QuietButton label={`Colour for ${name}`} title="Chain colour" className={SPARE}>
                   <Palette className="size-4" style={goal.color ? { color: accent } : undefined} />
                 </QuietButton>
               }
@@ -170,7 +173,7 @@ function Standing({ goal, today, highlightBehind, locked, onPatch }: GoalHeaderP
 }
 
 /** Acts for itself: the section around it is not selected. */
-function QuietButton({ onClick, ...props }: ComponentProps<typeof IconButton>) {
+function QuietButton({ onClick, className, ...props }: ComponentProps<typeof IconButton>) {
   return (
     <IconButton
       size="sm"
@@ -179,7 +182,7 @@ function QuietButton({ onClick, ...props }: ComponentProps<typeof IconButton>) {
         event.stopPropagation()
         onClick?.(event)
       }}
-      className={QUIET}
+      className={cx(QUIET, className)}
     />
   )
 }
