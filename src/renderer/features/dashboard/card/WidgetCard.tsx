@@ -90,7 +90,8 @@ export function WidgetCard(props: WidgetCardProps) {
           {ready && width > 0 && toolbar({ width, menuAlign, compact: true })}
         </div>
       )}
-      <div className="mt-3.5 flex min-h-0 flex-1 flex-col">
+      {/* Below a toolbar, just as much room is left as six rows of a list need. */}
+      <div className="mt-[17px] flex min-h-0 flex-1 flex-col">
         {!page ? (
           <WidgetNote>{`No ${kind.label.toLowerCase()} page yet. Create one and this fills in.`}</WidgetNote>
         ) : ready ? (

@@ -84,7 +84,7 @@ function NoteRow({ note, locked, onOpen, onPin }: NoteRowProps) {
         >
           <Pin className={cx('size-3.5', pinned && 'fill-current')} />
         </IconButton>
-        <span className="min-w-19 shrink-0 text-right text-small text-muted-foreground tabular-nums group-data-narrow/card:basis-full group-data-narrow/card:pl-6.5 group-data-narrow/card:text-left">
+        <span className="min-w-22 shrink-0 text-right text-small text-muted-foreground tabular-nums group-data-narrow/card:basis-full group-data-narrow/card:pl-6.5 group-data-narrow/card:text-left">
           {formatDayDate(updatedAt)}
         </span>
       </div>

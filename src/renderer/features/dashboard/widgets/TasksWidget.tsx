@@ -135,7 +135,7 @@ function TaskRow({ task, today, locked, open, onOpen, onToggle }: TaskRowProps) 
           </Pill>
           <span
             className={cx(
-              'ml-auto min-w-19 shrink-0 text-right text-small tabular-nums',
+              'ml-auto min-w-22 shrink-0 text-right text-small tabular-nums',
               isOverdue(task, today) ? 'font-medium text-danger-text' : 'text-muted-foreground',
             )}
           >

@@ -23,7 +23,7 @@ export function TransactionRow({ transaction, settings, open, onOpen }: Transact
       open={open}
       className="group-data-narrow/card:grid group-data-narrow/card:grid-cols-[auto_minmax(0,1fr)_auto] group-data-narrow/card:content-center group-data-narrow/card:gap-y-0.5"
     >
-      <span className="min-w-20 shrink-0 text-small text-muted-foreground tabular-nums group-data-narrow/card:row-start-2">
+      <span className="min-w-22 shrink-0 text-small text-muted-foreground tabular-nums group-data-narrow/card:row-start-2">
         {formatDayDate(date)}
       </span>
       <RowTitle

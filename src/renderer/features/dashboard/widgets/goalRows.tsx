@@ -99,7 +99,7 @@ export function GoalRow({ goal, today, open, onOpen, locked, onToggle }: TickedR
           />
           <span
             className={cx(
-              'ml-auto min-w-20 shrink-0 text-right text-small tabular-nums',
+              'ml-auto min-w-22 shrink-0 text-right text-small tabular-nums',
               behind ? 'font-medium text-danger-text' : 'text-muted-foreground',
             )}
           >
