@@ -19,6 +19,8 @@ interface DayFieldProps {
   plain?: boolean | undefined
   /** 0 Sunday to 6 Saturday. */
   weekStartsOn?: number | undefined
+  /** A day whose month the picker opens on while there is no day. */
+  near?: string | null | undefined
 }
 
 /** A day of a row's details; unless it is `required` it may be missing. */
@@ -31,6 +33,7 @@ export function DayField({
   empty = 'No date',
   plain = false,
   weekStartsOn,
+  near,
 }: DayFieldProps) {
   const [open, setOpen] = useState(false)
   const day = asDateOnly(value)
@@ -62,6 +65,7 @@ export function DayField({
           value={day}
           required={required}
           weekStartsOn={weekStartsOn}
+          near={near}
           onPick={(next) => {
             onChange(asDateOnly(next))
             setOpen(false)

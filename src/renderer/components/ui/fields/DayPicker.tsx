@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { Button } from '@/components/ui/Button'
 import { asDateOnly } from '@/lib/dates'
 import { useToday } from '@/lib/today'
@@ -12,14 +13,18 @@ interface DayPickerProps {
   required?: boolean | undefined
   /** 0 Sunday to 6 Saturday. */
   weekStartsOn?: number | undefined
+  /** A day whose month shows first while none is chosen, in place of today's. */
+  near?: string | null | undefined
 }
 
 /** What stands in a popover that asks for a day. */
-export function DayPicker({ value, onPick, required = false, weekStartsOn }: DayPickerProps) {
+export function DayPicker({ value, onPick, required = false, weekStartsOn, near }: DayPickerProps) {
   const today = useToday()
+  const day = asDateOnly(value)
+  const [month, setMonth] = useState(day ?? asDateOnly(near) ?? today)
   return (
     <>
-      <Calendar value={asDateOnly(value)} weekStartsOn={weekStartsOn} onSelect={onPick} />
+      <Calendar value={day} month={month} onMonth={setMonth} weekStartsOn={weekStartsOn} onSelect={onPick} />
       <div className="-mx-3 mt-2 flex justify-between border-t border-border px-2 pt-2">
         <Button variant="ghost" size="sm" className="h-7 px-2" onClick={() => onPick(today)}>
           Today

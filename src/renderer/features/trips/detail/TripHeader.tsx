@@ -72,6 +72,7 @@ export function TripHeader({ trip, currency, onPatch, onDelete }: TripHeaderProp
             weekStartsOn={weekStartsOn}
             label="From"
             value={trip.startDate}
+            near={trip.endDate}
             onChange={(day) => day && onPatch((now) => datesFrom(day, now))}
           />
         </PanelField>
@@ -82,6 +83,7 @@ export function TripHeader({ trip, currency, onPatch, onDelete }: TripHeaderProp
             weekStartsOn={weekStartsOn}
             label="To (last day)"
             value={trip.endDate}
+            near={trip.startDate}
             onChange={(day) => day && onPatch((now) => datesTo(day, now))}
           />
         </PanelField>
