@@ -48,7 +48,7 @@ export function Breadcrumbs({ space, page, extra = [], className }: BreadcrumbsP
         title="Home"
         aria-label="Home"
         onClick={() => openPath(HOME_ROUTE)}
-        className={cx('shrink-0 rounded-check', linkLook)}
+        className={cx('fingertip shrink-0 rounded-check', linkLook)}
       >
         <House className="size-4" />
       </button>

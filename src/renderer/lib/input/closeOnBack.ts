@@ -14,8 +14,12 @@ export function closeOnBack(): void {
     if (!isCovered() && !document.querySelector(DRAWER)) return
     event.preventDefault()
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+    const { dataset } = document.documentElement
+    const { pointer } = dataset
     document.body.dispatchEvent(
       new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }),
     )
+    // No real key was pressed, so rings stay hidden where they were.
+    if (pointer !== undefined) dataset['pointer'] = pointer
   })
 }
