@@ -12,6 +12,7 @@ import {
 import { useSmoothWheel } from '@/components/ui/useSmoothWheel'
 import { cx } from '@/lib/cx'
 import { scrollersAround } from '@/lib/input/drag'
+import { usePhone } from '@/lib/useMediaQuery'
 import { useCanCreate, useCanDrag } from '@/workspace/focusMode'
 import {
   isNameColumn,
@@ -85,6 +86,7 @@ export function DataTable<Column extends TableColumn>(props: DataTableProps<Colu
   const { toolbar, renderBody, addLabel, onAdd, rowCount, search, end, scrollKey, reveal } = props
   const canCreate = useCanCreate()
   const canDrag = useCanDrag()
+  const phone = usePhone()
   const area = useRef<HTMLDivElement>(null)
   const box = useRef<HTMLDivElement>(null)
   const [card, width] = useMeasuredWidth()
@@ -135,7 +137,7 @@ export function DataTable<Column extends TableColumn>(props: DataTableProps<Colu
           area={area}
           card={card}
           box={box}
-          headerHeight={HEADER_H}
+          headerHeight={phone && !props.keepsColumns ? 0 : HEADER_H}
           frame={frame}
           label={`Drag to reorder this ${rowNoun}`}
           title={props.sortActive ? 'Drag to reorder by hand — this clears the sort' : 'Drag to reorder'}

@@ -23,7 +23,7 @@ interface RowHandleProps {
   onReorder: (draggedId: string, targetId: string, after: boolean) => void
 }
 
-/** The grip beside the row under the pointer. */
+/** The grip beside the row under the pointer, or beside the one that a finger has touched last. */
 export function RowHandle(props: RowHandleProps) {
   const { area, card, box, headerHeight, frame, label, title, onDragging, onReorder } = props
   const { scroller, drawnRef } = frame
@@ -37,10 +37,7 @@ export function RowHandle(props: RowHandleProps) {
   }
   const { isDragging, handleProps } = useRowDrag(frame, handle, dragging, onReorder)
 
-  const hover = useEffectEvent(({ clientX: x, clientY: y, pointerType }: PointerEvent) => {
-    // Scrolling reports moves of a pointer that stands still.
-    if (pointerType === 'touch' || (x === pointer.current.x && y === pointer.current.y)) return
-    pointer.current = { x, y }
+  const standAt = (x: number, y: number) => {
     const rows = drawnRef.current
     const [around, edge, view] = [area, card, box].map((ref) => ref.current?.getBoundingClientRect())
     if (isDragging() || !rows || !around || !edge || !view || x < edge.left) return
@@ -53,6 +50,18 @@ export function RowHandle(props: RowHandleProps) {
       const stands = now?.id === id && Math.abs(now.top - spot) < 1
       return stands ? now : { id, top: spot, height: rows.places.rowHeight }
     })
+  }
+
+  const hover = useEffectEvent(({ clientX: x, clientY: y, pointerType }: PointerEvent) => {
+    // Scrolling reports moves of a pointer that stands still.
+    if (pointerType === 'touch' || (x === pointer.current.x && y === pointer.current.y)) return
+    pointer.current = { x, y }
+    standAt(x, y)
+  })
+
+  // A finger that has scrolled is not reported here.
+  const tap = useEffectEvent(({ clientX, clientY, pointerType }: PointerEvent) => {
+    if (pointerType === 'touch') standAt(clientX, clientY)
   })
 
   const leave = useEffectEvent(() => {
@@ -64,7 +73,10 @@ export function RowHandle(props: RowHandleProps) {
     const listening = new AbortController()
     const { signal } = listening
     element?.addEventListener('pointermove', (event) => hover(event), { signal })
-    element?.addEventListener('pointerleave', () => leave(), { signal })
+    element?.addEventListener('pointerup', (event) => tap(event), { signal })
+    element?.addEventListener('pointerleave', ({ pointerType }) => pointerType !== 'touch' && leave(), {
+      signal,
+    })
     scroller?.addEventListener('scroll', () => leave(), { signal, passive: true })
     return () => listening.abort()
   }, [area, scroller])
