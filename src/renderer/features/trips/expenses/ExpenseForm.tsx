@@ -5,9 +5,9 @@ import { DateField } from '@/components/ui/fields/DateField'
 import { Input } from '@/components/ui/fields/Input'
 import { MoneyInput } from '@/components/ui/fields/MoneyInput'
 import { SelectField } from '@/components/ui/settings/settingsForm'
-import { todayISO } from '@/lib/dates'
 import { onEnter } from '@/lib/input/keys'
 import type { Currency, Minor } from '@/lib/money'
+import { useToday } from '@/lib/today'
 import { EXPENSE_CATEGORIES, newId, type TripExpense } from '../model'
 
 interface ExpenseFormProps {
@@ -20,7 +20,9 @@ export function ExpenseForm({ currency, onAdd }: ExpenseFormProps) {
   const [name, setName] = useState('')
   const [amount, setAmount] = useState<Minor | null>(0)
   const [category, setCategory] = useState<string>('food')
-  const [date, setDate] = useState(todayISO)
+  const [chosen, setChosen] = useState<string | null>(null)
+  const today = useToday()
+  const date = chosen ?? today
   const nameField = useRef<HTMLInputElement>(null)
   const isComplete = name.trim() !== '' && Boolean(amount)
 
@@ -61,7 +63,7 @@ export function ExpenseForm({ currency, onAdd }: ExpenseFormProps) {
         onChange={setCategory}
         className="w-33"
       />
-      <DateField aria-label="Day" value={date} onChange={setDate} className="w-33" />
+      <DateField aria-label="Day" value={date} onChange={setChosen} className="w-33" />
       <Button variant="secondary" size="sm" disabled={!isComplete} onClick={add}>
         <Plus />
         Add
