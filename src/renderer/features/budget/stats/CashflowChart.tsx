@@ -277,26 +277,29 @@ function ReadOutRow({ color, label, value }: { color: string; label: string; val
 /** The same for those who cannot see the lines: every step at which something has changed. */
 function Values({ points, currency, caption }: CashflowChartProps) {
   return (
-    <table className="sr-only">
-      <caption>{caption}</caption>
-      <thead>
-        <tr>
-          <th>When</th>
-          <th>Money in, so far</th>
-          <th>Money out, so far</th>
-        </tr>
-      </thead>
-      <tbody>
-        {points
-          .filter(({ ownIncome, ownExpense }) => ownIncome + ownExpense > 0)
-          .map(({ key, full, income, expense }) => (
-            <tr key={key}>
-              <th>{full}</th>
-              <td>{formatMoney(income, currency)}</td>
-              <td>{formatMoney(expense, currency)}</td>
-            </tr>
-          ))}
-      </tbody>
-    </table>
+    // A table is as wide as its text whatever its own width, and would widen the page on a phone.
+    <div className="sr-only">
+      <table>
+        <caption>{caption}</caption>
+        <thead>
+          <tr>
+            <th>When</th>
+            <th>Money in, so far</th>
+            <th>Money out, so far</th>
+          </tr>
+        </thead>
+        <tbody>
+          {points
+            .filter(({ ownIncome, ownExpense }) => ownIncome + ownExpense > 0)
+            .map(({ key, full, income, expense }) => (
+              <tr key={key}>
+                <th>{full}</th>
+                <td>{formatMoney(income, currency)}</td>
+                <td>{formatMoney(expense, currency)}</td>
+              </tr>
+            ))}
+        </tbody>
+      </table>
+    </div>
   )
 }
