@@ -24,6 +24,8 @@ interface SessionDialProps {
 export function SessionDial({ session, clockMode, onClockMode }: SessionDialProps) {
   const { running, pause, resume, skip, restart, takeBreak } = useFocusSession()
   const low = useMediaQuery('(max-height: 719.98px)')
+  // A phone on its side.
+  const lowest = useMediaQuery('(max-height: 479.98px)')
   const { plan, breaks } = session
   const phase = phaseAt(session, useFocusTick())
   const { kind, label, ink, cycle, cycles, fraction } = phase
@@ -54,7 +56,7 @@ export function SessionDial({ session, clockMode, onClockMode }: SessionDialProp
       <div className={cx('relative grid place-items-center', low ? 'my-3' : 'mt-3.5 mb-5.5')}>
         <ProgressRing
           fraction={fraction}
-          size={low ? 220 : 300}
+          size={lowest ? 140 : low ? 220 : 300}
           thickness={7}
           ink={ink}
           track="rgb(255 255 255 / 0.1)"
@@ -70,6 +72,7 @@ export function SessionDial({ session, clockMode, onClockMode }: SessionDialProp
             'absolute rounded-dialog px-3 py-2 font-display text-session tabular-nums focus-ring transition-colors',
             !running && 'text-muted-foreground',
             low ? (hours ? 'text-[44px]' : 'text-[58px]') : hours && 'text-[62px]',
+            lowest && (hours ? 'text-[28px]' : 'text-[36px]'),
           )}
         >
           {clockMode === 'hidden' ? (
