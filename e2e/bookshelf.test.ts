@@ -2,7 +2,7 @@ import axe from 'axe-core'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { catalogueStandIn } from '../test/catalogueStandIn.ts'
-import { endUser, newUser } from './user'
+import { endUser, newUser, write } from './user'
 
 /** A reader puts a book on the shelf, reads in it and keeps what is worth keeping. */
 
@@ -53,7 +53,7 @@ test('reading moves the bookmark, and quotes go to the notes', async () => {
   await button('Kept in this book only').click()
   await button('Personal / Notes').click()
   await button('Add a quote').click()
-  await page.keyboard.type('Clay waits.')
+  await write(page, 'Clay waits.')
   await page.keyboard.press('Control+Enter')
   await button('Open the note these quotes go to').click()
   await page.getByText('— The Quiet Kiln, Ada Moreau, Tomas Ek').waitFor()

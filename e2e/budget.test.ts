@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { endUser, newUser } from './user'
+import { endUser, newUser, write } from './user'
 
 /** A person writes down a month's money and looks where it went. */
 
@@ -22,13 +22,13 @@ test('income and expenses are typed in the ledger and in the panel, to the last 
   await button('Clear and start fresh').click()
   await page.getByText('Nothing logged yet').waitFor()
   await button('New transaction').click()
-  await page.keyboard.type('Salary')
+  await write(page, 'Salary')
   await amount().fill('€2,400.10')
   await page.getByText('Income', { exact: true }).click()
   await button('Done').click()
 
   await button('Add a new transaction').click()
-  await page.keyboard.type('Shop')
+  await write(page, 'Shop')
   await page.keyboard.press('Enter')
   await page.locator('[data-label="Amount"]').last().click()
   await page.keyboard.press('Control+a')
@@ -52,10 +52,11 @@ test('the chart tells the exact figures of the day under the pointer', async () 
   await page.getByRole('tab', { name: 'Statistics' }).click()
   const chart = page.getByRole('img', { name: /^Cumulative/ })
   await chart.scrollIntoViewIfNeeded()
-  const { width = 0 } = (await chart.boundingBox()) ?? {}
-  await chart.hover({ position: { x: width - 10, y: 100 } })
-  const readOut = page.locator('figure div[aria-hidden]')
-  await expect.poll(() => readOut.innerText()).toMatch(/In, so far\s+\$2,400\.10\s+Out, so far\s+\$60\.50/)
-  await chart.hover({ position: { x: 5, y: 100 } })
-  await expect.poll(() => readOut.innerText()).toContain(' 1, ')
+  const readOut = async (share: number) => {
+    const { width = 0 } = (await chart.boundingBox()) ?? {}
+    await chart.hover({ position: { x: width * share, y: 100 } })
+    return (await page.locator('figure div[aria-hidden]').allInnerTexts()).join()
+  }
+  await expect.poll(() => readOut(0.99)).toMatch(/In, so far\s+\$2,400\.10\s+Out, so far\s+\$60\.50/)
+  await expect.poll(() => readOut(0.005)).toContain(' 1, ')
 })

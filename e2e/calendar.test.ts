@@ -40,6 +40,7 @@ async function drag(from: Point, to: Point) {
 test('an event is drawn onto the week, named, moved to another day and made longer', async () => {
   await drag(await at(1, 9), await at(1, 10.5))
   await button('Clear and start fresh').click()
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
   await drag(await at(1, 9), await at(1, 10.5))
   await title().fill('Kiln check')
   await page.keyboard.press('Enter')
@@ -87,13 +88,17 @@ test('a drag at the edge scrolls the grid, and one that Escape does not end is d
 
 test('by keys alone an event is reached, opened, moved to another day and deleted', async () => {
   await page.keyboard.press('m')
+  await columns().first().waitFor({ state: 'detached' })
   await button('Market, 9 AM').focus()
   await page.keyboard.press('Enter')
   const day = panel().getByRole('button', { name: /^Start day/ })
+  const before = await day.innerText()
   await day.focus()
   await page.keyboard.press('Enter')
+  await page.locator('[data-day]:focus').waitFor()
   await page.keyboard.press('ArrowLeft')
   await page.keyboard.press('Enter')
+  await expect.poll(() => day.innerText()).not.toBe(before)
   await expect
     .poll(() =>
       panel()

@@ -55,6 +55,7 @@ test('a session that is over reaches its page and its task once, however often i
 
 test('the session has the keys while it covers the window, and gives way to what is opened', async () => {
   await button('Start').click()
+  await session().and(page.locator(':focus')).waitFor()
   await page.keyboard.press('Space')
   await button('Continue').waitFor()
   await page.clock.fastForward('10:00')
@@ -78,7 +79,7 @@ test('the session has the keys while it covers the window, and gives way to what
   await page.keyboard.press('Control+f')
   await page.keyboard.type('Tasks')
   await page.keyboard.press('Enter')
-  await page.getByRole('heading', { name: 'Tasks' }).waitFor()
+  await page.getByRole('heading', { name: 'Tasks', exact: true, level: 1 }).waitFor()
   await pill().click()
   await button('Show your tabs').click()
   await session().getByRole('tab').first().click()
@@ -92,7 +93,7 @@ test('a hidden page announces a phase in time, though the browser lets its timer
     )
   await page.evaluate(() => Object.defineProperty(document, 'hidden', { value: true }))
   const now = await page.evaluate(() => Date.now())
-  await page.clock.pauseAt(now + 1000)
+  await page.clock.pauseAt(now + 60_000)
   await expect.poll(() => phase()).toBe(0)
   await page.clock.setSystemTime(now + 26 * 60_000)
   await expect.poll(phase).toBe(1)

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Faults } from '../src/server/faults.ts'
-import { endUser, newUser } from './user'
+import { endUser, newUser, write } from './user'
 
 /** A person maps out a goal, from its name to the last step. */
 
@@ -36,7 +36,7 @@ test('a goal and its steps are typed one after the other, however slow the serve
   await page.getByText('No goals yet').waitFor()
   faults.delay = 300
   await button('New goal').click()
-  await page.keyboard.type('Play the cello')
+  await write(page, 'Play the cello')
   await page.keyboard.press('Enter')
   await panel().getByLabel('Add a step').focus()
   for (const title of ['Rent one', 'Find a teacher', 'Play a scale']) {
@@ -67,8 +67,9 @@ test('a name keeps every letter while late answers come in, and one undo takes t
 
 test('a step added in the drawing is named there, and the keyboard goes on from it', async () => {
   await goal().getByRole('button', { name: 'Step', exact: true }).press('Enter')
-  await page.keyboard.type('Play for a friend')
+  await write(page, 'Play for a friend')
   await page.keyboard.press('Enter')
+  await goal().locator('[aria-pressed]:focus').waitFor()
   await page.keyboard.press('Space')
   await expect.poll(steps).toEqual(['Rent one', 'Find a teacher', 'Play a scale', 'Play for a friend ✓'])
   await goal().getByText('In progress').waitFor()
@@ -110,7 +111,7 @@ test('finishing a task ticks its step until that is undone, which shows without 
   await button('Tasks').first().click()
   await button('New task').click()
   await button('Keep them').click()
-  await page.keyboard.type('Call the music shop')
+  await write(page, 'Call the music shop')
   await page.keyboard.press('Enter')
   await button('Count this towards a goal').click()
   await button('Personal / Goals').click()

@@ -26,25 +26,26 @@ const placeOf = async (selector: string) => {
 }
 
 test('days that are ticked just before the page is left stay ticked', async () => {
+  const count = async () => Number(/(\d+) of 8/.exec((await name('Drink water')) ?? '')?.[1])
+  const before = await count()
   await day('Drink water').click()
   await page.getByRole('button', { name: 'Keep them' }).click()
-  const before = Number(/(\d+) of 8/.exec((await name('Drink water')) ?? '')?.[1])
+  await expect.poll(count).toBe(before + 1)
   await page.evaluate(`document.querySelector('[aria-label^="Drink water"][tabindex="0"]').click()`)
   await day('Walk before breakfast').click()
   await page.reload()
   await day('Drink water').waitFor()
   // Stands for a habit without an icon of its own.
   await expect.poll(() => page.locator('.dt-name .lucide-circle-dashed').count()).toBe(0)
-  await expect.poll(() => name('Drink water')).toContain(`${before + 1} of 8`)
+  await expect.poll(count).toBe(before + 2)
   await expect.poll(() => name('Walk before breakfast')).toMatch(/done$/)
 })
 
 test('a month begins at today, and scrolls both ways under its header and beside its names', async () => {
   await page.getByRole('button', { name: 'Week', exact: true }).click()
   await page.getByRole('button', { name: /^Month/ }).click()
-  await expect.poll(() => page.getByRole('columnheader', { name: 'Streak' }).boundingBox()).not.toBeNull()
-  const { x = 0 } = (await page.getByRole('columnheader', { name: 'Streak' }).boundingBox()) ?? {}
-  expect(x).toBeLessThan(1100)
+  const streak = page.getByRole('columnheader', { name: 'Streak' })
+  await expect.poll(async () => (await streak.boundingBox())?.x).toBeLessThan(1100)
 
   const places = [await placeOf('.dt-head.dt-name'), (await placeOf('.dt-row .dt-name'))[0]]
   for (const way of ['-200, 120', '0, -60']) {
@@ -59,9 +60,10 @@ test('a month begins at today, and scrolls both ways under its header and beside
   await expect
     .poll(() => day('Read', 29).evaluate((cell) => cell === cell.ownerDocument.activeElement))
     .toBe(true)
-  const cell = await day('Read', 29).boundingBox()
   const names = await page.locator('.dt-head.dt-name').boundingBox()
-  expect(cell?.x).toBeGreaterThanOrEqual((names?.x ?? 0) + (names?.width ?? 0))
+  await expect
+    .poll(async () => (await day('Read', 29).boundingBox())?.x)
+    .toBeGreaterThanOrEqual((names?.x ?? 0) + (names?.width ?? 0))
 })
 
 test.each(['Tracker', 'Statistics'])('%s is accessible', async (view) => {

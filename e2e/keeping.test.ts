@@ -5,6 +5,7 @@ import type { Faults } from '../src/server/faults.ts'
 import { testServer } from '../src/server/testing.ts'
 import { makeAccount, newHome, startApp, turnOffTips, type App } from './app'
 import { launchBrowser } from './browser'
+import { write } from './user'
 
 const home = newHome()
 const faults: Faults = {}
@@ -86,7 +87,7 @@ test('a new task that is answered while the desktop’s window closes has its ha
   const page = await openTasks()
   faults.delay = 1_000
   await page.getByRole('button', { name: 'New task', exact: true }).click()
-  await page.keyboard.type('Buy oat mil')
+  await write(page, 'Buy oat mil')
   // As the window asks, which stays until all is saved and hears nothing afterwards.
   await page.evaluate(
     () =>

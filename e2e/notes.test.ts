@@ -1,7 +1,7 @@
 import axe, { type AxeResults } from 'axe-core'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { endUser, newUser } from './user'
+import { endUser, newUser, write } from './user'
 
 /** A person writes a note, with keys that come faster than answers. */
 
@@ -22,7 +22,7 @@ const texts = () =>
 const saved = () => page.getByText(/^Saved \d\d:\d\d$/).waitFor()
 
 test('a new note is there after a reload in the middle of a word', async () => {
-  await page.keyboard.type('Plans')
+  await write(page, 'Plans')
   await fields().first().click()
   await page.keyboard.type('Clay, tools and apr')
   await page.reload()
@@ -49,9 +49,9 @@ test('what was written is taken back and made again, whatever the fields know of
   await page.keyboard.type('right ')
   await page.keyboard.press('Enter')
   for (const key of ['Control+z', 'Control+z']) await page.keyboard.press(key)
-  expect(await texts()).toEqual(before)
+  await expect.poll(texts).toEqual(before)
   for (const key of ['Control+y', 'Control+y', 'Control+y']) await page.keyboard.press(key)
-  expect(await texts()).toEqual([...before.slice(0, -1), 'right ', 'below'])
+  await expect.poll(texts).toEqual([...before.slice(0, -1), 'right ', 'below'])
 })
 
 test('a word that was dragged or written over comes back as it was, selected', async () => {
@@ -59,16 +59,16 @@ test('a word that was dragged or written over comes back as it was, selected', a
   await page.keyboard.type('Kiln\nClay')
   const [from, to] = [fields().nth(-2), fields().last()]
   const before = await texts()
-  const selected = () => page.evaluate<string>('getSelection().toString()')
+  const seen = async () => [await texts(), await page.evaluate<string>('getSelection().toString()')]
   const corner = { position: { x: 8, y: 12 } }
   await from.dblclick(corner)
   await from.dragTo(to, { sourcePosition: corner.position, targetPosition: { x: 300, y: 12 } })
   await expect.poll(texts).toEqual([...before.slice(0, -2), '', 'ClayKiln'])
   await page.keyboard.press('Control+z')
-  expect([await texts(), await selected()]).toEqual([before, 'Kiln'])
+  await expect.poll(seen).toEqual([before, 'Kiln'])
   await page.keyboard.type('Kit')
   await page.keyboard.press('Control+z')
-  expect([await texts(), await selected()]).toEqual([before, 'Kiln'])
+  await expect.poll(seen).toEqual([before, 'Kiln'])
 })
 
 test('a word that is being composed stays whole', async () => {
@@ -82,7 +82,7 @@ test('a word that is being composed stays whole', async () => {
   expect((await texts()).at(-1)).toBe('にほん')
   await input.send('Input.insertText', { text: '日本' })
   await page.keyboard.type('!')
-  expect((await texts()).at(-1)).toBe('日本!')
+  await expect.poll(async () => (await texts()).at(-1)).toBe('日本!')
 })
 
 test('a block that is dragged to the top keeps the caret', async () => {
@@ -98,8 +98,8 @@ test('a block that is dragged to the top keeps the caret', async () => {
   await page.mouse.up()
   const moved = order.at(-1) ?? ''
   await expect.poll(texts).toEqual([moved, ...order.slice(0, -1)])
-  await page.keyboard.type('!')
-  expect((await texts())[0]).toBe(`${moved}!`)
+  await write(page, '!')
+  await expect.poll(async () => (await texts())[0]).toBe(`${moved}!`)
 })
 
 test('what two windows write into one line stays, with the caret where it stood', async () => {
@@ -195,9 +195,9 @@ test('lines pasted into the title of a capture become one, which can be taken ba
     await page.keyboard.press(key)
   await expect.poll(texts).toEqual(['Trip: Oslo Bergen', ''])
   await page.keyboard.press('Control+z')
-  expect(await texts()).toEqual(['Trip: ', ''])
+  await expect.poll(texts).toEqual(['Trip: ', ''])
   await page.keyboard.press('Control+y')
-  expect(await texts()).toEqual(['Trip: Oslo Bergen', ''])
+  await expect.poll(texts).toEqual(['Trip: Oslo Bergen', ''])
 })
 
 test('what is taken back far above comes into view', async () => {
@@ -209,6 +209,6 @@ test('what is taken back far above comes into view', async () => {
   const place = () => page.evaluate<number>(`document.querySelector('main').scrollTop`)
   await expect.poll(place).toBeGreaterThan(500)
   await page.keyboard.press('Control+z')
-  expect(await texts()).toEqual(['Trip: Oslo Bergen', 'More\n'.repeat(99)])
+  await expect.poll(texts).toEqual(['Trip: Oslo Bergen', 'More\n'.repeat(99)])
   await expect.poll(place).toBeLessThan(100)
 })

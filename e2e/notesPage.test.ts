@@ -32,9 +32,8 @@ test('a file of many notes becomes a wall that shows only what is in view', asyn
   })
   await button('Keep them').click()
   await page.getByText('300 notes', { exact: true }).waitFor()
-  const shown = await titles()
-  expect(shown[0]).toBe('Note 7')
-  expect(shown.length).toBeLessThan(20)
+  await expect.poll(async () => (await titles())[0]).toBe('Note 7')
+  expect((await titles()).length).toBeLessThan(20)
   await expect.poll(() => page.locator('[data-note]').first().textContent()).toContain('2 sheets')
 })
 

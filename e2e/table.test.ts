@@ -1,7 +1,7 @@
 import axe from 'axe-core'
 import type { Locator, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { endUser, newUser } from './user'
+import { endUser, newUser, write } from './user'
 
 /** What the table does under a real pointer, on the tasks page. */
 
@@ -61,12 +61,13 @@ test('columns are moved and resized by their headers, and stay so after a reload
   await expect.poll(() => heads()).toEqual(moved)
 
   const due = await boxOf(head('Due date'))
+  const dueWidth = async () => (await boxOf(head('Due date'))).width
   await drag([due.right - 1, due.middle], [due.right + 59, due.middle])
-  expect((await boxOf(head('Due date'))).width).toBeCloseTo(due.width + 60, 0)
+  await expect.poll(dueWidth).toBeCloseTo(due.width + 60, 0)
   await page.reload()
   await rows().first().waitFor()
   await expect.poll(() => heads()).toEqual(moved)
-  expect((await boxOf(head('Due date'))).width).toBeCloseTo(due.width + 60, 0)
+  await expect.poll(dueWidth).toBeCloseTo(due.width + 60, 0)
 })
 
 test('a row is dragged by the handle beside it, and its subtasks go with it', async () => {
@@ -108,15 +109,15 @@ test('Tab brings the cell that it opens into view, at either end', async () => {
   const view = await boxOf(page.locator('.dt-scroller'))
   await task.locator('[data-label=Effort]').click()
   await page.keyboard.press('Tab')
-  const note = await boxOf(page.getByRole('textbox', { name: 'Note' }))
-  expect(note.right).toBeLessThan(view.right)
+  const note = page.getByRole('textbox', { name: 'Note' })
+  await expect.poll(async () => (await boxOf(note)).right).toBeLessThan(view.right)
   for (const label of ['Effort', 'Tags', 'Progress', 'Priority', 'Due date', 'Status']) {
     const cell = task.locator(`[data-label="${label}"][data-editing]`)
     for (let presses = 0; presses < 5 && !(await cell.count()); presses++)
       await page.keyboard.press('Shift+Tab')
   }
   const [name, status] = [task.locator('.dt-name'), task.locator('[data-label=Status]')]
-  expect((await boxOf(status)).x).toBeGreaterThanOrEqual((await boxOf(name)).right)
+  await expect.poll(async () => (await boxOf(status)).x - (await boxOf(name)).right).toBeGreaterThanOrEqual(0)
   await page.keyboard.press('Escape')
   await page.setViewportSize({ width: 1440, height: 640 })
 })
@@ -171,10 +172,12 @@ test('the next cell opens in view, also when a new name has sorted its row to th
 
 test('after a pick the keyboard goes on from its cell, in a new row too', async () => {
   await page.getByRole('button', { name: 'Add a new task' }).click()
-  await page.keyboard.type('Buy a stamp')
-  for (const key of ['Tab', 'ArrowDown', 'Enter']) await page.keyboard.press(key)
+  await write(page, 'Buy a stamp')
+  await page.keyboard.press('Tab')
   const cell = (label: string) => row('Buy a stamp').locator(`[data-label="${label}"]`)
   // The first cell after the name, as the columns stand here.
+  await page.locator('[data-day]:focus').waitFor()
+  for (const key of ['ArrowDown', 'Enter']) await page.keyboard.press(key)
   await expect.poll(() => cell('Due date').evaluate((element) => element.matches(':focus'))).toBe(true)
   await expect.poll(() => cell('Due date').innerText()).not.toBe('—')
   await page.keyboard.press('Tab')
@@ -197,7 +200,7 @@ test('a search begun at the end of the table shows its first matches', async () 
   await page.locator('.dt-scroller').evaluate((box) => box.scrollTo(0, 400))
   await expect.poll(() => offset()).toBeGreaterThan(50)
   await page.getByRole('button', { name: 'Search tasks' }).click()
-  await page.keyboard.type('t')
+  await write(page, 't')
   await expect.poll(offset).toBe(0)
   await page.keyboard.press('Escape')
 })

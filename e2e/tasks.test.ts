@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Faults } from '../src/server/faults.ts'
-import { endUser, newUser } from './user'
+import { endUser, newUser, write } from './user'
 
 /** A person plans a day on the tasks page, from the first task on. */
 
@@ -23,6 +23,9 @@ const open = async (name: string) => {
   await row(name).hover()
   await button(`Open ${name}`).click()
 }
+/** What the server answers to a change of the tasks. */
+const answer = (method: string) =>
+  page.waitForResponse((reply) => reply.request().method() === method && reply.url().includes('/api/tasks/'))
 /** Right after the last key: what was written has to arrive all the same. */
 const reload = async () => {
   await page.reload()
@@ -35,7 +38,7 @@ test('the first change of a new page asks about the examples, then the plan begi
   await button('Clear and start fresh').click()
   await page.getByText('No tasks yet').waitFor()
   await button('New task').click()
-  await page.keyboard.type('Call the printer')
+  await write(page, 'Call the printer')
   await page.keyboard.press('Enter')
   await button('Done').click()
   await expect.poll(() => names()).toEqual(['Call the printer'])
@@ -48,8 +51,9 @@ test('tasks are typed in one after the other without the mouse, and stay where t
   await page.keyboard.press('Escape')
   await button('Add a new task').focus()
   for (const title of ['Water the plants', 'Book a table', 'Answer Inés']) {
+    await button('Add a new task').and(page.locator(':focus')).waitFor()
     await page.keyboard.press('Enter')
-    await page.keyboard.type(title)
+    await write(page, title)
     await page.keyboard.press('Enter')
   }
   await expect
@@ -64,7 +68,7 @@ test('tasks are typed in one after the other without the mouse, and stay where t
 
 test('the keyboard leads through a row, and what it changes can be undone', async () => {
   await row('Book a table').getByText('Book a table').click()
-  await page.keyboard.type(' for four')
+  await write(page, ' for four')
   await page.keyboard.press('Tab')
   await button('In progress').press('Enter')
   await row('Book a table for four').getByText('In progress').waitFor()
@@ -84,7 +88,7 @@ test('a ticked task keeps its place until the view changes', async () => {
   await row('Answer Inés').getByRole('checkbox').click()
   expect((await names())[0]).toBe('Answer Inés')
   await button('Search tasks').click()
-  await page.keyboard.type('e')
+  await write(page, 'e')
   await expect
     .poll(names)
     .toEqual(['Book a table for four', 'Call the printer', 'Water the plants', 'Answer Inés'])
@@ -93,9 +97,9 @@ test('a ticked task keeps its place until the view changes', async () => {
 
 test('details are typed while a slow server still makes the task', async () => {
   faults.delay = 700
-  const made = page.waitForResponse((reply) => reply.request().method() === 'POST')
+  const made = answer('POST')
   await button('New task').click()
-  await page.keyboard.type('Write the ')
+  await write(page, 'Write the ')
   await made
   await page.keyboard.type('speech')
   await page.keyboard.press('Enter')
@@ -119,10 +123,10 @@ test('what is typed in the details and not finished is a draft after a restart, 
   await reload()
   await expect.poll(() => names()).toContain('Write the speech')
   await expect.poll(() => panel().getByLabel('Task name').inputValue()).toBe('Write the speech for')
-  await page.keyboard.type(' everybody')
+  await write(page, ' everybody')
   await page.keyboard.press('Control+z')
   await expect.poll(() => panel().getByLabel('Task name').inputValue()).toBe('Write the speech for')
-  await page.keyboard.type(' Inés')
+  await write(page, ' Inés')
   await button('Done').click()
   await expect.poll(() => names()).toContain('Write the speech for Inés')
 })
@@ -133,7 +137,7 @@ test.each([
 ])('the name of a new task that the server $case is a draft after a restart', async ({ reaches }) => {
   const hold = () => undefined
   if (!reaches) await page.route('**/api/tasks/', hold)
-  const made = page.waitForResponse((reply) => reply.request().method() === 'POST')
+  const made = answer('POST')
   made.catch(() => undefined)
   await button('New task').click()
   await panel().getByLabel('Task name').fill('Order the')
@@ -141,7 +145,7 @@ test.each([
   await page.unroute('**/api/tasks/', hold)
   await reload()
   await expect.poll(() => panel().getByLabel('Task name').inputValue()).toBe('Order the')
-  await page.keyboard.type(' cake')
+  await write(page, ' cake')
   await button('Done').click()
   await open('Order the cake')
   await button('Delete task').click()
@@ -181,7 +185,7 @@ test('on a phone the details have the focus, without a field that brings up the 
 test('a change that the server refuses waits beside the page, also over a restart, and can be sent again', async () => {
   faults.refuse = (method) => (method === 'PATCH' ? 400 : undefined)
   await row('Call the printer').getByText('Call the printer').click()
-  await page.keyboard.type(' at nine')
+  await write(page, ' at nine')
   await page.keyboard.press('Enter')
   await page.getByRole('dialog', { name: 'Your change could not be saved' }).waitFor()
   await expect.poll(() => names()).toContain('Call the printer')
@@ -198,7 +202,7 @@ test('a new task that the server refuses stays where it is being typed, also ove
   const card = page.getByRole('dialog', { name: 'Your change could not be saved' })
   faults.refuse = (method) => (method === 'POST' ? 400 : undefined)
   await button('Add a new task').click()
-  await page.keyboard.type('Find ')
+  await write(page, 'Find ')
   await card.waitFor()
   await page.keyboard.type('the lamp')
   await page.keyboard.press('Enter')
@@ -209,22 +213,29 @@ test('a new task that the server refuses stays where it is being typed, also ove
   await button('Try again').click()
   await card.waitFor({ state: 'detached' })
   await reload()
-  expect((await names()).filter((name) => name.startsWith('Find'))).toEqual(['Find the lamp'])
+  await expect
+    .poll(async () => (await names()).filter((name) => name.startsWith('Find')))
+    .toEqual(['Find the lamp'])
 })
 
 test('the event of a task follows it until the two are parted', async () => {
-  const sent = () =>
-    page.waitForRequest((request) => request.method() === 'PATCH' && request.url().includes('/api/events/'))
+  const sent = (field: string) =>
+    page.waitForRequest(
+      (request) =>
+        request.method() === 'PATCH' &&
+        request.url().includes('/api/events/') &&
+        field in (request.postDataJSON() as object),
+    )
   await open('Water the plants')
   await button('Add to a calendar').click()
   await button('Personal / Calendar').click()
   await panel().getByText('On Calendar').waitFor()
 
   await panel().getByLabel('Task name').fill('Water the fern')
-  const [renamed] = await Promise.all([sent(), page.keyboard.press('Enter')])
+  const [renamed] = await Promise.all([sent('title'), page.keyboard.press('Enter')])
   expect(renamed.postDataJSON()).toEqual({ title: 'Water the fern' })
 
-  const [parted] = await Promise.all([sent(), button('Disconnect from the calendar').click()])
+  const [parted] = await Promise.all([sent('task_id'), button('Disconnect from the calendar').click()])
   expect(parted.postDataJSON()).toEqual({ task_id: null, link_page_id: null })
   await button('Add to a calendar').waitFor()
 })
@@ -234,7 +245,7 @@ test('a dashboard has the same tasks, and leads to their page', async () => {
   const card = page.getByRole('region', { name: 'Tasks — Tasks' })
   const name = panel().getByLabel('Task name')
   faults.delay = 700
-  const made = page.waitForResponse((reply) => reply.request().method() === 'POST')
+  const made = answer('POST')
   await card.getByRole('button', { name: 'New task' }).click()
   await name.fill('Sweep the yard')
   await card.getByRole('button', { name: 'Water the fern' }).click()

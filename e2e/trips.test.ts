@@ -1,7 +1,7 @@
 import axe from 'axe-core'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { endUser, newUser } from './user'
+import { endUser, newUser, write } from './user'
 
 let page: Page
 
@@ -44,7 +44,7 @@ test('Enter ends a name and answers no question; a trip opened from the end of a
   await page.keyboard.press('Enter')
   await page.getByRole('button', { name: 'Keep them' }).click()
   await page.getByRole('button', { name: 'New trip' }).click()
-  await page.keyboard.type('Rome')
+  await write(page, 'Rome')
   await page.keyboard.press('Enter')
   await page.locator('[data-trip]', { hasText: 'Porto' }).click()
   await page.getByRole('region', { name: /^Day 4/ }).scrollIntoViewIfNeeded()
@@ -57,17 +57,20 @@ test('what is typed while another window locks the page is still there to be wri
   const other = await page.context().newPage()
   await other.goto(new URL(page.url()).origin)
   await other.getByRole('button', { name: 'Trips', exact: true }).first().click()
-  const press = async (item: string) => {
+  const press = async (item: string, locks: number) => {
     await other.getByRole('button', { name: 'Page details for Trips' }).click()
     await other.getByRole('menuitem', { name: item }).click()
-    // As the browser tells a window that comes to the front.
-    await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange', { bubbles: true })))
+    await expect
+      .poll(async () => {
+        // As the browser tells a window that comes to the front.
+        await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange', { bubbles: true })))
+        return page.getByText('Locked', { exact: true }).count()
+      })
+      .toBe(locks)
   }
   await field('Destination').fill('Порту + Dou')
-  await press('Lock page')
-  await page.getByText('Locked', { exact: true }).waitFor()
-  await press('Unlock page')
-  await page.getByText('Locked', { exact: true }).waitFor({ state: 'detached' })
+  await press('Lock page', 1)
+  await press('Unlock page', 0)
   await other.close()
   expect(await field('Destination').inputValue()).toBe('Порту + Dou')
   await field('Destination').press('Enter')

@@ -51,3 +51,9 @@ export async function newUser({ size, faults, env = {}, prepare }: Options = {})
 export async function endUser(): Promise<void> {
   for (const end of ends.splice(0).reverse()) await end()
 }
+
+/** Types a text once a field has the focus, as people do: on a busy machine that takes a moment. */
+export async function write(page: Page, text: string): Promise<void> {
+  await page.locator(':is(input:not([type=checkbox]), textarea):focus').waitFor()
+  await page.keyboard.type(text)
+}

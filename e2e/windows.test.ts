@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { App } from './app'
-import { endUser, newUser } from './user'
+import { endUser, newUser, write } from './user'
 
 /** Two windows of one browser, used in turn, and one that outlives an update. */
 
@@ -27,7 +27,7 @@ beforeAll(async () => {
   await button(one, 'Add a new task').click()
   await button(one, 'Clear and start fresh').click()
   await button(one, 'New task').click()
-  await one.keyboard.type('Pack')
+  await write(one, 'Pack')
   await one.keyboard.press('Enter')
   await button(one, 'Done').click()
   other = await openWindow()
@@ -41,10 +41,15 @@ test('a window that comes to the front shows what the other one wrote, and is ty
   await notes(other).click()
   await other.keyboard.type('Two pairs of ')
   await button(one, 'Add a new task').click()
-  await one.keyboard.type('Lock the door')
+  await write(one, 'Lock the door')
   await one.keyboard.press('Enter')
-  await comeToFront(other)
-  await expect.poll(() => names(other)).toEqual(['Pack', 'Lock the door'])
+  await expect
+    .poll(async () => {
+      // The first look may come before the server has the name.
+      await comeToFront(other)
+      return names(other)
+    })
+    .toEqual(['Pack', 'Lock the door'])
   await other.keyboard.type('socks')
   await expect.poll(() => notes(other).inputValue()).toBe('Two pairs of socks')
 })

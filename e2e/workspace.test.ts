@@ -4,7 +4,7 @@ import axe from 'axe-core'
 import type { Locator, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { makeTips } from '../src/renderer/app/tips/makeTips'
-import { endUser, newUser } from './user'
+import { endUser, newUser, write } from './user'
 
 /** Sidebar, search and settings: what only layout, a real pointer and real colours can show. */
 
@@ -142,7 +142,7 @@ test('the collapsed sidebar stays over the page for as long as it is used', asyn
   const entry = page.getByRole('menuitem', { name: 'Rename' })
   const box = await entry.boundingBox()
   await entry.click({ position: { x: (box?.width ?? 0) - 8, y: 8 } })
-  await page.keyboard.type('Rituals')
+  await write(page, 'Rituals')
   await page.keyboard.press('Enter')
   await panel.getByRole('button', { name: 'Rituals', exact: true }).waitFor()
   await page.mouse.move(900, 700)
@@ -320,5 +320,5 @@ test('an account moves to another address by mail, and goes with all that is ope
   const code = page.getByPlaceholder('ABCD1234')
   await code.click()
   await page.keyboard.type('WXYZ')
-  expect(await code.inputValue()).toBe('WXYZ')
+  await expect.poll(() => code.inputValue()).toBe('WXYZ')
 })
