@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef, type KeyboardEvent, type ReactNode, type SyntheticEvent } from 'react'
+import { setOrigin, wayBackTo } from '@/components/ui/layers/focusPlace'
 import { useScrollLock } from '@/components/ui/layers/menu'
 import { Popover, PopoverAnchor, PopoverContent } from '@/components/ui/layers/Popover'
 import { showCell } from './showCell'
@@ -57,6 +58,7 @@ export function CellPopover({ label, className, focus, onClose, onMove, children
         className={className}
         onOpenAutoFocus={(event) => {
           cell.current = anchor.current?.closest<HTMLElement>('[tabindex], [role=cell]') ?? null
+          setOrigin(panel.current, wayBackTo(cell.current))
           const first = panel.current && focus(panel.current)
           if (!first) return
           event.preventDefault()

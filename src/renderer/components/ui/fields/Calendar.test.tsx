@@ -36,6 +36,17 @@ test('the arrow keys go from day to day and turn the month where the grid ends',
   expect(onSelect).toHaveBeenCalledExactlyOnceWith('2026-04-12')
 })
 
+test('Tab leaves the days from wherever the arrow keys have come to', async () => {
+  const user = userEvent.setup()
+  render(<Calendar value="2026-03-31" onSelect={() => undefined} />)
+  day('31 March 2026').focus()
+  await user.keyboard('{ArrowLeft}{ArrowLeft}')
+  await user.tab()
+  expect(screen.getByRole('grid')).not.toContainElement(document.activeElement as HTMLElement)
+  await user.tab({ shift: true })
+  expect(day('31 March 2026')).toHaveFocus()
+})
+
 test('months and years are picked through the title', async () => {
   const user = userEvent.setup()
   const onMonth = vi.fn()

@@ -5,8 +5,8 @@ import { cx } from '@/lib/cx'
 import { Button } from '@/components/ui/Button'
 import { isOnWindowStrip, WindowStrip } from '@/components/ui/window/WindowStrip'
 import { useClosing } from './closeDialogs'
-import { wayBackTo } from './focusPlace'
-import { dropLateClick } from './Popover'
+import { setOrigin, wayBackTo } from './focusPlace'
+import { dropLateClick, leaveComposing } from './Popover'
 
 export function Dialog(props: ComponentProps<typeof Primitive.Root>) {
   useClosing(props.open, props.onOpenChange)
@@ -14,16 +14,6 @@ export function Dialog(props: ComponentProps<typeof Primitive.Root>) {
 }
 
 type ContentProps = ComponentProps<typeof Primitive.Content> & { showCloseButton?: boolean | undefined }
-
-/** The ways back to where the focus was before each dialog. */
-const origins = new WeakMap<Element, () => void>()
-
-/** Back to the focus of now, or to that of before the dialog which is just closing: one may open the next. */
-function wayBack(): () => void {
-  const at = document.activeElement
-  const leaving = at?.closest('[role=dialog][data-state=closed]')
-  return (leaving && origins.get(leaving)) ?? wayBackTo(at)
-}
 
 /** A panel in the middle of the window; on a narrow window a sheet at its bottom, in reach of the thumb. */
 export function DialogContent(props: ContentProps) {
@@ -47,15 +37,16 @@ function Panel({
 }: ContentProps) {
   const panel = useRef<HTMLDivElement>(null)
   // A field in it may take the focus by itself, before anything else runs, and scroll the panel to where it stands.
-  const [origin] = useState(wayBack)
+  const [origin] = useState(() => wayBackTo(document.activeElement))
   useLayoutEffect(() => {
     if (!panel.current) return
-    origins.set(panel.current, origin)
+    setOrigin(panel.current, origin)
     panel.current.scrollTop = 0
   }, [origin])
   return (
     <Primitive.Content
       data-lenis-prevent
+      onEscapeKeyDown={leaveComposing}
       {...props}
       ref={panel}
       onClickCapture={dropLateClick}

@@ -1,7 +1,8 @@
 import { Popover as Primitive } from 'radix-ui'
 import { createContext, useContext, useId, useRef, type ComponentProps, type MouseEvent } from 'react'
 import { cx } from '@/lib/cx'
-import { wayBackTo } from './focusPlace'
+import { isComposing } from '@/lib/input/keys'
+import { setOrigin, wayBackTo } from './focusPlace'
 import { startAtChosen } from './listKeys'
 
 /** The id of the trigger, which also names the panel. */
@@ -32,6 +33,9 @@ export function dropLateClick(event: MouseEvent<HTMLElement>): void {
   event.stopPropagation()
 }
 
+/** An Escape that ends a word which is still being composed closes nothing. */
+export const leaveComposing = (event: KeyboardEvent) => isComposing(event) && event.preventDefault()
+
 /**
  * Right clicks and wheel turns stay inside, so that neither reaches the row or page that the panel belongs to.
  * A panel without a trigger, one that hangs on an anchor, needs an `aria-label`.
@@ -45,6 +49,7 @@ export function PopoverContent({
   onWheel,
   onOpenAutoFocus,
   onCloseAutoFocus,
+  onEscapeKeyDown,
   ...props
 }: ComponentProps<typeof Primitive.Content>) {
   const trigger = useContext(TriggerId)
@@ -61,6 +66,7 @@ export function PopoverContent({
         onClickCapture={dropLateClick}
         onOpenAutoFocus={(event) => {
           wayBack.current = wayBackTo(document.getElementById(trigger ?? ''))
+          setOrigin(event.currentTarget as Element, wayBack.current)
           onOpenAutoFocus?.(event)
           if (!event.defaultPrevented) startAtChosen(event)
         }}
@@ -70,6 +76,10 @@ export function PopoverContent({
           if (document.activeElement !== document.body) event.preventDefault()
           // What was picked may stand where the trigger was.
           else if (!document.getElementById(trigger ?? '')) wayBack.current?.()
+        }}
+        onEscapeKeyDown={(event) => {
+          onEscapeKeyDown?.(event)
+          leaveComposing(event)
         }}
         onContextMenu={(event) => {
           event.stopPropagation()

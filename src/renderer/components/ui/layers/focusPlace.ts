@@ -46,11 +46,28 @@ export function nearestTo(element: Element | null): () => void {
   }
 }
 
-/** The same for as long as no other page is open: that one has places of its own. */
+/** The ways back from layers. What opens out of a dialog or popover may outlive it. */
+const origins = new WeakMap<Element, () => void>()
+
+export function setOrigin(layer: Element | null, giveBack: () => void): void {
+  if (layer) origins.set(layer, giveBack)
+}
+
+/**
+ * The same for as long as no other page is open: that one is begun at its top. From within a layer that has closed
+ * meanwhile, it leads to where the focus was before that layer.
+ */
 export function wayBackTo(element: Element | null): () => void {
   const address = location.hash
   const giveBack = nearestTo(element)
+  const layer = element?.closest('[role=dialog]')
   return () => {
-    if (location.hash === address) giveBack()
+    if (location.hash !== address) {
+      focusRegion(document.querySelector('main'))
+      return
+    }
+    const isOpen = !layer || (layer.isConnected && layer.matches('[data-state=open]'))
+    const before = isOpen ? undefined : origins.get(layer)
+    ;(before ?? giveBack)()
   }
 }

@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react'
+import { wayBackTo } from './focusPlace'
 
 type OutsideEvent = CustomEvent<{ originalEvent: Event }>
 
@@ -8,10 +9,13 @@ type OutsideEvent = CustomEvent<{ originalEvent: Event }>
  */
 export function useFocusReturn(trigger: () => Element | null) {
   const [before] = useState(() => document.activeElement)
+  const [wayBack] = useState(() => wayBackTo(trigger() ?? before))
   const elsewhere = useRef(false)
   const giveBack = () => {
     const origin = trigger() ?? before
     if (origin instanceof HTMLElement) origin.focus()
+    // What was chosen may have taken it away.
+    if (document.activeElement !== origin) wayBack()
   }
   return {
     giveBack,

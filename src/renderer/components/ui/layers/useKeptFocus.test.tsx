@@ -11,6 +11,7 @@ function Screen() {
   const [rows, setRows] = useState(['One', 'Two', 'Three'])
   const [sent, setSent] = useState(false)
   const [left, setLeft] = useState(false)
+  const remove = (row: string) => setRows(rows.filter((other) => other !== row))
   if (left) return <main aria-label="Page" />
   return (
     <main aria-label="Page">
@@ -18,7 +19,9 @@ function Screen() {
         {rows.map((row) => (
           <li key={row}>
             <input aria-label={`Name of ${row}`} />
-            <button onClick={() => setRows(rows.filter((other) => other !== row))}>Delete {row}</button>
+            <button onClick={() => remove(row)} onKeyDown={({ key }) => key === 'Delete' && remove(row)}>
+              Delete {row}
+            </button>
           </li>
         ))}
       </ul>
@@ -38,6 +41,7 @@ const focused = () =>
 
 it.each([
   ['a key', 'Delete Two', 'Name of Three'],
+  ['a key of its own', 'Delete Two', 'Name of Three'],
   ['a key', 'Send', 'Code'],
   ['the pointer', 'Delete Two', 'Rows'],
   ['the pointer', 'Send', 'Code form'],
@@ -46,10 +50,11 @@ it.each([
   const user = userEvent.setup()
   render(<Screen />)
   const button = screen.getByRole('button', { name })
-  if (by === 'a key') {
+  if (by === 'the pointer') await user.click(button)
+  else {
     button.focus()
-    await user.keyboard('{Enter}')
-  } else await user.click(button)
+    await user.keyboard(by === 'a key' ? '{Enter}' : '{Delete}')
+  }
   await waitFor(() => expect(focused()).toBe(next))
 })
 

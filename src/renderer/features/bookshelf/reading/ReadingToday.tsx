@@ -1,5 +1,5 @@
 import { BookOpen, Check, ListPlus, X } from 'lucide-react'
-import { useState, type ReactElement, type ReactNode } from 'react'
+import { useRef, useState, type ReactElement, type ReactNode } from 'react'
 import { Button } from '@/components/ui/Button'
 import { IconButton } from '@/components/ui/IconButton'
 import { ActionsMenu } from '@/components/ui/layers/menu'
@@ -207,6 +207,7 @@ function BookButton({ books, icon: Glyph, onPick, children }: BookButtonProps): 
 function PlanFooter({ books, onPlan }: Pick<ReadingTodayProps, 'books' | 'onPlan'>) {
   const [open, setOpen] = useState(false)
   const [chosen, setChosen] = useState<Book | null>(null)
+  const anchor = useRef<HTMLDivElement>(null)
   const choose = (book: Book) => {
     setChosen(book)
     setOpen(true)
@@ -214,7 +215,7 @@ function PlanFooter({ books, onPlan }: Pick<ReadingTodayProps, 'books' | 'onPlan
   return (
     <Popover open={open} onOpenChange={setOpen}>
       <PopoverAnchor asChild>
-        <div>
+        <div ref={anchor}>
           {books.length > 0 && (
             <BookButton books={books} icon={ListPlus} onPick={choose}>
               Plan today
@@ -222,7 +223,14 @@ function PlanFooter({ books, onPlan }: Pick<ReadingTodayProps, 'books' | 'onPlan
           )}
         </div>
       </PopoverAnchor>
-      <PopoverContent aria-label="Plan today" className="w-56">
+      <PopoverContent
+        aria-label="Plan today"
+        className="w-56"
+        onCloseAutoFocus={() => {
+          if (document.activeElement === document.body)
+            anchor.current?.parentElement?.querySelector('button')?.focus()
+        }}
+      >
         {chosen && (
           <AmountForm
             key={chosen.id}

@@ -61,7 +61,10 @@ function SessionScreen({ session, pageId, Tabs, clockMode, onClockMode }: Sessio
     const back = wayBackTo(document.activeElement)
     screen.current?.focus()
     return () => {
-      if (document.activeElement === document.body) back()
+      const isLost = () => document.activeElement === document.body
+      if (isLost()) back()
+      // The pill that has opened the session made way for it, and stands there anew.
+      if (isLost()) document.querySelector<HTMLElement>('[data-session-pill]')?.focus()
     }
   }, [])
 

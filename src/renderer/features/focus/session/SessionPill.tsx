@@ -17,6 +17,7 @@ function Pill({ session }: { session: FocusSession }) {
   return (
     <button
       type="button"
+      data-session-pill
       title={`${label} — ${clock} ${open ? 'so far' : 'left'}. Click to return to the session.`}
       onClick={() => setMinimized(false)}
       className={cx(
