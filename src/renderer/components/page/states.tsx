@@ -83,17 +83,20 @@ interface NothingMatchesProps {
 /** Rows exist, but search and filters hide them all. It stands inside the table or grid, so it has no box. */
 export function NothingMatches({ description, onClear }: NothingMatchesProps) {
   return (
-    <EmptyState
-      icon={SearchX}
-      title="Nothing matches"
-      description={description}
-      className="border-none"
-      action={
-        <Button variant="secondary" size="sm" onClick={onClear}>
-          Clear filters
-        </Button>
-      }
-    />
+    // Whoever searches is still in the search field.
+    <div role="status">
+      <EmptyState
+        icon={SearchX}
+        title="Nothing matches"
+        description={description}
+        className="border-none"
+        action={
+          <Button variant="secondary" size="sm" onClick={onClear}>
+            Clear filters
+          </Button>
+        }
+      />
+    </div>
   )
 }
 
