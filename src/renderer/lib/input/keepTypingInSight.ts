@@ -10,9 +10,12 @@ export function keepTypingInSight(): void {
   addEventListener('resize', () => {
     const field = document.activeElement
     if (innerHeight > height) delete root.dataset['keyboard']
-    else if (innerHeight < height && takesText(field)) {
+    else if (innerHeight < height && field && takesText(field)) {
       root.dataset['keyboard'] = ''
-      field?.scrollIntoView({ block: 'nearest' })
+      // A long text may not fit, but its end does, where most of the writing is done.
+      const atEnd = field instanceof HTMLTextAreaElement && field.selectionEnd === field.value.length
+      const below = field.getBoundingClientRect().bottom > innerHeight
+      field.scrollIntoView({ block: atEnd && below ? 'end' : 'nearest' })
     }
     height = innerHeight
   })

@@ -80,9 +80,15 @@ interface PlanLineProps {
 function PlanLine({ item: { time, title, done }, onChange, onRemove }: PlanLineProps) {
   const { hour12 } = useAppSettings().settings
   return (
-    <li className="group -mx-2 flex min-h-8 items-center gap-3 rounded-control px-2 transition-colors hover:bg-fill-2">
+    <li
+      className={cx(
+        'group -mx-2 flex min-h-8 items-center gap-x-3 rounded-control px-2 transition-colors hover:bg-fill-2',
+        // A phone has no room for both in one line.
+        time && 'max-md:flex-wrap',
+      )}
+    >
       <Checkbox aria-label="Done" checked={done} onCheckedChange={() => onChange({ done: !done })} />
-      <span className="w-16 shrink-0 font-display text-small text-soft-foreground tabular-nums max-md:empty:hidden">
+      <span className="w-16 shrink-0 font-display text-small text-soft-foreground tabular-nums max-md:flex-1 max-md:empty:hidden">
         {time && formatTime(parseTime(time), hour12)}
       </span>
       <TextCommit
@@ -91,6 +97,7 @@ function PlanLine({ item: { time, title, done }, onChange, onRemove }: PlanLineP
         onCommit={(text) => onChange({ title: text })}
         className={cx(
           'mx-0 flex-1 hover:bg-transparent',
+          time ? 'max-md:order-last max-md:ml-5.5 max-md:basis-[calc(100%-1.375rem)]' : 'max-md:-ml-1.5',
           done && 'text-muted-foreground line-through decoration-faint',
         )}
       />
