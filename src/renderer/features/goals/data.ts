@@ -4,7 +4,7 @@ import { useRows } from '@/workspace/records/hooks'
 import { createRecords } from '@/workspace/records/records'
 import { completion } from '@/workspace/records/rows'
 import { asId, or, orMap, orNull, wireForm } from '@/workspace/records/wire'
-import type { Goal } from './model'
+import { withStepsStatus, type Goal } from './model'
 
 const form = wireForm<Goal>(
   (set) => {
@@ -50,6 +50,7 @@ export const goals = createRecords<Goal>({
   prefix: 'g-',
   samples: async () => (await import('@samples/goals')).sampleGoals(todayISO()).map(form.fromWire),
   stamp: completion,
+  joins: withStepsStatus,
   moved: ({ id }, pageId, from) => followRow('goals', from, id, pageId),
 })
 

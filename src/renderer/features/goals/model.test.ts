@@ -13,6 +13,7 @@ import {
   withFullCompletion,
   withoutFullCompletion,
   withProgress,
+  withStepsStatus,
   withStepWeight,
   type Goal,
   type GoalStep,
@@ -96,6 +97,15 @@ test('a full completion that was undone does not take ticks from the goal once i
   const later = { ...goal, steps: steps(['x'], ['-']) }
   noteStatus({ status: 'done' }, later)
   expect(ticks(withoutFullCompletion({ ...later, status: 'done' }))).toBe('x-')
+})
+
+test.each<[string, Status, GoalStep[], Status]>([
+  ['with a step that was ticked since', 'todo', steps(['-'], ['x']), 'in_progress'],
+  ['with nothing else', 'todo', steps(['-'], ['-']), 'todo'],
+  ['that was begun by hand', 'in_progress', steps(['-'], ['-']), 'in_progress'],
+])('an undone tick of a goal %s leaves the status that fits', (_, status, left, fits) => {
+  const after = { status, steps: steps(['-'], ['-']) }
+  expect(withStepsStatus({ status, steps: left }, emptyGoal(), {}, after).status).toBe(fits)
 })
 
 test('the steps of a copy are its own', () => {

@@ -189,6 +189,18 @@ export function withAutoStatus(
   return status && status !== statusFromSteps(goal.steps) ? { ...patch, status } : patch
 }
 
+/** A status that came of the steps follows from them as they are now: somebody else may have ticked others since. */
+export function withStepsStatus(
+  patch: Partial<Goal>,
+  _now: Goal,
+  _before: Partial<Goal>,
+  after: Partial<Goal>,
+): Partial<Goal> {
+  const status = patch.steps && statusFromSteps(patch.steps)
+  const isNew = status && status !== statusFromSteps(after.steps ?? [])
+  return isNew && patch.status && patch.status !== 'done' ? { ...patch, status } : patch
+}
+
 /** Which steps were ticked when their goal was marked done as a whole. */
 const ticksBefore = new Map<string, ReadonlyMap<string, boolean>>()
 
