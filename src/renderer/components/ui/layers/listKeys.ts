@@ -25,7 +25,8 @@ export function startAtChosen(event: Event): void {
   const chosen = panel.querySelector<HTMLElement>(
     '[data-option][aria-pressed="true"], [data-day][tabindex="0"]',
   )
-  chosen?.scrollIntoView({ block: 'nearest' })
+  // Where there is little room, the panel gets its height only after its first frame has been laid out.
+  requestAnimationFrame(() => chosen?.scrollIntoView({ block: 'nearest' }))
   if (!chosen || panel.querySelector('input')) return
   event.preventDefault()
   chosen.focus()
