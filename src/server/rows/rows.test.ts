@@ -567,6 +567,17 @@ test('a task that moves to another page takes its logged time along', async () =
   expect(task?.actual_minutes).toBe(60)
 })
 
+test('of a task and its copy on another page, the one that moves takes its own logged time along', async () => {
+  const { send, page, list } = await someone()
+  const newPage = async (entries: boolean) =>
+    (await send<{ id: string }>('POST', `/api/pages/${page('tasks')}/copy/`, { entries })).body.id
+  const [copied, target] = [await newPage(true), await newPage(false)]
+  const [copy] = await list('/api/tasks/', copied)
+  await send('POST', `/api/tasks/${copy?.id}/log-time/`, { minutes: 5 })
+  const moved = await send<Row>('POST', `/api/tasks/?from=${copy?.id}`, { ...sentAgain(copy), page: target })
+  expect(moved.body.actual_minutes).toBe(65)
+})
+
 test('a repeating task knows its next one on another page, too, whichever of them went there', async () => {
   const { send, page, list } = await someone()
   const copyPage = async (entries: boolean) =>

@@ -46,7 +46,8 @@ export function ownFields({ own }: RowType, row: NewRow): Sent {
 
 /**
  * Adds a new row. One that moves to another page is new there and deleted here: what only the server writes goes
- * along, or moving a task would lose its logged time and the task that repeats it.
+ * along, or moving a task would lose its logged time and the task that repeats it. `from` says which row it is; without
+ * that it is found by what it says, which a copied page has twice.
  */
 export function addRow(
   type: RowType,
@@ -54,8 +55,9 @@ export function addRow(
   accountId: string,
   pageId: string,
   row: NewRow,
+  from?: string,
 ): string {
-  const twin = type.own && twinOf(type, rows, accountId, pageId, row)
+  const twin = type.own && (rows.find(type, accountId, from) ?? twinOf(type, rows, accountId, pageId, row))
   const id = rows.add(type, accountId, pageId, { ...row, ...(twin && ownFields(type, twin.row)) })
   if (twin) rows.follow(twin, id)
   return id

@@ -138,8 +138,8 @@ export interface RecordPage<Row extends RecordRow> {
   move: Write<{ row: Row; toPageId: string }, Row | null>
   /** Makes a row that shows only once the server has it. */
   file: Write<{ row: Row } & Keyed, Row>
-  /** Makes a row that comes from another page; `again`: it may be here already. */
-  take: (row: Row, key: string, again: boolean) => Promise<Row>
+  /** Makes a row that comes from another page, where it is `from`; `again`: it may be here already. */
+  take: (row: Row, from: string, key: string, again: boolean) => Promise<Row>
   /** Changes rows as the server has them, without waiting for anything that is being written. */
   amend: (patchOf: (row: Row) => Partial<Row>) => Promise<void>
   /** The id by which the server knows a row, once it does. */
@@ -241,7 +241,7 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
     file: asWrite(({ row, key }) => keyed({ before: null, after: row, unseen: true }, key) as Attempt<Row>),
     stored,
     amend,
-    take: (row, key, again) => create(row, key, { again, unseen: true }),
+    take: (row, from, key, again) => create(row, key, { again, unseen: true, from }),
     update: asWrite(({ id, patch, seen }) => {
       const row = find(id)
       if (typeof patch !== 'function') return update(seen ?? row, id, patch)

@@ -296,6 +296,7 @@ test('a row moves: it leaves at once, is made there as it is by then, and delete
   expect(titles()).toEqual(['B'])
   const create = await server.request('POST')
   expect(create.body).toMatchObject({ title: 'A', page: 'other' })
+  expect(create.path).toMatch(`&from=${task.id}`)
   await create.answer()
   // Another computer has written into it since.
   Object.assign(server.rows()[0] ?? {}, { notes: 'Theirs' })

@@ -41,8 +41,11 @@ export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): 
       replies.set(rows, reply)
       return rows
     },
-    create: async (pageId, row, key) =>
-      fromWire(await api.post(withKey(path, key), { ...toWire(row), page: pageId })),
+    async create(pageId, row, key, from) {
+      // Whatever moves has a key.
+      const address = withKey(path, key) + (from === undefined ? '' : `&from=${encodeURIComponent(from)}`)
+      return fromWire(await api.post(address, { ...toWire(row), page: pageId }))
+    },
     async update(_, id, patch, over) {
       const body = toWirePatch(patch)
       const seen = over && fingerprint(toWire(over), body)

@@ -23,6 +23,8 @@ interface Creation<Row> {
   unseen?: boolean | undefined
   /** The change about which the user will be asked when it is refused: until then the row stays on screen. */
   asks?: object | undefined
+  /** The row on another page that it is made of. */
+  from?: string | undefined
 }
 
 interface OwnChange<Row>
@@ -62,12 +64,12 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
   }
 
   /** `first`: the row as it was sent first, which the server may have made although nobody heard of it. */
-  async function make(row: Row, first: Row, key: string): Promise<Row> {
+  async function make(row: Row, first: Row, key: string, from?: string): Promise<Row> {
     refused.delete(row.id)
     // The server may know the row by the key that it is sent with, but not every server does.
     const known = sent.has(key) && (await provider.list(pageId)).find((other) => isMade(first, other))
     sent.add(key)
-    const made = known || (await provider.create(pageId, row, key))
+    const made = known || (await provider.create(pageId, row, key, from))
     const patch = carryRow(made, first, row)
     const stored =
       Object.keys(patch).length > 0 ? ((await provider.update(pageId, made.id, patch)) ?? made) : made
@@ -90,7 +92,7 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
     rows.map((row) => (stored && row.id === stored.id && !same(row, stored) ? stored : row))
 
   function create(made: Row, key: string, creation: Creation<Row>): Promise<Row> {
-    const { again, first = made, unseen, asks } = creation
+    const { again, first = made, unseen, asks, from } = creation
     if (again) sent.add(key)
     const row = waiting(made.id) ?? made
     const isHere = (rows: readonly Row[]) => rows.some((other) => other.id !== row.id && isMade(first, other))
@@ -99,7 +101,7 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
       change: (rows) => (unseen || (again && isHere(rows)) ? rows : withRow(rows, row, newFirst)),
       async send() {
         try {
-          return await make(row, first, key)
+          return await make(row, first, key, from)
         } catch (reason) {
           // It stays as it is by now: somebody may be typing into it.
           const shown = asks && !unseen && !isNoQuestion(reason) ? rowOf(row.id, list.cached()) : undefined
@@ -234,7 +236,7 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
       async send(known) {
         const id = storedId(row.id)
         if (again && !rowOf(id, known ?? (await provider.list(pageId)))) return null
-        const made = await target.take(copy, key, again)
+        const made = await target.take(copy, id, key, again)
         // What names the row would lose its link with it.
         await parts.moved?.(made, toPageId, id)
         // The row may have changed since it was last read here, also because what it names has moved.

@@ -34,8 +34,11 @@ export interface Change<Row> {
 /** The only road between the interface and the rows of one type. */
 export interface RecordProvider<Row extends RecordRow> {
   list: (pageId: string) => Promise<Row[]>
-  /** Answers the stored row, which has an id of its own. Sent again with the same key, it is the same row. */
-  create: (pageId: string, row: Row, key?: string) => Promise<Row>
+  /**
+   * Answers the stored row, which has an id of its own. Sent again with the same key, it is the same row. `from`: the
+   * row on another page that moves here, and is deleted there afterwards.
+   */
+  create: (pageId: string, row: Row, key?: string, from?: string) => Promise<Row>
   /** `over`: the row that the patch was made on. A server whose lists or maps differ by now refuses it with 412. */
   update: (pageId: string, id: string, patch: Partial<Row>, over?: Row) => Promise<Row | null>
   delete: (pageId: string, id: string) => Promise<string>

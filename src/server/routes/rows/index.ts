@@ -13,6 +13,7 @@ import { tasks } from '../../rows/types/tasks.ts'
 import { Id, Key, Over } from '../schemas.ts'
 
 const OfPage = Type.Object({ page: Type.String({ minLength: 1 }) })
+const MaybeMoving = Type.Object({ ...Key.properties, from: Type.Optional(Type.String()) })
 const OverPage = Type.Object({ ...OfPage.properties, ...Over.properties })
 const Minutes = Type.Object({ minutes: Type.Integer({ minimum: 1 }) }, { additionalProperties: false })
 
@@ -70,12 +71,12 @@ function typeRoutes(app: App, context: ServerContext, rows: RowStore, type: RowT
 
   app.get(`${path}sample/`, async () => examples(type, today()))
 
-  app.post(path, { schema: { querystring: Key, body: body.create } }, async (request, reply) => {
-    const { accountId, body } = request
+  app.post(path, { schema: { querystring: MaybeMoving, body: body.create } }, async (request, reply) => {
+    const { accountId, body, query } = request
     const { page, ...sent } = body as Sent & { page: string }
     const id = writeOnce(request, () => {
       requirePage(accountId, page)
-      return addRow(type, rows, accountId, page, newRow(type, sent, newBirth()))
+      return addRow(type, rows, accountId, page, newRow(type, sent, newBirth()), query.from)
     })
     const row = rows.reply(type, id)
     if (!row) throw deletedSince()
