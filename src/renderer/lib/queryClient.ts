@@ -16,7 +16,8 @@ let timer: ReturnType<typeof setTimeout> | undefined
 
 /** A window that comes to the front reads again what it shows, and the rest once it is shown. */
 function comeToFront() {
-  const passed = Date.now() - readAt
+  // Also by a clock that has been set back since.
+  const passed = Math.abs(Date.now() - readAt)
   if (document.visibilityState === 'hidden' || passed < TOGETHER_MS) return
   clearTimeout(timer)
   if (passed < PAUSE_MS) {
