@@ -64,6 +64,8 @@ export async function makeAccount(page: Page, email = 'ada@example.org'): Promis
     page.getByRole('button', { name: 'Sign in' }).click(),
   ])
   await tab.getByText('Create an account').click()
+  // An Enter that comes before it is lost.
+  await tab.getByRole('heading', { name: 'Create your account' }).waitFor()
   await tab.getByLabel('Email').fill(email)
   await tab.getByRole('textbox', { name: 'Password' }).fill('correct horse battery 9')
   await tab.keyboard.press('Enter')
