@@ -508,7 +508,7 @@ test('a list is replaced only when nobody has changed it since it was read', asy
   expect((await send('GET', address)).body).toMatchObject([{ title: 'Одесса + Kyōto' }])
 })
 
-test('logged time that is sent again with its key counts once', async () => {
+test('logged time that is sent again with its key counts once, also on a task that undo brings back', async () => {
   const { send, page } = await someone()
   // The same key may have made the task.
   const { body } = await send<Row>('POST', '/api/tasks/?key=k1', { page: page('tasks') })
@@ -518,6 +518,11 @@ test('logged time that is sent again with its key counts once', async () => {
     minutes.push((await log(query)).body.actual_minutes)
   }
   expect(minutes).toEqual([5, 5, 10, 15, 20])
+
+  await send('DELETE', `/api/tasks/${body.id}/`)
+  expect((await log('?key=k3')).status).toBe(404)
+  const [back] = (await put(send, '/api/tasks/', 'tasks', page('tasks'), [sentAgain(body)])).body
+  expect(back).toMatchObject({ id: body.id, actual_minutes: 25 })
 })
 
 describe('links to events', () => {

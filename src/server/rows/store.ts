@@ -51,7 +51,7 @@ export function createRowStore(db: Database) {
   }
 
   const find = db.prepare(
-    `SELECT ${COLUMNS} FROM page_rows WHERE id = ? AND account_id = ? AND type = ? AND deleted_at IS NULL`,
+    `SELECT ${COLUMNS} FROM page_rows WHERE id = ? AND account_id = ? AND type = ? AND (deleted_at IS NULL OR ?)`,
   )
   const ofPage = db.prepare(
     `SELECT ${COLUMNS} FROM page_rows
@@ -114,8 +114,9 @@ export function createRowStore(db: Database) {
     reply: (type: RowType, id: string) => reader(type).one.get(id) as Buffer | undefined,
     listReply: (type: RowType, pageId: string) => reader(type).list.get(pageId, type.name) as Buffer,
 
-    find(type: RowType, accountId: string, id: unknown): StoredRow | undefined {
-      const found = link(id) && find.get(id, accountId, type.name)
+    /** With `deleted` also a row that undo may bring back. */
+    find(type: RowType, accountId: string, id: unknown, { deleted = false } = {}): StoredRow | undefined {
+      const found = link(id) && find.get(id, accountId, type.name, Number(deleted))
       return found ? parsed(found) : undefined
     },
 

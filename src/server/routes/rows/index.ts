@@ -132,7 +132,8 @@ function timeRoute(app: App, { writeOnce }: ServerContext, rows: RowStore) {
     { schema: { params: Id, querystring: Key, body: Minutes } },
     async (request, reply) => {
       const id = writeOnce(request, () => {
-        const task = rows.find(tasks, request.accountId, request.params.id)
+        // The session may end before the deletion of its task is undone.
+        const task = rows.find(tasks, request.accountId, request.params.id, { deleted: true })
         if (!task) throw notFound()
         const actual_minutes = (task.row.actual_minutes as number) + request.body.minutes
         rows.save(tasks, task, { ...task.row, actual_minutes })
