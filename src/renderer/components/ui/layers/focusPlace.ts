@@ -23,6 +23,12 @@ export function focusRegion(region: Element | null): boolean {
   return taken
 }
 
+/** An event that was moved to another day is drawn by another element. */
+function drawnAnew(element: Element | null): Element | null {
+  const id = element?.getAttribute('data-event')
+  return id ? document.querySelector(`[data-event="${CSS.escape(id)}"]`) : null
+}
+
 /**
  * Remembers where an element stands. The function it answers gives the focus back there: to the element, or to what
  * has taken its place when it is gone, such as the next row of a list, or else to what stands nearest.
@@ -36,7 +42,7 @@ export function nearestTo(element: Element | null): () => void {
   }
 
   return () => {
-    if (takesFocus(element)) return
+    if (takesFocus(element) || takesFocus(drawnAnew(element))) return
     for (const { parent, index } of way.filter(({ parent }) => parent.isConnected)) {
       const children = [...parent.children]
       const near = [...children.slice(index), ...children.slice(0, index).reverse()]
