@@ -32,6 +32,7 @@ export function EventBlock(props: EventBlockProps) {
   const { from, to, col, cols, span, continuesBefore, continuesAfter } = place
   const height = ((to - from) / 60) * hourHeight
   const tight = height < TIGHT
+  const ringed = selected || ghost
   const times = [event.start, event.end].map((moment) => formatTime(minutesOf(moment), tools.hour12))
   const take = (press: PointerEvent, grip: Grip) => {
     press.stopPropagation()
@@ -55,12 +56,12 @@ export function EventBlock(props: EventBlockProps) {
       onPointerDown={(press) => take(press, { kind: 'move', event })}
       className={cx(
         // The grid's head and its hours lie over what scrolls below them.
-        'absolute flex scroll-mt-31 scroll-ml-15 flex-col overflow-hidden rounded-menu pr-1.5 pl-2.25 text-left text-(--pill-foreground) inset-ring inset-ring-(--pill-edge) focus-ring select-none',
+        'absolute flex scroll-mt-31 scroll-ml-15 flex-col overflow-hidden rounded-menu pr-1.5 pl-2.25 text-left text-(--pill-foreground) inset-ring focus-ring inset-ring-(--pill-edge) select-none',
         'before:absolute before:inset-y-0.75 before:left-0.75 before:w-[2.5px] before:rounded-pill before:bg-(--pill-foreground) before:opacity-28',
         tight ? 'justify-center' : 'pt-0.5',
         continuesBefore && 'rounded-t-none',
         continuesAfter && 'rounded-b-none',
-        (selected || ghost) && 'z-1 ring-2 ring-primary ring-offset-1 ring-offset-card',
+        ringed && 'z-1 ring-2 ring-primary ring-offset-1 ring-offset-card',
         ghost ? 'pointer-events-none z-2 opacity-70' : 'hover:z-1',
         !ghost && tools.canMove && 'cursor-grab active:cursor-grabbing',
       )}
@@ -68,7 +69,8 @@ export function EventBlock(props: EventBlockProps) {
         top: (from / 60) * hourHeight,
         height: Math.max(height, LEAST),
         left: `calc(${(col / cols) * 100}% + 1px)`,
-        width: `calc(${(span / cols) * 100}% - 2px)`,
+        // The grid ends with its last day, and would cut the ring there.
+        width: `calc(${(span / cols) * 100}% - ${ringed ? 4 : 2}px)`,
         background: pillFill(calendarMeta(tools.calendars, event.calendarId).color),
       }}
     >
