@@ -203,7 +203,7 @@ function AddRow({ label, locked, onAdd }: { label: string; locked: boolean; onAd
       className={cx('dt-footer', locked && 'opacity-50')}
       onClick={locked ? undefined : onAdd}
     >
-      <span className="sticky left-0 flex items-center gap-2 px-3.5">
+      <span className="sticky left-1.5 ml-1.5 flex h-8 items-center gap-2 rounded-control px-2">
         <Plus className="size-4" />
         {label}
       </span>
