@@ -152,7 +152,7 @@ export function BookDetailPanel(props: BookDetailPanelProps) {
             {...draft.position}
             aria-label={placeName}
             placeholder={placeName}
-            suffix={short}
+            suffix={draft.position.value && short}
             stored={amountText(position)}
           />
           of

@@ -39,9 +39,11 @@ export function AmountField({ suffix, stored, onChange, onCommit, ...props }: Am
         }}
         className="field-sizing-content max-w-20 min-w-6 bg-transparent text-right font-medium text-foreground tabular-nums outline-none placeholder:font-normal placeholder:text-muted-foreground"
       />
-      <span aria-hidden className="text-muted-foreground">
-        {suffix}
-      </span>
+      {suffix && (
+        <span aria-hidden className="text-muted-foreground">
+          {suffix}
+        </span>
+      )}
     </label>
   )
 }
