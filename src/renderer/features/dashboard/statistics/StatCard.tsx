@@ -1,4 +1,5 @@
 import { ArrowUpRight } from 'lucide-react'
+import type { CSSProperties } from 'react'
 import { IconButton } from '@/components/ui/IconButton'
 import { Skeleton } from '@/components/ui/Skeleton'
 import { pageLabel, type ResolvedStatBlock } from '../sources'
@@ -53,13 +54,22 @@ export function StatCard({ block, onOpen, figures, failed = false }: StatCardPro
 const CELL = 'flex min-w-0 flex-col bg-card px-4 pt-4.5'
 const LABEL = 'truncate text-label text-muted-foreground'
 
+/** As large as the longest figure allows in a cell, which is half the card less its padding. */
+const fitting = (tiles: Figures['tiles']) =>
+  `clamp(var(--text-section), (50cqi - 33px) * ${2.1 / Math.max(...tiles.map(({ value }) => value.length))}, var(--text-amount))`
+
 /** The gaps let the colour behind them through, as the lines between the cells. */
 const FourCells = ({ tiles, note }: Figures) => (
-  <dl className="grid flex-1 grid-cols-2 grid-rows-2 gap-px overflow-hidden rounded-box border border-border bg-border">
+  <dl
+    className="grid flex-1 grid-cols-2 grid-rows-2 gap-px overflow-hidden rounded-box border border-border bg-border"
+    style={{ '--figure': fitting(tiles) } as CSSProperties}
+  >
     {tiles.map(({ label, value, hint, title }) => (
       <div key={label} title={title} className={CELL}>
         <dt className={LABEL}>{label}</dt>
-        <dd className="truncate font-display text-amount tabular-nums @max-sm:text-dialog">{value}</dd>
+        <dd className="truncate font-display text-amount tabular-nums @max-sm:text-dialog @sm:text-(length:--figure)">
+          {value}
+        </dd>
         {hint && <dd className={LABEL}>{hint}</dd>}
       </div>
     ))}
