@@ -1,3 +1,4 @@
+import { followRow } from '@/features/links/followRow'
 import { todayISO } from '@/lib/dates'
 import { useRows } from '@/workspace/records/hooks'
 import { createRecords } from '@/workspace/records/records'
@@ -37,6 +38,7 @@ export const transactions = createRecords<Transaction>({
   bulkKey: 'transactions',
   noun: 'transaction',
   prefix: 'b-',
+  moved: ({ id }, pageId, from) => followRow('budget', from, id, pageId),
   samples: async () =>
     (await import('@samples/transactions')).sampleTransactions(todayISO()).map(form.fromWire),
 })

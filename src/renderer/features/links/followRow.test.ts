@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import { transactions } from '@/features/budget/data'
+import { emptyTransaction } from '@/features/budget/model'
 import { events } from '@/features/calendar/data'
 import { emptyEvent } from '@/features/calendar/model'
 import { goals } from '@/features/goals/data'
@@ -31,6 +33,9 @@ const NAMING = {
     link_page_id: pageId,
     sheets: sheets({ source: { pageId, goalId: rowId, label: 'Paint' } }),
   }),
+  budget: (pageId: string, rowId: unknown) => ({
+    expenses: [{ id: 'e', transaction_id: rowId, budget_page_id: pageId }],
+  }),
   notes: (pageId: string, rowId: unknown, label: string) => ({
     note_link: { kind: 'note', pageId, rowId, label: 'Paint' },
     quote_target: { pageId, pageName: label, noteId: rowId },
@@ -44,10 +49,13 @@ test.each([
   ['calendar', () => events.page('here').move.mutate({ row: { ...emptyEvent(), id }, toPageId })],
   ['tasks', () => tasks.page('here').move.mutate({ row: emptyTask({ id }), toPageId })],
   ['goals', () => goals.page('here').move.mutate({ row: emptyGoal({ id }), toPageId })],
+  ['budget', () => transactions.page('here').move.mutate({ row: { ...emptyTransaction(), id }, toPageId })],
   ['notes', () => notes.page('here').move.mutate({ row: emptyNote({ id }), toPageId })],
 ] as const)('what names a row of the type "%s" follows it to another page', async (type, move) => {
   queryClient.clear()
-  const pages = [...Object.keys(NAMING), 'bookshelf'].map((typeId) => aPage(`${typeId} for ${type}`, typeId))
+  const pages = [...Object.keys(NAMING), 'bookshelf', 'trips'].map((typeId) =>
+    aPage(`${typeId} for ${type}`, typeId),
+  )
   queryClient.setQueryData(spacesKey, [
     aSpace('s', 'Home', [...pages, aPage('there', type, { name: 'There' })]),
   ])

@@ -3,6 +3,7 @@ import { events } from '@/features/calendar/data'
 import { goals } from '@/features/goals/data'
 import { notes } from '@/features/notes/data'
 import { tasks } from '@/features/tasks/data'
+import { trips } from '@/features/trips/data'
 import { queryClient } from '@/lib/queryClient'
 import type { Records } from '@/workspace/records/records'
 import type { RecordRow } from '@/workspace/records/types'
@@ -62,6 +63,7 @@ const any = <Row extends RecordRow>(records: Records<Row>) => records as unknown
 
 /** Whose rows may name one of the given type. A goal that moves starts without its tasks. */
 function namedBy(type: string): Records<RecordRow>[] {
+  if (type === 'budget') return [any(trips)]
   if (type === 'notes') return [any(tasks), any(goals), any(books)]
   return type === 'calendar' ? [any(tasks), any(notes)] : [any(events), any(notes)]
 }
