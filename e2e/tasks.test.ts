@@ -162,18 +162,19 @@ test('on a phone the details have the focus, without a field that brings up the 
     await page.keyboard.press(key)
     await expect.poll(() => sheet.evaluate((element) => element.contains(document.activeElement))).toBe(true)
   }
+  const field = sheet.getByLabel('Add a subtask')
+  const isSeen = () =>
+    field.evaluate((element) => {
+      const { x, y, height } = element.getBoundingClientRect()
+      return document.elementFromPoint(x + 1, y + height - 1) === element
+    })
+  await field.click()
   // The keyboard takes half of the height, where each line pushes the field for the next one further down.
   await page.setViewportSize({ width: 390, height: 420 })
-  const field = sheet.getByLabel('Add a subtask')
-  await field.click()
+  await expect.poll(isSeen).toBe(true)
   for (const name of ['Paper', 'Ink', 'Staples', 'Glue', 'Tape', 'String']) {
     await page.keyboard.type(`${name}\n`)
     await sheet.getByRole('checkbox', { name }).waitFor()
-    const isSeen = () =>
-      field.evaluate((element) => {
-        const { x, y, height } = element.getBoundingClientRect()
-        return document.elementFromPoint(x + 1, y + height - 1) === element
-      })
     await expect.poll(isSeen).toBe(true)
   }
   await page.keyboard.press('Escape')
