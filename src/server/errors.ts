@@ -87,6 +87,10 @@ function validationBody(fault: Fault, body: unknown): Record<string, unknown> {
 }
 
 const NO_ROOM = 'There is no room left on the disk.'
+const FAILED = 'Something went wrong on the server. Nothing was changed.'
+/** Much of it may still be sound, and newer than any backup. */
+const DAMAGED =
+  'The file with your data is damaged. Export what you can still open, then close Nuvra and put a backup in its place.'
 
 /** What the web framework itself refuses, in words that do not repeat anything of the request. */
 const TRANSPORT: Record<number, string> = {
@@ -110,5 +114,5 @@ export function answerError(error: FastifyError | Refusal, request: FastifyReque
     return reply.code(status).send({ detail: TRANSPORT[status] ?? 'The request was refused.' })
   // The route's pattern, not the address, and nothing of the body: what users write and secrets stay out of logs.
   console.error(`${request.method} ${request.routeOptions.url ?? '(no route)'} failed:`, error.stack)
-  return reply.code(500).send({ detail: 'Something went wrong on the server. Nothing was changed.' })
+  return reply.code(500).send({ detail: /^SQLITE_CORRUPT/.test(error.code) ? DAMAGED : FAILED })
 }

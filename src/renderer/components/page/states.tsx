@@ -3,6 +3,7 @@ import type { ReactNode } from 'react'
 import { Button } from '@/components/ui/Button'
 import { cx } from '@/lib/cx'
 import type { Icon } from '@/lib/menu'
+import { errorMessage } from '@/lib/server/api'
 import { useCanCreate } from '@/workspace/focusMode'
 
 interface EmptyStateProps {
@@ -106,13 +107,13 @@ interface ErrorStateProps {
 }
 
 export function ErrorState({ error, onRetry }: ErrorStateProps) {
-  const reason = error instanceof Error && error.message ? error.message : 'Something went wrong.'
+  const message = error instanceof Error && error.message ? error.message : 'Something went wrong.'
   return (
     <div role="alert">
       <EmptyState
         icon={TriangleAlert}
         title="Could not load this page"
-        description={reason}
+        description={errorMessage(error, message)}
         action={
           onRetry && (
             <Button variant="secondary" size="sm" onClick={onRetry}>
