@@ -71,8 +71,6 @@ export function heldServer(resource: string, bulkKey: string) {
       answer: (stored) => {
         request.handle()
         if (stored) rows = stored
-        if (!stored && method === 'PATCH' && result === 'null')
-          return finish(new Response('{"detail":"This has been deleted."}', { status: 404 }))
         return finish(new Response(stored ? JSON.stringify(stored) : result))
       },
       refuse: (status = 400) => finish(new Response('{"detail":"No"}', { status })),

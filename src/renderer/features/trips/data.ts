@@ -2,7 +2,7 @@ import { todayISO } from '@/lib/dates'
 import { useRows } from '@/workspace/records/hooks'
 import { createRecords } from '@/workspace/records/records'
 import { asId, idOrNull, or, orList, orNull, orText, wireForm, type Wire } from '@/workspace/records/wire'
-import { followTrip, followTrips } from './followTrip'
+import { followTrip } from './followTrip'
 import type { Trip, TripExpense, TripPlace } from './model'
 
 const expenseToWire = (expense: TripExpense): Wire => ({
@@ -96,7 +96,6 @@ export const trips = createRecords<Trip>({
   delay: 120,
   copied: withoutBudgetLinks,
   taken: followTrip,
-  carried: followTrips,
   samples: async () => (await import('@samples/trips')).sampleTrips(todayISO()).map(form.fromWire),
 })
 

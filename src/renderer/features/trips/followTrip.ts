@@ -1,6 +1,5 @@
 import type { RowChange } from '@/workspace/records/change'
 import type { PageOf } from '@/workspace/records/page'
-import type { Change } from '@/workspace/records/types'
 import { bookExpense, unbookExpense } from './expenses/bookings'
 import type { Trip } from './model'
 import { dropMedia } from './places/dropMedia'
@@ -31,32 +30,6 @@ export function followTrip(
     for (const { id, name } of now) {
       if (old.find((expense) => expense.id === id)?.name !== name) steps.push(bookExpense(address, id))
     }
-  }
-  return steps.length > 0 ? Promise.all(steps) : undefined
-}
-
-/** Has budget pages follow what undo and redo do to expenses. Their photos stay, or redo could not show them. */
-export function followTrips(
-  { before, after }: Change<Trip>,
-  pageId: string,
-  pageOf: PageOf<Trip>,
-  again: boolean,
-): Promise<unknown> | undefined {
-  const page = pageOf(pageId)
-  const old = new Map(before.map((trip) => [trip.id, trip]))
-  const now = new Map(after.map((trip) => [trip.id, trip]))
-  const steps: Promise<void>[] = []
-  for (const tripId of new Set([...old.keys(), ...now.keys()])) {
-    const [from, to] = [old.get(tripId), now.get(tripId)]
-    if (from === to) continue
-    const address = { page, pageId, tripId }
-    const left = new Map(from?.expenses.map((expense) => [expense.id, expense]))
-    for (const { id, name } of to?.expenses ?? []) {
-      const old = left.get(id)
-      if (old?.name !== name) steps.push(bookExpense(address, id, { returns: !old, again }))
-      left.delete(id)
-    }
-    for (const expense of left.values()) steps.push(unbookExpense(address, expense, { tells: true, again }))
   }
   return steps.length > 0 ? Promise.all(steps) : undefined
 }

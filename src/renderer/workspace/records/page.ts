@@ -50,24 +50,13 @@ export interface PageOptions<Row extends RecordRow> {
   /** Runs after a change to a row, taken or refused; without a patch after a deletion or a change to the whole list. */
   settled?: ((patch?: Partial<Row>) => void) | undefined
   /**
-   * Runs once the server has taken a change to one row, also one that an earlier page has left behind. When the page
-   * goes before what it answers is done, the next one runs it `again`.
+   * Runs once the server has taken a change to one row, also one that an earlier page has left behind. Undo, files and
+   * examples change the whole list, and are none. When the page goes before what it answers is done, the next one runs
+   * it `again`.
    */
   taken?:
     | ((
         change: RowChange<Row>,
-        pageId: string,
-        pageOf: PageOf<Row>,
-        again: boolean,
-      ) => Promise<unknown> | undefined)
-    | undefined
-  /**
-   * As `taken`, for a change to the whole list: an undo, a redo, a file, examples or a new order. It gets all rows as
-   * they were and are.
-   */
-  carried?:
-    | ((
-        change: Change<Row>,
         pageId: string,
         pageOf: PageOf<Row>,
         again: boolean,

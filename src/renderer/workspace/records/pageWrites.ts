@@ -22,7 +22,7 @@ interface PageWrites<Row extends RecordRow> extends Pick<
 interface Carrying<Row> {
   id?: string | undefined
   late?: boolean | undefined
-  onSend?: ((change: Change<Row>) => void) | undefined
+  onGone?: ((rows: readonly Row[]) => void) | undefined
 }
 
 /** The changes to a page's whole list. They outlive the page as those to one row do, except for `replace`. */
@@ -77,12 +77,12 @@ export function createPageWrites<Row extends RecordRow>(parts: PageParts<Row>): 
 
   /**
    * Puts a whole list in place of the page's rows, when all other writes have settled. `fresh`: the list is read again
-   * just before. `onSend` gets the rows as they last stood, and as they are sent.
+   * just before. `onGone` gets the rows that go, as they last stood.
    */
   function put(
     change: (rows: readonly Row[]) => readonly Row[],
     fresh: boolean,
-    onSend?: (change: Change<Row>) => void,
+    onGone?: (rows: readonly Row[]) => void,
   ) {
     let sent: readonly Row[] = []
 
@@ -91,7 +91,8 @@ export function createPageWrites<Row extends RecordRow>(parts: PageParts<Row>): 
       if (fresh) noteMade(before)
       sent = change(before)
       if (fresh && sent === before) return { before, stored: before }
-      onSend?.({ before, after: sent })
+      const left = new Set(sent.map(({ id }) => id))
+      onGone?.(before.filter(({ id }) => !left.has(id)))
       try {
         return { before, stored: await provider.replace(pageId, sent, fresh ? before : undefined) }
       } catch (error) {
@@ -145,29 +146,20 @@ export function createPageWrites<Row extends RecordRow>(parts: PageParts<Row>): 
 
   const carrying = (
     change: Change<Row>,
-    { id = randomId(), late = false, onSend }: Carrying<Row> = {},
-  ): Attempt<readonly Row[]> => {
-    // Where it was taken unheard, there is nothing left to send.
-    let sent = change
-    const note = (made: Change<Row>) => {
-      sent = made
-      onSend?.(made)
-    }
-    return {
-      send: () => put((rows) => carried(rows, change, late), true, note),
-      kept: {
+    { id = randomId(), late = false, onGone }: Carrying<Row> = {},
+  ): Attempt<readonly Row[]> => ({
+    send: () => put((rows) => carried(rows, change, late), true, onGone),
+    kept: {
+      id,
+      describe: () => ({
         id,
-        rest: () => parts.carried?.(sent, pageId, parts.elsewhere, late),
-        describe: () => ({
-          id,
-          list: JSON.stringify(queryKey),
-          before: null,
-          after: null,
-          rows: packed(change, ids.current),
-        }),
-      },
-    }
-  }
+        list: JSON.stringify(queryKey),
+        before: null,
+        after: null,
+        rows: packed(change, ids.current),
+      }),
+    },
+  })
 
   return {
     noteMade,
@@ -186,12 +178,8 @@ export function createPageWrites<Row extends RecordRow>(parts: PageParts<Row>): 
         callbacks?.onSuccess?.(before)
         return taken
       }
-      const onSend = (sent: Change<Row>) => {
-        const left = new Set(sent.after.map(({ id }) => id))
-        const gone = sent.before.filter(({ id }) => !left.has(id))
-        taken.before = asLastSeen(taken.before, gone)
-      }
-      send(carrying(change, { onSend }), callbacks)
+      const onGone = (gone: readonly Row[]) => (taken.before = asLastSeen(taken.before, gone))
+      send(carrying(change, { onGone }), callbacks)
       taken.after = list.cached() ?? []
       return taken
     },

@@ -15,16 +15,7 @@ interface RecordsOptions<Row extends RecordRow>
     Omit<MemoryOptions<Row>, 'stamp'>,
     Pick<
       PageOptions<Row>,
-      | 'joins'
-      | 'stamp'
-      | 'settled'
-      | 'taken'
-      | 'carried'
-      | 'spreads'
-      | 'next'
-      | 'add'
-      | 'belongings'
-      | 'moved'
+      'joins' | 'stamp' | 'settled' | 'taken' | 'spreads' | 'next' | 'add' | 'belongings' | 'moved'
     > {
   /** The page type that keeps these rows. Its id begins the keys of what a tab and this machine keep for them. */
   name: PageTypeId

@@ -17,8 +17,6 @@ type Find = () => { trip: Trip; expense: TripExpense } | undefined
 /** The end of the last operation on each expense, and the expense with the transaction that this window gave it. */
 const last = new Map<string, Promise<void>>()
 const booked = new Map<string, TripExpense>()
-/** Expenses that had to leave their budget page, or had gone before they got there. */
-const away = new Set<string>()
 
 const listeners = new Set<(message: string) => void>()
 
@@ -52,32 +50,14 @@ function inTurn(
   return done
 }
 
-interface Booking {
-  /** Undo or redo has brought the expense back: it is only sent where it was before, whatever the settings say by now. */
-  returns: boolean
-  /** The page before may have sent it, or taken it away. */
-  again: boolean
-}
-
 /** Brings an expense to the budget page, as far as its own page is linked to one. */
-export function bookExpense(
-  address: TripAddress,
-  expenseId: string,
-  { returns, again }: Booking = { returns: false, again: false },
-): Promise<void> {
+export function bookExpense(address: TripAddress, expenseId: string): Promise<void> {
   const { page, pageId } = address
   const book = async (key: string, find: Find) => {
     const found = find()
-    if (!found) {
-      away.add(key)
-      return
-    }
+    if (!found) return
     const { trip, expense } = found
-    const own = returns && expense.budgetPageId
-    if (returns && !away.has(key) && !(again && own)) return
-    const settings = own ? { budgetLink: true, budgetPageId: own } : settingsOf(pageId)
-    const mirrored = await mirrorExpense(expense, trip, settings)
-    away.delete(key)
+    const mirrored = await mirrorExpense(expense, trip, settingsOf(pageId))
     if (mirrored === expense) return
     booked.set(key, mirrored)
     const { transactionId, budgetPageId } = mirrored
@@ -118,7 +98,6 @@ export function unbookExpense(
   const unbook = async (key: string, find: Find) => {
     // The removal has been undone.
     if (find()) return
-    if (removed.transactionId || booked.has(key)) away.add(key)
     await unmirrorExpense(removed)
     // It went before its link was there. Sent once more, it is answered with the transaction that it has.
     const trip = { id: page.ids.current(tripId), title: '', destination: '' }
