@@ -1,6 +1,6 @@
 import { repeated, type Recurrence } from './repeat.ts'
-import { changedRow, content, newRow } from './rows.ts'
-import type { Advance, RowStore, StoredRow } from './store.ts'
+import { changedRow, newRow } from './rows.ts'
+import type { RowStore, StoredRow } from './store.ts'
 import type { Change, Row, RowType } from './type.ts'
 import { goals } from './types/goals.ts'
 
@@ -19,33 +19,7 @@ function advanceGoal({ rows, before, after, now }: Change) {
   const goal = rows.find(goals, before.account_id, after.goal)
   if (!goal) return
   const reached = after.goal_step ? tickedStep(rows, goal, after.goal_step) : { status: 'done' }
-  const advanced = changedRow(goals, goal, reached, new Date(now).toISOString(), null)
-  if (content(goals, advanced) === content(goals, goal.row)) return
-  rows.save(goals, goal, advanced)
-  const status = [goal.row.status, advanced.status] as const
-  rows.setAdvance(before.id, { goal: goal.id, step: String(after.goal_step), status, isBack: false })
-}
-
-/** With a tick that undo takes back, or redo makes again, goes what it did to the goal, as far as that still stands. */
-export function turnAdvance({ rows, before, after, now }: Change) {
-  const isDone = after.status === 'done'
-  if (!before.advance || isDone === (before.row.status === 'done')) return
-  const advance = JSON.parse(before.advance) as Advance
-  const { goal: goalId, step: stepId, isBack } = advance
-  const goal = rows.find(goals, before.account_id, goalId)
-  if (!goal || isBack !== isDone || after.goal !== goalId || after.goal_step !== stepId) return
-
-  const steps = (goal.row.steps as Step[]).map((step) =>
-    step.id === stepId ? { ...step, done: isDone } : step,
-  )
-  // Somebody has ticked or unticked it since.
-  if (stepId && content(goals, { ...goal.row, steps }) === content(goals, goal.row)) return
-  const [from, to] = isDone ? advance.status : advance.status.toReversed()
-  const isBegun = stepId !== '' && !isDone && steps.some(({ done }) => done)
-  const status = goal.row.status === from && !isBegun ? to : goal.row.status
-  const turned = changedRow(goals, goal, { steps, status }, new Date(now).toISOString(), goal.done_at)
-  rows.save(goals, goal, turned)
-  rows.setAdvance(before.id, { ...advance, isBack: !isBack })
+  rows.save(goals, goal, changedRow(goals, goal, reached, new Date(now).toISOString(), null))
 }
 
 /** As when the user ticks it: the first step begins the goal, unless its page leaves the status alone. */

@@ -48,8 +48,4 @@ export const rowMigrations: readonly Migration[] = [
     name: 'tasks by the next one',
     sql: 'CREATE INDEX page_rows_by_next ON page_rows (next_id) WHERE next_id IS NOT NULL',
   },
-  {
-    name: 'what a tick did to its goal',
-    sql: 'ALTER TABLE page_rows ADD COLUMN advance TEXT',
-  },
 ]

@@ -58,9 +58,7 @@ export function replaceRows(
       rows.add(type, accountId, pageId, { ...newRow(type, row, moment), ...own }, position)
       return
     }
-    const after = changedRow(type, before, row, moment, before.done_at)
-    rows.save(type, before, after)
-    type.replaced?.({ rows, before, after, now, today })
+    rows.save(type, before, changedRow(type, before, row, moment, before.done_at))
     rows.place(before, position)
     if (before.deleted_at !== null) type.restored?.(before, rows)
   })

@@ -352,57 +352,6 @@ describe('a finished task', () => {
     expect(reached).toMatchObject({ status: then, steps: [{ done: false }, { done: true }] })
   })
 
-  test('takes what it did to its goal along when its tick is undone and redone, and leaves what others did', async () => {
-    const { send, page, list } = await someone()
-    const steps = ['a', 'b'].map((id) => ({ id, title: id, done: false }))
-    const [whole, stepped] = [
-      (await send<Row>('POST', '/api/goals/', { page: page('goals'), status: 'in_progress' })).body,
-      (await send<Row>('POST', '/api/goals/', { page: page('goals'), steps })).body,
-    ]
-    const goals = async () => {
-      const all = await list('/api/goals/', page('goals'))
-      const [first, second] = [whole, stepped].map(({ id }) => all.find((goal) => goal.id === id))
-      const ticks = (second?.steps as { done: boolean }[]).map(({ done }) => done)
-      return [first?.status, second?.status, ...ticks]
-    }
-    const tasks = [
-      { title: 'All', goal: whole.id },
-      { title: 'Step', goal: stepped.id, goal_step: 'a' },
-    ]
-    const open = (await put(send, '/api/tasks/', 'tasks', page('tasks'), tasks)).body
-    const set = (status: string) =>
-      put(
-        send,
-        '/api/tasks/',
-        'tasks',
-        page('tasks'),
-        open.map((row) => sentAgain(row, { status })),
-      )
-    for (const { id } of open) await send('PATCH', `/api/tasks/${id}/`, { status: 'done' })
-    const done = ['done', 'in_progress', true, false]
-    expect(await goals()).toEqual(done)
-    const [finished] = (await list('/api/goals/', page('goals'))).slice(-2)
-
-    await set('todo')
-    expect(await goals()).toEqual(['in_progress', 'todo', false, false])
-    await set('done')
-    expect(await goals()).toEqual(done)
-    expect((await list('/api/goals/', page('goals'))).at(-2)).toEqual(finished)
-
-    await send('PATCH', `/api/goals/${whole.id}/`, { status: 'todo' })
-    await send('PATCH', `/api/goals/${stepped.id}/`, {
-      steps: steps.map((step) => ({ ...step, done: true })),
-    })
-    await set('todo')
-    expect(await goals()).toEqual(['todo', 'in_progress', false, true])
-    await send('PATCH', `/api/goals/${stepped.id}/`, {
-      steps: steps.map((step) => ({ ...step, done: true })),
-    })
-    await set('done')
-    await set('todo')
-    expect(await goals()).toEqual(['todo', 'in_progress', true, true])
-  })
-
   test('is followed by the next one when it repeats, once', async () => {
     const { send, page, list } = await someone()
     const of = page('tasks')

@@ -5,17 +5,6 @@ import type { Links, NewRow, Row, RowType } from './type.ts'
 /** How long deleted rows can be brought back by undo, which a window keeps for as long as it is open. */
 const KEPT = 30 * 24 * 60 * 60 * 1000
 
-/** What the tick of a task has changed in its goal. */
-export interface Advance {
-  goal: string
-  /** The step that it ticked; empty where it finished the whole goal. */
-  step: string
-  /** The goal's status before and after. */
-  status: readonly [unknown, unknown]
-  /** Undo has taken it back, and redo may bring it back. */
-  isBack: boolean
-}
-
 export interface StoredRow {
   id: string
   account_id: string
@@ -25,12 +14,10 @@ export interface StoredRow {
   next_id: string | null
   done_at: string | null
   deleted_at: number | null
-  /** `Advance` as JSON. */
-  advance: string | null
   row: Row
 }
 
-const COLUMNS = 'id, account_id, page_id, position, body, next_id, done_at, deleted_at, advance'
+const COLUMNS = 'id, account_id, page_id, position, body, next_id, done_at, deleted_at'
 
 export type RowStore = ReturnType<typeof createRowStore>
 
@@ -78,7 +65,6 @@ export function createRowStore(db: Database) {
   const drop = db.prepare('UPDATE page_rows SET deleted_at = ? WHERE id = ?')
   const purge = db.prepare('DELETE FROM page_rows WHERE deleted_at < ?')
   const setNext = db.prepare('UPDATE page_rows SET next_id = ? WHERE id = ?')
-  const setAdvance = db.prepare('UPDATE page_rows SET advance = ? WHERE id = ?')
   const replaceNext = db.prepare('UPDATE page_rows SET next_id = ? WHERE next_id = ?')
 
   const isOff = db
@@ -165,11 +151,9 @@ export function createRowStore(db: Database) {
     /** A switch among the settings that a page has for its rows; one that was never touched is on. */
     isOn: (pageId: string, type: RowType, setting: string) => !isOff.get(setting, pageId, type.name),
     setNext: (id: string, nextId: string) => setNext.run(nextId, id),
-    setAdvance: (id: string, advance: Advance) => setAdvance.run(JSON.stringify(advance), id),
     /** Among the tasks that repeat each other, a row takes the place of the one that it was copied from. */
     follow(from: StoredRow, id: string) {
       setNext.run(from.next_id, id)
-      setAdvance.run(from.advance, id)
       replaceNext.run(id, from.id)
     },
   }

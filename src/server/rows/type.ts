@@ -49,8 +49,6 @@ export interface RowType {
   links?: (row: Row) => Links
   /** What else happens when one row was changed. */
   changed?: (change: Change) => void
-  /** What else happens to a row that a whole list has changed, such as by undo. */
-  replaced?: (change: Change) => void
   /** What else happens when one row was deleted. */
   removed?: (row: StoredRow, rows: RowStore) => void
   /** What else happens when undo brings a deleted row back. */

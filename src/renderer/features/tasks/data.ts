@@ -111,8 +111,8 @@ export const tasks = createRecords<Task>({
   // The event belongs to the original and would move with the copy.
   copied: (task) => ({ ...task, calendar: null }),
   settled(patch) {
-    // The server may have ticked a goal's step, or taken that back with an undo.
-    if (!patch || patch.status === 'done')
+    // The server may have ticked a goal's step.
+    if (patch?.status === 'done')
       void queryClient.invalidateQueries({ queryKey: ['goals'] }, { cancelRefetch: false })
   },
 })

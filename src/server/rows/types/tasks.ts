@@ -11,7 +11,7 @@ import {
   textOrNull,
   texts,
 } from '../fields.ts'
-import { finishTask, turnAdvance } from '../finish.ts'
+import { finishTask } from '../finish.ts'
 import type { RowType } from '../type.ts'
 
 export const tasks: RowType = {
@@ -54,6 +54,5 @@ export const tasks: RowType = {
   changed: (change) => {
     if (change.after.status === 'done' && change.before.row.status !== 'done') finishTask(tasks, change)
   },
-  replaced: turnAdvance,
   copied: () => ({ calendar_page_id: null, calendar_event_id: null }),
 }
