@@ -5,6 +5,9 @@ const { dataset } = document.documentElement
 addEventListener('pointerdown', () => (dataset['pointer'] = ''), true)
 addEventListener('keydown', () => delete dataset['pointer'], true)
 
+/** Whether the last press was that of a key. */
+export const isKeyboardInUse = () => dataset['pointer'] === undefined
+
 /** Whether an element has the focus and the keyboard is in use: only then do rings show. */
 export const focusedByKey = (element: Element | null): boolean =>
-  dataset['pointer'] === undefined && (element?.matches(':focus-visible') ?? false)
+  isKeyboardInUse() && (element?.matches(':focus-visible') ?? false)

@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react'
+import { isKeyboardInUse } from '@/lib/input/focusedByKey'
 import { wayBackTo } from './focusPlace'
 
 type OutsideEvent = CustomEvent<{ originalEvent: Event }>
@@ -14,8 +15,8 @@ export function useFocusReturn(trigger: () => Element | null) {
   const giveBack = () => {
     const origin = trigger() ?? before
     if (origin instanceof HTMLElement) origin.focus()
-    // What was chosen may have taken it away.
-    if (document.activeElement !== origin) wayBack()
+    // What was chosen may have taken it away. Whoever has clicked sees no ring, and would press unseen what stands near.
+    if (document.activeElement !== origin && isKeyboardInUse()) wayBack()
   }
   return {
     giveBack,
