@@ -191,7 +191,7 @@ function Content({ heading, ...props }: PanelFrameProps & { heading: ReactNode }
       <div
         {...fields}
         data-lenis-prevent
-        className="flex min-h-0 flex-1 panel-fade flex-col gap-3.5 overflow-y-auto overscroll-contain px-5 pt-0.5 pb-9 *:shrink-0"
+        className="-mt-0.5 flex min-h-0 flex-1 panel-fade flex-col gap-3.5 overflow-y-auto overscroll-contain px-5 pt-1 pb-9 *:shrink-0"
       >
         {children}
       </div>
