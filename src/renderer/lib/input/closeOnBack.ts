@@ -1,4 +1,4 @@
-import { isCovered } from './keys'
+import { isCovered, takesText } from './keys'
 
 const DRAWER = '[data-drawer]:not([inert])'
 
@@ -13,12 +13,17 @@ export function closeOnBack(): void {
     if (event.navigationType !== 'traverse' || !event.cancelable) return
     if (!isCovered() && !document.querySelector(DRAWER)) return
     event.preventDefault()
-    if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+    // Small lists hear the key only from within. A text would take back what has just been written.
+    let hearer = document.activeElement
+    if (hearer instanceof HTMLElement && takesText(hearer)) {
+      const { parentElement } = hearer
+      hearer.blur()
+      hearer = parentElement
+    }
+    if (!hearer?.isConnected) hearer = document.body
     const { dataset } = document.documentElement
     const { pointer } = dataset
-    document.body.dispatchEvent(
-      new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }),
-    )
+    hearer.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }))
     // No real key was pressed, so rings stay hidden where they were.
     if (pointer !== undefined) dataset['pointer'] = pointer
   })
