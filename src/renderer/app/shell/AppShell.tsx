@@ -21,6 +21,7 @@ import { useShortcuts } from './useShortcuts'
 
 const CommandPalette = lazyLayer(async () => (await import('@/app/palette/CommandPalette')).CommandPalette)
 
+const PageSurface = lazyLayer(async () => (await import('@/components/ui/layers/PageSurface')).PageSurface)
 const TipHost = lazyLayer(async () => (await import('@/app/tips/TipHost')).TipHost)
 
 const SIDEBAR_KEY = 'nuvra:sidebar-collapsed'
@@ -40,6 +41,8 @@ export function AppShell() {
   const { peek, setPeek, onPeekEnter, onPeekLeave } = usePeek()
   const [search, setSearch] = useState({ open: false, seed: '' })
   const [area, setArea] = useState<HTMLElement | null>(null)
+  const idle = useIdle()
+  const [page, setPage] = useState<HTMLDivElement | null>(null)
   const [panelSlot, setPanelSlot] = useState<HTMLElement | null>(null)
   useMainScroll(area)
   useScrollKeys(area)
@@ -85,7 +88,7 @@ export function AppShell() {
   }
 
   return (
-    <div className="flex h-dvh flex-col bg-background">
+    <div ref={setPage} className="flex h-dvh flex-col bg-background">
       <div inert={covered} className="contents">
         {phone ? (
           <MobileTopBar onMenu={openMenu} onSearch={() => openSearch()} />
@@ -122,7 +125,8 @@ export function AppShell() {
       <div inert={covered} className="contents">
         {phone && <MobileNav onSearch={() => openSearch()} onMenu={openMenu} />}
       </div>
-      <TipHost open={useIdle()} />
+      <PageSurface open={idle} page={page} />
+      <TipHost open={idle} />
       <CommandPalette
         open={search.open}
         initialQuery={search.seed}
