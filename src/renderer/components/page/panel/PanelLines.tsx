@@ -1,4 +1,4 @@
-import { Plus, X } from 'lucide-react'
+import { Plus } from 'lucide-react'
 import { useLayoutEffect, useRef, type ReactNode } from 'react'
 import { PanelField } from '@/components/page/panel/panelFields'
 import type { RowLine } from '@/components/table/rows/rowLines'
@@ -8,6 +8,7 @@ import { cx } from '@/lib/cx'
 import { useReorderDrag } from '@/lib/input/drag'
 import { onEnter } from '@/lib/input/keys'
 import { inOrder } from '@/workspace/records/rows'
+import { RemoveLine } from './RemoveLine'
 
 interface PanelLinesProps<Line extends RowLine> {
   /** What one is called: "subtask". */
@@ -92,14 +93,10 @@ export function PanelLines<Line extends RowLine>(props: PanelLinesProps<Line>) {
                 {line.title || `Untitled ${noun}`}
               </span>
             )}
-            <button
-              type="button"
+            <RemoveLine
               aria-label={`Remove ${line.title}`}
               onClick={() => onChange((now) => now.filter(({ id }) => id !== line.id))}
-              className="fingertip grid size-6 shrink-0 place-items-center rounded-menu text-muted-foreground opacity-0 focus-ring transition group-hover:opacity-100 hover:bg-fill-2 hover:text-danger-text focus-visible:opacity-100 pointer-coarse:opacity-100"
-            >
-              <X className="size-3.5" />
-            </button>
+            />
           </div>
         ))}
       </div>

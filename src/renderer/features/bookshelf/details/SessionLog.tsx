@@ -1,5 +1,6 @@
-import { BookOpenCheck, X } from 'lucide-react'
+import { BookOpenCheck } from 'lucide-react'
 import { PanelField } from '@/components/page/panel/panelFields'
+import { RemoveLine } from '@/components/page/panel/RemoveLine'
 import { Button } from '@/components/ui/Button'
 import { counted } from '@/lib/counted'
 import { formatAmount, formatBookDate, type Book } from '../model'
@@ -30,15 +31,12 @@ export function SessionLog({ book, onRemove, onLog }: SessionLogProps) {
             >
               <span className="flex-1 text-soft-foreground">{formatBookDate(date)}</span>
               <span className="tabular-nums">{formatAmount(amount, unit)}</span>
-              <button
-                type="button"
+              <RemoveLine
                 aria-label={`Remove the ${formatBookDate(date)} entry`}
                 title="Remove — this takes it back off the bookmark too"
                 onClick={() => onRemove(id)}
-                className="fingertip -mr-1 grid size-6 place-items-center rounded-menu text-muted-foreground opacity-0 focus-ring transition group-hover:opacity-100 hover:bg-fill-2 hover:text-danger-text focus-visible:opacity-100 pointer-coarse:opacity-100"
-              >
-                <X className="size-3.5" />
-              </button>
+                className="-mr-1"
+              />
             </li>
           ))}
         </ul>

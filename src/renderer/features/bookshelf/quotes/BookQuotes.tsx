@@ -1,6 +1,7 @@
-import { Plus, Quote, X } from 'lucide-react'
+import { Plus, Quote } from 'lucide-react'
 import { useState, type KeyboardEvent } from 'react'
 import { PanelField } from '@/components/page/panel/panelFields'
+import { RemoveLine } from '@/components/page/panel/RemoveLine'
 import type { DraftProps } from '@/components/page/panel/useDraft'
 import { Button } from '@/components/ui/Button'
 import { Input } from '@/components/ui/fields/Input'
@@ -60,8 +61,7 @@ export function BookQuotes({ book, pageId, locked, draft, onPatch }: BookQuotesP
                 )}
               </blockquote>
               {!locked && (
-                <button
-                  type="button"
+                <RemoveLine
                   aria-label="Remove this quote"
                   title={
                     quoteTarget
@@ -69,10 +69,8 @@ export function BookQuotes({ book, pageId, locked, draft, onPatch }: BookQuotesP
                       : 'Remove this quote'
                   }
                   onClick={() => onPatch((now) => withoutQuote(now, id) ?? {})}
-                  className="fingertip absolute top-1 right-0.5 grid size-6 place-items-center rounded-menu text-muted-foreground opacity-0 focus-ring transition group-hover:opacity-100 hover:bg-fill-2 hover:text-danger-text focus-visible:opacity-100 pointer-coarse:opacity-100"
-                >
-                  <X className="size-3.5" />
-                </button>
+                  className="absolute top-1 right-0.5"
+                />
               )}
             </li>
           ))}
