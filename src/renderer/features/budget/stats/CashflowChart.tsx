@@ -2,6 +2,7 @@ import { useState, type KeyboardEvent, type PointerEvent } from 'react'
 import { useMeasuredWidth } from '@/components/table/columns/columns'
 import { cx } from '@/lib/cx'
 import { formatMoney, type Currency, type Minor } from '@/lib/money'
+import { spacedLabels } from '@/lib/spacedLabels'
 import { labelEvery, niceMax } from './axis'
 import type { SeriesPoint } from './series'
 
@@ -48,9 +49,7 @@ export function CashflowChart({ points, currency, caption }: CashflowChartProps)
     points.map((point, index) => `${x(index).toFixed(1)},${y(read(point)).toFixed(1)}`)
   const income = line((point) => point.income)
   const expense = line((point) => point.expense)
-  const step = labelEvery(points.length, plot)
-  // The last label is always there: one before it that would run into it is not.
-  const hasRoom = (index: number, label: string) => x(points.length - 1) - x(index) > label.length * 6
+  const names = points.map(({ label }) => label)
 
   const middle = Math.min((y(last.income) + y(last.expense)) / 2, y(0) - LINE / 2)
   const apart = Math.abs(y(last.income) - y(last.expense)) >= LINE
@@ -115,11 +114,11 @@ export function CashflowChart({ points, currency, caption }: CashflowChartProps)
               )}
             </g>
           ))}
-          {points.map(
-            ({ key, label }, index) =>
-              (index === points.length - 1 || (index % step === 0 && hasRoom(index, label))) && (
+          {spacedLabels(names, labelEvery(names.length, plot), plot).map(
+            (label, index) =>
+              label && (
                 <text
-                  key={key}
+                  key={index}
                   x={x(index)}
                   y={TOP + PLOT_H + 16}
                   textAnchor="middle"

@@ -3,6 +3,7 @@ import { useMeasuredWidth } from '@/components/table/columns/columns'
 import { cx } from '@/lib/cx'
 import { formatDate } from '@/lib/dates'
 import { asPercent } from '@/lib/percent'
+import { spacedLabels } from '@/lib/spacedLabels'
 import { meanOf, type DayPoint } from './statistics'
 
 const PLOT = 200
@@ -11,8 +12,6 @@ const HEIGHT = PAD.top + PLOT + PAD.bottom
 const TICKS = [0, 0.25, 0.5, 0.75, 1]
 /** In px, from one day that is named to the next. */
 const LABEL_GAP = 52
-/** The last label is always there: one before it that would run into it is not. */
-const LETTER = 6
 /** Longer windows name the months alone. */
 const NAMED_DAYS = 120
 
@@ -47,8 +46,7 @@ export function CompletionTrend({ points, caption }: CompletionTrendProps) {
   const last = points.length - 1
   const xOf = (place: number) => PAD.left + (last > 0 ? (place / last) * width : width / 2)
   const { mean, days } = meanOf(points)
-  const every = labelEvery(points.length, width)
-  const pattern = points.length > NAMED_DAYS ? 'MMM' : 'd MMM'
+  const names = points.map(({ day }) => formatDate(day, points.length > NAMED_DAYS ? 'MMM' : 'd MMM'))
   const at = (place: number) => `${xOf(place)} ${yOf(points[place]?.fraction ?? 0)}`
   const point = hovered === null ? undefined : points[hovered]
 
@@ -91,17 +89,14 @@ export function CompletionTrend({ points, caption }: CompletionTrendProps) {
               </text>
             </g>
           ))}
-          {points.map(({ day }, place) => {
-            const label = formatDate(day, pattern)
-            const hasRoom = xOf(last) - xOf(place) > label.length * LETTER
-            return (
-              ((place % every === 0 && hasRoom) || place === last) && (
-                <text key={day} x={xOf(place)} y={PAD.top + PLOT + 16} textAnchor="middle">
+          {spacedLabels(names, labelEvery(names.length, width), width).map(
+            (label, place) =>
+              label && (
+                <text key={place} x={xOf(place)} y={PAD.top + PLOT + 16} textAnchor="middle">
                   {label}
                 </text>
-              )
-            )
-          })}
+              ),
+          )}
           {runsOf(points).map((run) => {
             const [first = 0, end = first] = [run[0], run.at(-1)]
             const line = run.map(at).join('L')
