@@ -1,5 +1,6 @@
 import { ArrowDownLeft, ArrowUpRight, Wallet } from 'lucide-react'
 import type { CSSProperties, ReactNode } from 'react'
+import { amountSize } from '@/components/ui/amountSize'
 import { cx } from '@/lib/cx'
 import type { Icon } from '@/lib/menu'
 import { formatMoney, type Currency, type Minor } from '@/lib/money'
@@ -50,14 +51,11 @@ interface SummaryTilesProps {
 export function SummaryTiles({ summary, currency, label, phrase }: SummaryTilesProps) {
   const { balance, income, expense, net, before } = summary
   const money = (amount: Minor) => formatMoney(amount, currency)
-  const amounts = [balance, income, expense].map(money)
-  // Beside a panel all three get smaller before the longest is cut.
-  const fitting = `${210 / Math.max(...amounts.map(({ length }) => length))}cqi`
   const against = { currency, suffix: 'vs the period before' }
   return (
     <div
       className="grid gap-3.5 md:grid-cols-3"
-      style={{ '--amount': `clamp(var(--text-section), ${fitting}, var(--text-amount))` } as CSSProperties}
+      style={{ '--amount': amountSize([balance, income, expense].map(money), '100cqi') } as CSSProperties}
     >
       <Tile
         icon={Wallet}

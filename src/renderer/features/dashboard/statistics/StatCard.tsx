@@ -1,5 +1,6 @@
 import { ArrowUpRight } from 'lucide-react'
 import type { CSSProperties } from 'react'
+import { amountSize } from '@/components/ui/amountSize'
 import { IconButton } from '@/components/ui/IconButton'
 import { Skeleton } from '@/components/ui/Skeleton'
 import { pageLabel, type ResolvedStatBlock } from '../sources'
@@ -54,9 +55,12 @@ export function StatCard({ block, onOpen, figures, failed = false }: StatCardPro
 const CELL = 'flex min-w-0 flex-col bg-card px-4 pt-4.5'
 const LABEL = 'truncate text-label text-muted-foreground'
 
-/** As large as the longest figure allows in a cell, which is half the card less its padding. */
+/** A cell is half the card less its padding. */
 const fitting = (tiles: Figures['tiles']) =>
-  `clamp(var(--text-section), (50cqi - 33px) * ${2.1 / Math.max(...tiles.map(({ value }) => value.length))}, var(--text-amount))`
+  amountSize(
+    tiles.map(({ value }) => value),
+    '(50cqi - 33px)',
+  )
 
 /** The gaps let the colour behind them through, as the lines between the cells. */
 const FourCells = ({ tiles, note }: Figures) => (
