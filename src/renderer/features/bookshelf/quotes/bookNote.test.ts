@@ -34,6 +34,18 @@ test.each<[string, [BlockTypeId, string][], string[] | undefined]>([
   expect(sheets?.[1]).toBe(expected && second)
 })
 
+test('a quote makes the same blocks in every window, and new ones beside those that were changed', () => {
+  const empty = emptyNote({ sheets: [{ id: 'sh-1', name: 'Sheet 1', blocks: [] }] })
+  const written = { ...empty, ...withBookQuotes(empty, book) }
+  expect(withBookQuotes(empty, book)).toEqual({ sheets: written.sheets })
+  const changed = written.sheets.map((sheet) => ({
+    ...sheet,
+    blocks: sheet.blocks.map((block) => ({ ...block, text: 'Mine' })),
+  }))
+  const ids = withBookQuotes({ ...written, sheets: changed }, book).sheets?.[0]?.blocks.map(({ id }) => id)
+  expect(new Set(ids).size).toBe(8)
+})
+
 test("a book's note is known by its id, then by its book, then by its title", () => {
   const titled = emptyNote({ title: 'Quotes — Kiln' })
   const marked = emptyNote({ source: { kind: 'book', bookId: 'b1' } })

@@ -23,11 +23,15 @@ function missingIn({ sheets }: Note, { quotes }: Book): BookQuote[] {
   return quotes.filter(({ text }) => !there.has(normalise(text)))
 }
 
-const blocksOf = (book: Book, quotes: readonly BookQuote[]): Block[] =>
-  quotes.flatMap((quote) => [
-    emptyBlock('quote', { text: quote.text }),
-    emptyBlock('text', { text: quoteAttribution(book, quote) }),
+/** Two windows that write a quote at the same moment make the same blocks of it, so that the note says it once. */
+function blocksOf(book: Book, quotes: readonly BookQuote[], { sheets }: Pick<Note, 'sheets'>): Block[] {
+  const taken = new Set(sheets.flatMap(({ blocks }) => blocks.map(({ id }) => id)))
+  const named = (id: string) => (taken.has(id) ? {} : { id })
+  return quotes.flatMap((quote) => [
+    emptyBlock('quote', { ...named(`b-${quote.id}`), text: quote.text }),
+    emptyBlock('text', { ...named(`b-${quote.id}-source`), text: quoteAttribution(book, quote) }),
   ])
+}
 
 function withoutBlankEnd(blocks: readonly Block[]): Block[] {
   const last = blocks.findLastIndex(({ type, text }) => type !== 'text' || text.trim() !== '')
@@ -37,7 +41,7 @@ function withoutBlankEnd(blocks: readonly Block[]): Block[] {
 const sheetOf = (book: Book, quotes: readonly BookQuote[]) => ({
   id: `sh-${quotes[0]?.id}`,
   name: 'Sheet 1',
-  blocks: blocksOf(book, quotes),
+  blocks: blocksOf(book, quotes, { sheets: [] }),
 })
 
 /** Adds what the note lacks at the end of its first sheet. */
@@ -46,7 +50,7 @@ export function withBookQuotes(note: Note, book: Book): Partial<Note> {
   if (quotes.length === 0) return {}
   const [first, ...others] = note.sheets
   if (!first) return { sheets: [sheetOf(book, quotes)] }
-  const blocks = [...withoutBlankEnd(first.blocks), ...blocksOf(book, quotes)]
+  const blocks = [...withoutBlankEnd(first.blocks), ...blocksOf(book, quotes, note)]
   return { sheets: [{ ...first, blocks }, ...others] }
 }
 
