@@ -16,17 +16,26 @@ const WORLD = 'bridge'
 /** No other page gets the bridge, should one ever come into the window. */
 const OWN_PAGES = `${HOME}*`
 
+/**
+ * The page's process keeps styles of pages long left, some hundred megabytes in a working day, until it holds half of
+ * this. Left to itself, it takes 3 GB for its limit.
+ */
+const MEMORY_LIMIT_MB = 1000
+
 /** What the page's side reports: a press on a drag handle, a double click there, the first thing to see. */
 type PageReport = 'drag' | 'toggle' | 'drawn'
 
 /** The one web view, with its storage, the interface's files and the bridge. */
 export function createView(options: PageOptions, host: Host, onReport: (report: PageReport) => void) {
-  const context = WebKit2.WebContext.new_with_website_data_manager(
-    new WebKit2.WebsiteDataManager({
+  const memory = WebKit2.MemoryPressureSettings.new()
+  memory.set_memory_limit(MEMORY_LIMIT_MB)
+  const context = new WebKit2.WebContext({
+    memory_pressure_settings: memory,
+    website_data_manager: new WebKit2.WebsiteDataManager({
       base_data_directory: options.dataFolder,
       base_cache_directory: `${options.dataFolder}/cache`,
     }),
-  )
+  })
   context.set_sandbox_enabled(options.sandbox)
   // "C.UTF-8" stands for no language at all. Taken for one, it sorts "Z" before "a" and writes "1780.5" for "1,780.5".
   if (GLib.get_language_names()[0]?.startsWith('C.')) context.set_preferred_languages(['en-US'])
