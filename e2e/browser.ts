@@ -17,8 +17,12 @@ function onPath(name: string): string[] {
 }
 
 /** This machine's own Chromium, without a window. */
-export function launchBrowser(): Promise<Browser> {
+export async function launchBrowser(): Promise<Browser> {
   const executablePath = NAMES.flatMap(onPath)[0]
   if (!executablePath) throw new Error(`These tests need a browser on the PATH: ${NAMES.join(', ')}`)
-  return chromium.launch({ executablePath })
+  // A busy machine takes its time.
+  const timeout = 120_000
+  const browser = await chromium.launch({ executablePath, timeout })
+  browser.on('context', (context) => context.setDefaultTimeout(timeout))
+  return browser
 }

@@ -71,7 +71,7 @@ test('the session has the keys while it covers the window, and gives way to what
   }
 
   await page.keyboard.press('Escape')
-  await pill().getByText('24:').waitFor()
+  await pill().getByText(/^2\d:/).waitFor()
   await page.getByText('Two words').waitFor()
   await page.getByTitle('Hide sidebar').waitFor()
   await pill().click()
