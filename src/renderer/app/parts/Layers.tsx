@@ -12,7 +12,7 @@ import {
 } from '@/components/ui/layers/Dialog'
 import { Input } from '@/components/ui/fields/Input'
 import { ActionsButton, ActionsMenu, ContextActions } from '@/components/ui/layers/menu'
-import { SelectField } from '@/components/ui/settings/settingsForm'
+import { SelectField } from '@/components/ui/fields/SelectField'
 import type { MenuItems } from '@/lib/menu'
 import { Specimen } from './Specimen'
 

@@ -4,13 +4,13 @@ import {
   type ColumnPatch,
   type ColumnSettings,
 } from '@/components/ui/settings/PropertyEditor'
+import { SelectField } from '@/components/ui/fields/SelectField'
 import {
   ChoiceRow,
   HourSelect,
   ResetSettingsButton,
   Row,
   Section,
-  SelectField,
 } from '@/components/ui/settings/settingsForm'
 import { Switch } from '@/components/ui/fields/Switch'
 import { VocabularyEditor } from '@/components/ui/settings/VocabularyEditor'

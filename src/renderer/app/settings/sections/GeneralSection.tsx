@@ -2,14 +2,8 @@ import { capabilities } from '@platform'
 import { useState } from 'react'
 import { resetTips } from '@/app/tips/seenTips'
 import { Button } from '@/components/ui/Button'
-import {
-  Choice,
-  ChoiceRow,
-  Row,
-  Section,
-  SelectField,
-  SwitchRow,
-} from '@/components/ui/settings/settingsForm'
+import { SelectField } from '@/components/ui/fields/SelectField'
+import { Choice, ChoiceRow, Row, Section, SwitchRow } from '@/components/ui/settings/settingsForm'
 import { useMe } from '@/lib/server/account'
 import { DATE_FORMATS, systemTimeZone, WEEK_STARTS } from '@/lib/settings/appSettings'
 import { useAppSettings } from '@/lib/settings/AppSettingsProvider'

@@ -5,7 +5,8 @@ import { updateSettings } from '@/lib/settings/appSettings'
 import { ChoiceField } from './ChoiceField'
 import { DateField } from './DateField'
 import { ConfirmDialog } from '@/components/ui/layers/Dialog'
-import { HourSelect, ResetSettingsButton, SelectField } from '@/components/ui/settings/settingsForm'
+import { SelectField } from './SelectField'
+import { HourSelect, ResetSettingsButton } from '@/components/ui/settings/settingsForm'
 
 const TAGS = [
   { id: 'work', label: 'Work', color: 'red' },

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { PanelField } from '@/components/page/panel/panelFields'
 import { Input } from '@/components/ui/fields/Input'
 import { writeOnLeaving } from '@/components/ui/fields/writeOnLeaving'
-import { SelectField } from '@/components/ui/settings/settingsForm'
+import { SelectField } from '@/components/ui/fields/SelectField'
 import { describeRecurrence, RECURRENCE_UNITS, type Recurrence, type Task } from '../model'
 
 const NEVER = 'never'
