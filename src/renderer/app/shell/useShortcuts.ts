@@ -1,12 +1,11 @@
 import { useEffect, useEffectEvent } from 'react'
-import { latinKey } from '@/lib/input/keys'
+import { isCommand, latinKey } from '@/lib/input/keys'
 import { isUnavailable } from '@/lib/server/serverStatus'
 
 /** Keys that work everywhere with Ctrl or Cmd, also while typing. */
 export function useShortcuts(actions: Readonly<Record<string, () => void>>): void {
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
-    // With Alt, keyboards write letters of their own.
-    if (!(event.ctrlKey || event.metaKey) || event.altKey) return
+    if (!isCommand(event)) return
     const key = latinKey(event)
     if (!Object.hasOwn(actions, key)) return
     event.preventDefault()

@@ -17,10 +17,12 @@ export function latinKey({ key, code }: KeyboardEvent): string {
   return (letter ?? key).toLowerCase()
 }
 
+/** Whether a command key is held: Ctrl or Cmd. With Alt, keyboards write letters of their own. */
+export const isCommand = ({ ctrlKey, metaKey, altKey }: KeyboardEvent) => (ctrlKey || metaKey) && !altKey
+
 /** Whether the keys ask for the last change to be taken back, or to be made again. */
 export function historyKey(event: KeyboardEvent): 'undo' | 'redo' | null {
-  // With Alt, keyboards write letters of their own.
-  if (!(event.ctrlKey || event.metaKey) || event.altKey) return null
+  if (!isCommand(event)) return null
   const key = latinKey(event)
   if (key !== 'z' && key !== 'y') return null
   return key === 'y' || event.shiftKey ? 'redo' : 'undo'
