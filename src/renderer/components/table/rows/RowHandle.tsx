@@ -5,7 +5,6 @@ import { rowAt, startOf } from './rowPlaces'
 import { useRowDrag } from './useRowDrag'
 
 interface Place {
-  id: string
   top: number
   height: number
 }
@@ -43,12 +42,11 @@ export function RowHandle(props: RowHandleProps) {
     if (isDragging() || !rows || !around || !edge || !view || x < edge.left) return
     const top = rows.body.getBoundingClientRect().top
     const index = y < view.top + headerHeight || y >= view.bottom ? -1 : rowAt(rows.places, y - top)
-    const id = rows.places.ids[index]
     const spot = top + startOf(rows.places, index) - around.top
     setPlace((now) => {
-      if (id === undefined) return null
-      const stands = now?.id === id && Math.abs(now.top - spot) < 1
-      return stands ? now : { id, top: spot, height: rows.places.rowHeight }
+      if (index < 0) return null
+      const stands = now && Math.abs(now.top - spot) < 1
+      return stands ? now : { top: spot, height: rows.places.rowHeight }
     })
   }
 
@@ -91,7 +89,7 @@ export function RowHandle(props: RowHandleProps) {
       title={title}
       className="absolute left-0.5 z-10 grid w-5 cursor-grab touch-none place-items-center rounded-menu text-muted-foreground focus-ring active:cursor-grabbing"
       style={{ top: place.top, height: place.height }}
-      {...handleProps(place.id)}
+      {...handleProps}
     >
       <GripDots className="size-4" />
     </button>

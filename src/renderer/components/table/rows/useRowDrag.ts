@@ -13,7 +13,7 @@ import {
   type Drag,
 } from '@/lib/input/drag'
 import { BLOCK, type DrawnRows, type TableFrame } from './frame'
-import { sizeOf, startOf } from './rowPlaces'
+import { rowAt, sizeOf, startOf } from './rowPlaces'
 
 /** How long a dropped row waits for the page to write the new order before it slides back. */
 const SETTLE = 600
@@ -102,11 +102,15 @@ export function useRowDrag(
     onDragging(now.id)
   }
 
-  const press = (id: string, event: PointerEvent<HTMLElement>) => {
-    const el = drawnRef.current?.blocks.get(id)
-    if (event.button !== 0 || !el) return
-    pending.current?.()
+  const press = (event: PointerEvent<HTMLElement>) => {
+    const rows = drawnRef.current
+    if (event.button !== 0 || !rows) return
     const at = event.clientY
+    // The row that the handle was put beside may have gone, or stand elsewhere by now.
+    const id = rows.places.ids[rowAt(rows.places, at - rows.body.getBoundingClientRect().top)] ?? ''
+    const el = rows.blocks.get(id)
+    if (!el) return
+    pending.current?.()
     const grab = at - el.getBoundingClientRect().top
     drag.current = { id, el, axis: 'y', blocks: [], from: -1, press: at, at, grab }
     event.currentTarget.setPointerCapture(event.pointerId)
@@ -151,11 +155,11 @@ export function useRowDrag(
 
   return {
     isDragging: () => drag.current !== null,
-    handleProps: (id: string) => ({
-      onPointerDown: (event: PointerEvent<HTMLElement>) => press(id, event),
+    handleProps: {
+      onPointerDown: press,
       onPointerMove: move,
       onPointerUp: release,
       onPointerCancel: release,
-    }),
+    },
   }
 }
