@@ -20,12 +20,20 @@ interface SessionDialProps {
   onClockMode: (mode: ClockMode) => void
 }
 
+/** The ring, and the clock in it without and with hours. */
+const SIZES = {
+  full: { ring: 300, clock: 'text-session', longClock: 'text-[62px]' },
+  low: { ring: 220, clock: 'text-[58px]', longClock: 'text-[44px]' },
+  /** A phone on its side. */
+  lowest: { ring: 140, clock: 'text-[36px]', longClock: 'text-[28px]' },
+}
+
 /** Where the session stands, and what can be done about it. */
 export function SessionDial({ session, clockMode, onClockMode }: SessionDialProps) {
   const { running, pause, resume, skip, restart, takeBreak } = useFocusSession()
   const low = useMediaQuery('(max-height: 719.98px)')
-  // A phone on its side.
   const lowest = useMediaQuery('(max-height: 479.98px)')
+  const { ring, clock, longClock } = SIZES[lowest ? 'lowest' : low ? 'low' : 'full']
   const { plan, breaks } = session
   const phase = phaseAt(session, useFocusTick())
   const { kind, label, ink, cycle, cycles, fraction } = phase
@@ -56,7 +64,7 @@ export function SessionDial({ session, clockMode, onClockMode }: SessionDialProp
       <div className={cx('relative grid place-items-center', low ? 'my-3' : 'mt-3.5 mb-5.5')}>
         <ProgressRing
           fraction={fraction}
-          size={lowest ? 140 : low ? 220 : 300}
+          size={ring}
           thickness={7}
           ink={ink}
           track="rgb(255 255 255 / 0.1)"
@@ -69,10 +77,9 @@ export function SessionDial({ session, clockMode, onClockMode }: SessionDialProp
           aria-label={hint}
           onClick={() => onClockMode(next)}
           className={cx(
-            'absolute rounded-dialog px-3 py-2 font-display text-session tabular-nums focus-ring transition-colors',
+            'absolute rounded-dialog px-3 py-2 font-display tabular-nums focus-ring transition-colors',
             !running && 'text-muted-foreground',
-            low ? (hours ? 'text-[44px]' : 'text-[58px]') : hours && 'text-[62px]',
-            lowest && (hours ? 'text-[28px]' : 'text-[36px]'),
+            hours ? longClock : clock,
           )}
         >
           {clockMode === 'hidden' ? (
