@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { cx } from '@/lib/cx'
+import { chooseByArrows } from './radioKeys'
 
 interface AvatarPattern {
   id: string
@@ -118,8 +119,13 @@ interface AvatarChooserProps {
 export function AvatarChooser({ value, initial, onChange }: AvatarChooserProps) {
   const current = avatarPattern(value)?.id ?? null
   return (
-    <div role="radiogroup" aria-label="Avatar" className="flex flex-wrap gap-3">
-      {CHOICES.map(({ id, label }, index) => (
+    <div
+      role="radiogroup"
+      aria-label="Avatar"
+      onKeyDown={(event) => chooseByArrows(event, (place) => onChange(CHOICES[place]?.id ?? null))}
+      className="flex flex-wrap gap-3"
+    >
+      {CHOICES.map(({ id, label }) => (
         <button
           key={label}
           type="button"
@@ -127,18 +133,8 @@ export function AvatarChooser({ value, initial, onChange }: AvatarChooserProps) 
           aria-checked={id === current}
           aria-label={label}
           title={label}
-          // One stop for Tab; the arrows go from choice to choice, as in every radio group.
           tabIndex={id === current ? 0 : -1}
           onClick={() => onChange(id)}
-          onKeyDown={(event) => {
-            const step = { ArrowRight: 1, ArrowDown: 1, ArrowLeft: -1, ArrowUp: -1 }[event.key]
-            if (!step) return
-            event.preventDefault()
-            const next = (index + step + CHOICES.length) % CHOICES.length
-            const buttons = event.currentTarget.parentElement?.querySelectorAll('button')
-            buttons?.[next]?.focus()
-            onChange(CHOICES[next]?.id ?? null)
-          }}
           className={cx(
             'rounded-pill focus-ring swatch transition-transform hover:scale-105',
             id === current && 'outline-primary focus-visible:ring-2 focus-visible:ring-foreground',
