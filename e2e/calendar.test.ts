@@ -65,6 +65,7 @@ test('a double click on free space makes one event, though its panel moves the g
   await button('Done').click()
   await page.waitForTimeout(300)
   await expect.poll(() => columns().locator('[data-event]').count()).toBe(2)
+  await button('Market, 9 AM').waitFor()
 })
 
 test('a drag at the edge scrolls the grid, and one that Escape does not end is dropped with its grid', async () => {
@@ -80,6 +81,7 @@ test('a drag at the edge scrolls the grid, and one that Escape does not end is d
   await page.mouse.move(start.x, 890)
   await expect.poll(offset).toBeGreaterThan(before + 100)
   await page.keyboard.press('m')
+  await columns().first().waitFor({ state: 'detached' })
   await page.mouse.up()
   await button('Market, 9 AM').waitFor()
   await page.keyboard.press('w')
