@@ -8,7 +8,7 @@ import { RowName } from './cells/RowName'
 import { DataTable, type DataTableProps } from './DataTable'
 import { TableRow, type TableGestures } from './rows/TableRow'
 import { TableRows } from './rows/TableRows'
-import { useSteady } from './useSteady'
+import { useSteady } from '@/lib/useSteady'
 
 interface Thing {
   id: string

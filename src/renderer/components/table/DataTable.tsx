@@ -12,12 +12,12 @@ import {
 import { useSmoothWheel } from '@/components/ui/useSmoothWheel'
 import { cx } from '@/lib/cx'
 import { scrollersAround } from '@/lib/input/drag'
+import { useMeasuredWidth } from '@/lib/useMeasured'
 import { usePhone } from '@/lib/useMediaQuery'
 import { useCanCreate, useCanDrag } from '@/workspace/focusMode'
 import {
   isNameColumn,
   minColumnPx,
-  useMeasuredWidth,
   visibleColumns,
   type ColumnOverrides,
   type TableColumn,

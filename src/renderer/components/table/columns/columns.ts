@@ -1,5 +1,4 @@
-import { useLayoutEffect, useRef, useState, type ReactNode, type RefObject } from 'react'
-import { flushSync } from 'react-dom'
+import type { ReactNode } from 'react'
 
 /** One column of a page type's table. */
 export interface TableColumn {
@@ -92,27 +91,3 @@ export function visibleColumns<Column extends TableColumn>(
   const minWidth = visible.reduce((sum, column) => sum + (widths[column.id] ?? minColumnPx(column)), 0)
   return { visible, template: tracks.join(' '), minWidth: `${minWidth}px` }
 }
-
-type Measured<Element> = [ref: RefObject<Element | null>, pixels: number]
-
-function useMeasured<Element extends HTMLElement>(side: 'offsetWidth' | 'offsetHeight'): Measured<Element> {
-  const ref = useRef<Element>(null)
-  const [pixels, setPixels] = useState(0)
-  useLayoutEffect(() => {
-    const element = ref.current
-    if (!element) return
-    const measure = () => setPixels(element[side])
-    measure()
-    // At once: what is laid out by the size has to fit it in the same frame.
-    const observer = new ResizeObserver(() => flushSync(measure))
-    observer.observe(element)
-    return () => observer.disconnect()
-  }, [side])
-  return [ref, pixels]
-}
-
-/** The layout width of the element that the ref is attached to, in whole pixels; 0 until it is measured. */
-export const useMeasuredWidth = <Element extends HTMLElement = HTMLDivElement>() =>
-  useMeasured<Element>('offsetWidth')
-export const useMeasuredHeight = <Element extends HTMLElement = HTMLDivElement>() =>
-  useMeasured<Element>('offsetHeight')

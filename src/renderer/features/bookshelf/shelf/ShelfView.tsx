@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
-import { useMeasuredWidth } from '@/components/table/columns/columns'
-import { useSteady } from '@/components/table/useSteady'
+import { useMeasuredWidth } from '@/lib/useMeasured'
+import { useSteady } from '@/lib/useSteady'
 import { ReadingCard } from './ReadingCard'
 import { ShelfCard } from './ShelfCard'
 import { ShelfSection, type ShelfSectionProps } from './ShelfSection'

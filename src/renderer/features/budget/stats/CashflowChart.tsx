@@ -1,8 +1,8 @@
 import { useState, type KeyboardEvent, type PointerEvent } from 'react'
-import { useMeasuredWidth } from '@/components/table/columns/columns'
 import { cx } from '@/lib/cx'
 import { formatMoney, type Currency, type Minor } from '@/lib/money'
 import { spacedLabels } from '@/lib/spacedLabels'
+import { useMeasuredWidth } from '@/lib/useMeasured'
 import { labelEvery, niceMax } from './axis'
 import type { SeriesPoint } from './series'
 

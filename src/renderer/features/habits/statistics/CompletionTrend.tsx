@@ -1,9 +1,9 @@
 import { useState } from 'react'
-import { useMeasuredWidth } from '@/components/table/columns/columns'
 import { cx } from '@/lib/cx'
 import { formatDate } from '@/lib/dates'
 import { asPercent } from '@/lib/percent'
 import { spacedLabels } from '@/lib/spacedLabels'
+import { useMeasuredWidth } from '@/lib/useMeasured'
 import { meanOf, type DayPoint } from './statistics'
 
 const PLOT = 200

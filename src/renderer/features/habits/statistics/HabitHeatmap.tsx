@@ -1,7 +1,7 @@
 import type { CSSProperties, ReactNode } from 'react'
-import { useMeasuredWidth } from '@/components/table/columns/columns'
 import { useEndInView } from '@/components/table/useEndInView'
 import { addDays, daysFrom, formatDate, startOfWeek } from '@/lib/dates'
+import { useMeasuredWidth } from '@/lib/useMeasured'
 import type { Score } from '../model'
 import {
   CALENDAR_WEEKS,

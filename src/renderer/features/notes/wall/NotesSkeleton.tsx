@@ -1,5 +1,5 @@
-import { useMeasuredWidth } from '@/components/table/columns/columns'
 import { Skeleton } from '@/components/ui/Skeleton'
+import { useMeasuredWidth } from '@/lib/useMeasured'
 import type { NoteSettings } from '../settings'
 import { cardHeight, columnsIn, GAP } from './cardHeight'
 
