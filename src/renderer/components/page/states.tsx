@@ -107,13 +107,12 @@ interface ErrorStateProps {
 }
 
 export function ErrorState({ error, onRetry }: ErrorStateProps) {
-  const message = error instanceof Error && error.message ? error.message : 'Something went wrong.'
   return (
     <div role="alert">
       <EmptyState
         icon={TriangleAlert}
         title="Could not load this page"
-        description={errorMessage(error, message)}
+        description={errorMessage(error)}
         action={
           onRetry && (
             <Button variant="secondary" size="sm" onClick={onRetry}>

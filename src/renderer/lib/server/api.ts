@@ -172,8 +172,13 @@ export const api = {
   put: withBody('PUT'),
 }
 
-/** What the server said about a refused request: its `detail`, a field's first message, or else `fallback`. */
-export function errorMessage(error: unknown, fallback: string): string {
+const ownMessage = (error: unknown) => (error instanceof Error && error.message) || 'Something went wrong.'
+
+/**
+ * What the server said about a refused request: its `detail`, a field's first message, or else `fallback`, by default
+ * the error's own message.
+ */
+export function errorMessage(error: unknown, fallback = ownMessage(error)): string {
   const body = error instanceof ApiError ? error.body : null
   if (typeof body !== 'object' || body === null) return fallback
   const { detail, ...fields } = body as Record<string, unknown>

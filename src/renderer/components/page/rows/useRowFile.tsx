@@ -61,7 +61,7 @@ export function useRowFile<Row>(options: RowFileOptions<Row>) {
   const plural = `${noun}s`
 
   const refuse = (error: unknown) => {
-    const reason = errorMessage(error, error instanceof Error ? error.message : 'Something went wrong.')
+    const reason = errorMessage(error)
     if (format === 'CSV') questions.explain('Could not import that file', reason)
     else questions.toast(`Could not import that file. ${reason}`)
   }
