@@ -33,10 +33,10 @@ const ACCEPTED = { CSV: 'text/csv,.csv', JSON: 'application/json,.json' }
 /** Any other character set would come out garbled, and be saved like that. */
 async function readText(file: File): Promise<string> {
   const bytes = await file.arrayBuffer()
-  // UTF-16 passes for UTF-8 where it has no mark at its start, with a zero beside every letter.
-  const foreign = new Uint8Array(bytes).includes(0)
   try {
-    if (!foreign) return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
+    const text = new TextDecoder('utf-8', { fatal: true }).decode(bytes)
+    // UTF-16 passes for UTF-8 where it has no mark at its start, with a zero beside every letter.
+    if (!text.includes('\0')) return text
   } catch {
     // Told in the same words.
   }
