@@ -143,6 +143,7 @@ function NewPageForm({ space, onClose, onCreated }: NewPageFormProps) {
                 aria-label="Page name"
                 className="h-8 w-48 shrink-0 text-small"
                 value={name}
+                onFocus={({ target }) => target.select()}
                 onChange={(event) => setTyped({ over: suggestion, name: event.target.value })}
                 onKeyDown={(event) => {
                   if (event.key === 'Enter' && !isComposing(event)) createNamed()
