@@ -46,7 +46,7 @@ export function Checkbox({
       className={cx(
         // The edge is a ring, since borders are rounded down to whole pixels; coarse screens would draw half a pixel
         // on two sides only. The box can be hit a little around itself.
-        'relative grid size-4 shrink-0 place-items-center rounded-check bg-card text-primary-foreground inset-ring-[1.5px] inset-ring-control focus-ring transition-colors after:absolute after:-inset-1 disabled:cursor-not-allowed disabled:opacity-50 pointer-coarse:after:-inset-2 [@media(resolution<1.5dppx)]:inset-ring',
+        'relative grid size-4 shrink-0 place-items-center rounded-check bg-card text-primary-foreground inset-ring-[1.5px] focus-ring inset-ring-control transition-colors after:absolute after:-inset-1 disabled:cursor-not-allowed disabled:opacity-50 pointer-coarse:after:-inset-2 [@media(resolution<1.5dppx)]:inset-ring',
         'data-[state=checked]:bg-primary data-[state=checked]:inset-ring-primary data-[state=indeterminate]:bg-primary data-[state=indeterminate]:inset-ring-primary',
         'aria-invalid:ring-3 aria-invalid:ring-danger/20 aria-invalid:inset-ring-danger',
         className,
