@@ -150,6 +150,23 @@ describe.skipIf(noDisplay)('the native window', () => {
     expect(await mouse('search', '--onlyvisible', '--class', '^nuvra$')).toBe(id)
   })
 
+  test('reports the press that follows a right click, however busy the page was', async () => {
+    await window.page(`{
+      presses = []
+      const note = ({ type, button }) => presses.push(type + ' ' + button)
+      for (const type of ['pointerdown', 'pointerup']) addEventListener(type, note)
+      const work = () => {
+        for (const end = Date.now() + 300; Date.now() < end; );
+      }
+      addEventListener('contextmenu', work, { once: true })
+    }`)
+    const heard = async (...presses: string[]) => expect(await window.page('presses')).toEqual(presses)
+    await mouse('mousemove', '--window', id, 600, 400, 'click', 3)
+    await eventually(() => heard('pointerdown 2', 'pointerup 2'))
+    await mouse('click', 1)
+    await eventually(() => heard('pointerdown 2', 'pointerup 2', 'pointerdown 0', 'pointerup 0'))
+  })
+
   test('moves by its drag handles, resizes at its edges and keeps its smallest size', async () => {
     await eventually(() => isAt(160, 100, 1280, 800))
     await drag(20, 10, 40, 40, () => isAt(160, 100, 1280, 800)) // a button on the handle

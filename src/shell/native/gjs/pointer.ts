@@ -24,6 +24,9 @@ export function steerByPointer(view: WebKit2.WebView, window: Gtk.Window) {
   let shown: Gdk.WindowEdge | null = null
   /** The pointer is on the thumb of the scroll bar that lies under the right edge. */
   let onThumb = false
+  /** The page has yet to answer a right press. WebKit drops a release that comes meanwhile, and the next press with it. */
+  let opening = false
+  let release: Gdk.Event | null = null
 
   const edgeAt = (event: Gdk.Event) => {
     const state = window.get_window()?.get_state() ?? 0
@@ -50,14 +53,19 @@ export function steerByPointer(view: WebKit2.WebView, window: Gtk.Window) {
     const time = event.get_time()
     onHandle = false
     press = event.get_button()[1] === 1 ? [x, y, time] : null
+    opening = event.get_button()[1] === 3
+    release = null
     const edge = press && freeEdge(edgeAt(event))
     if (edge === null) return false
     window.begin_resize_drag(edge, 1, x, y, time)
     return true
   })
-  view.connect('button-release-event', () => {
+  view.connect('button-release-event', (_, given) => {
     press = null
-    return false
+    const event = given as unknown as Gdk.Event
+    if (!opening || event.get_button()[1] !== 3) return false
+    release = event.copy()
+    return true
   })
   view.connect('motion-notify-event', (_, given) => {
     const event = given as unknown as Gdk.Event
@@ -83,8 +91,16 @@ export function steerByPointer(view: WebKit2.WebView, window: Gtk.Window) {
     return true
   })
 
-  /** The page says that the present press is on a handle. */
-  return function grabHandle() {
-    onHandle = true
+  return {
+    /** The page says that the present press is on a handle. */
+    grabHandle() {
+      onHandle = true
+    },
+    /** The page has answered a right press. */
+    endOpening() {
+      opening = false
+      if (release) view.event(release)
+      release = null
+    },
   }
 }

@@ -39,6 +39,7 @@ const host = connectHost({
     view = createView(options, host, (report) => {
       if (report === 'drag') main?.grabHandle()
       else if (report === 'toggle') main?.toggleMaximized()
+      else if (report === 'menu') main?.endOpening()
       else main?.showFirst()
     })
   },
@@ -73,5 +74,5 @@ function openWindow(view: WebKit2.WebView, options: WindowOptions) {
   showPageNotices(view, notify, { icon, comeForward: main.show })
   saveDownloads(view, main.window)
   view.load_uri(HOME)
-  return { ...main, icon, grabHandle: steerByPointer(view, main.window) }
+  return { ...main, icon, ...steerByPointer(view, main.window) }
 }

@@ -22,8 +22,11 @@ const OWN_PAGES = `${HOME}*`
  */
 const MEMORY_LIMIT_MB = 1000
 
-/** What the page's side reports: a press on a drag handle, a double click there, the first thing to see. */
-type PageReport = 'drag' | 'toggle' | 'drawn'
+/**
+ * What the page's side reports: a press on a drag handle, a double click there, that it has answered a right press, the
+ * first thing to see.
+ */
+type PageReport = 'drag' | 'toggle' | 'menu' | 'drawn'
 
 /** The one web view, with its storage, the interface's files and the bridge. */
 export function createView(options: PageOptions, host: Host, onReport: (report: PageReport) => void) {

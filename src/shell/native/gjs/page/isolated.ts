@@ -81,6 +81,9 @@ export function connectPage() {
     return y >= start && y < start + length
   }
 
+  // Once the page has opened its menu, or none.
+  addEventListener('contextmenu', () => setTimeout(() => void send('menu')), true)
+
   let onHandle = false
   addEventListener(
     'mousedown',
