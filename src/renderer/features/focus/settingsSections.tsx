@@ -34,12 +34,21 @@ function SessionsSection({ page }: PageSectionProps) {
   return (
     <Section description="What a session starts as. Changing these never touches a session already running, or one already recorded.">
       {NUMBERS.map(({ field, label, unit, hint }) => (
-        <Row key={field} label={label} hint={hint}>
-          {!unit && (
-            <span className="mr-3 text-label text-muted-foreground">
-              {`${LIMITS[field].min}–${LIMITS[field].max}`}
-            </span>
-          )}
+        <Row
+          key={field}
+          // Beside the field it would not fit into a phone's line.
+          label={
+            <>
+              {label}
+              {!unit && (
+                <span className="ml-2 text-label text-muted-foreground">
+                  {`${LIMITS[field].min}–${LIMITS[field].max}`}
+                </span>
+              )}
+            </>
+          }
+          hint={hint}
+        >
           <PlanNumber
             field={field}
             label={label}

@@ -56,12 +56,13 @@ export function EventBlock(props: EventBlockProps) {
       onPointerDown={(press) => take(press, { kind: 'move', event })}
       className={cx(
         // The grid's head and its hours lie over what scrolls below them.
-        'absolute flex scroll-mt-31 scroll-ml-15 flex-col overflow-hidden rounded-menu pr-1.5 pl-2.25 text-left text-(--pill-foreground) inset-ring focus-ring inset-ring-(--pill-edge) select-none',
+        'absolute flex scroll-mt-31 scroll-ml-15 flex-col overflow-hidden rounded-menu pl-2.25 text-left text-(--pill-foreground) inset-ring focus-ring inset-ring-(--pill-edge) select-none',
         'before:absolute before:inset-y-0.75 before:left-0.75 before:w-[2.5px] before:rounded-pill before:bg-(--pill-foreground) before:opacity-28',
         tight ? 'justify-center' : 'pt-0.5',
         continuesBefore && 'rounded-t-none',
         continuesAfter && 'rounded-b-none',
-        ringed && 'z-1 ring-2 ring-primary ring-offset-1 ring-offset-card',
+        // The text keeps its room, so that choosing an event wraps none of it anew.
+        ringed ? 'z-1 pr-1 ring-2 ring-primary ring-offset-1 ring-offset-card' : 'pr-1.5',
         ghost ? 'pointer-events-none z-2 opacity-70' : 'hover:z-1',
         !ghost && tools.canMove && 'cursor-grab active:cursor-grabbing',
       )}
