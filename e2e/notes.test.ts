@@ -183,7 +183,7 @@ test('a thought is written down from anywhere, and the next one goes into a capt
   await expect.poll(texts).toEqual(['Round cor', ''])
   await page.reload()
   await expect.poll(texts).toEqual(['Round cor', ''])
-  await page.keyboard.press('Escape')
+  await page.locator('main').getByRole('button', { name: 'Quick capture', exact: true }).click()
   await expect.poll(headings).toEqual(['Round cor', 'Ask for gr'])
 })
 

@@ -1,5 +1,5 @@
 import { ArrowLeft, Send, Trash2 } from 'lucide-react'
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { PageShell } from '@/components/page/PageShell'
 import { WritingField } from '@/components/ui/fields/WritingField'
 import { ActionsButton } from '@/components/ui/layers/menu'
@@ -52,7 +52,8 @@ export function CaptureEditor({ draft: stored }: { draft: Autosave<Capture> }) {
     if (selection.text) selection.drop()
     else openInbox()
   })
-  useEffect(() => {
+  // Keys are heard from the moment in which the fields are there.
+  useLayoutEffect(() => {
     const listener = (event: KeyboardEvent) => leave(event)
     addEventListener('keydown', listener)
     return () => removeEventListener('keydown', listener)
