@@ -5,7 +5,7 @@ import { resetSettings } from '@/lib/settings/appSettings'
 import { loadLayers } from '@/lib/lazyPage'
 import { queryClient } from '@/lib/queryClient'
 import { markAvailable } from '@/lib/server/serverStatus'
-import { dropRefused } from '@/workspace/records/refused'
+import { dropRefused } from '@/workspace/records/sending/refused'
 import { hangUp, settle } from './heldServer'
 
 // There is no layout here, and lists that draw only what shows would draw nothing.

@@ -1,6 +1,6 @@
 import { useId } from 'react'
 import { Button } from '@/components/ui/Button'
-import { dropRefused, retryRefused, useRefused } from '@/workspace/records/refused'
+import { dropRefused, retryRefused, useRefused } from '@/workspace/records/sending/refused'
 
 /** Takes no focus, so that whoever is typing goes on, and stays until one of its buttons is pressed. */
 export function RefusedCard({ open }: { open: boolean }) {

@@ -1,6 +1,6 @@
 import { useAuth } from '@/lib/server/auth'
 import { lazyLayer } from '@/lib/lazyPage'
-import { useRefused } from '@/workspace/records/refused'
+import { useRefused } from '@/workspace/records/sending/refused'
 
 const RefusedCard = lazyLayer(async () => (await import('./RefusedCard')).RefusedCard)
 

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react'
 import { queryClient } from '@/lib/queryClient'
-import { unsentLists } from '@/workspace/records/unsent'
+import { unsentLists } from '@/workspace/records/sending/unsent'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { recordsOf } from './features'
 

@@ -1,6 +1,6 @@
 import { asRecord } from '@/lib/asRecord'
 import { readJson, readOwnJson, writeJson, writeOwnJson } from '@/lib/storage'
-import { isLeaving } from './records/unsent'
+import { isLeaving } from './records/sending/unsent'
 
 const KEY = 'nuvra:tab-state'
 const WRITE_DELAY = 400

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { randomId } from '@/lib/ids'
 import { queryClient } from '@/lib/queryClient'
-import { retryRefused } from '@/workspace/records/refused'
+import { retryRefused } from '@/workspace/records/sending/refused'
 import { heldServer } from '../../../../test/renderer/heldServer'
 import { covers } from './covers'
 import { books } from './data'

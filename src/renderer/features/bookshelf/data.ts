@@ -11,7 +11,7 @@ import {
   orZero,
   wireForm,
   type Wire,
-} from '@/workspace/records/wire'
+} from '@/workspace/records/wire/wireForm'
 import { covers } from './covers'
 import { withBookmark, type Book } from './model'
 

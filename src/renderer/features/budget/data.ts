@@ -2,7 +2,7 @@ import { followRow } from '@/features/links/followRow'
 import { todayISO } from '@/lib/dates'
 import { useRows } from '@/workspace/records/hooks'
 import { createRecords } from '@/workspace/records/records'
-import { asId, or, orMap, orNull, wireForm } from '@/workspace/records/wire'
+import { asId, or, orMap, orNull, wireForm } from '@/workspace/records/wire/wireForm'
 import type { Transaction } from './model'
 
 const form = wireForm<Transaction>(

@@ -3,7 +3,7 @@ import { todayISO } from '@/lib/dates'
 import { queryClient } from '@/lib/queryClient'
 import { useRows, type RowsOptions } from '@/workspace/records/hooks'
 import { createRecords } from '@/workspace/records/records'
-import { asId, orList, or, orNull, orText, wireForm } from '@/workspace/records/wire'
+import { asId, orList, or, orNull, orText, wireForm } from '@/workspace/records/wire/wireForm'
 import type { CalendarEvent } from './model'
 
 /** Links may come as null, 0 or an empty text when there is none. */

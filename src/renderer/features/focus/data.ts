@@ -1,7 +1,7 @@
 import { todayISO } from '@/lib/dates'
 import { useRows } from '@/workspace/records/hooks'
 import { createRecords } from '@/workspace/records/records'
-import { asId, idOrNull, or, orNull, orText, orZero, wireForm } from '@/workspace/records/wire'
+import { asId, idOrNull, or, orNull, orText, orZero, wireForm } from '@/workspace/records/wire/wireForm'
 import type { FocusSession } from './model'
 
 const form = wireForm<FocusSession>(

@@ -3,7 +3,7 @@ import { todayISO } from '@/lib/dates'
 import { useRows } from '@/workspace/records/hooks'
 import { createRecords } from '@/workspace/records/records'
 import { completion } from '@/workspace/records/rows'
-import { asId, or, orMap, orNull, wireForm } from '@/workspace/records/wire'
+import { asId, or, orMap, orNull, wireForm } from '@/workspace/records/wire/wireForm'
 import { withStepsStatus, type Goal } from './model'
 
 const form = wireForm<Goal>(

@@ -1,7 +1,7 @@
 import { todayISO } from '@/lib/dates'
 import { useRows } from '@/workspace/records/hooks'
 import { createRecords } from '@/workspace/records/records'
-import { asId, or, orMap, orNull, wireForm } from '@/workspace/records/wire'
+import { asId, or, orMap, orNull, wireForm } from '@/workspace/records/wire/wireForm'
 import type { Habit } from './model'
 
 const form = wireForm<Habit>(

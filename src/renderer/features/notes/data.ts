@@ -4,7 +4,7 @@ import { imageKey } from '@/workspace/banners'
 import { createPictures } from '@/workspace/pictures'
 import { useRows } from '@/workspace/records/hooks'
 import { createRecords } from '@/workspace/records/records'
-import { asId, or, orList, orNull, wireForm, type Wire } from '@/workspace/records/wire'
+import { asId, or, orList, orNull, wireForm, type Wire } from '@/workspace/records/wire/wireForm'
 import { coverOwner, type Block, type Note, type Sheet } from './model'
 
 /** Whoever else writes notes may leave out what is empty. */

@@ -6,7 +6,7 @@ import { queryClient } from '@/lib/queryClient'
 import { useRows } from '@/workspace/records/hooks'
 import type { Keyed } from '@/workspace/records/page'
 import { createRecords } from '@/workspace/records/records'
-import { rowPath, withKey } from '@/workspace/records/rest'
+import { rowPath, withKey } from '@/workspace/records/wire/rest'
 import { completion } from '@/workspace/records/rows'
 import {
   asId,
@@ -18,8 +18,8 @@ import {
   orText,
   wireForm,
   type Wire,
-} from '@/workspace/records/wire'
-import { onPage } from '@/workspace/records/write'
+} from '@/workspace/records/wire/wireForm'
+import { onPage } from '@/workspace/records/sending/write'
 import { followTask } from './followTask'
 import type { Task } from './model'
 

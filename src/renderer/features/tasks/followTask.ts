@@ -1,6 +1,6 @@
 import { events } from '@/features/calendar/data'
 import { todayISO } from '@/lib/dates'
-import type { RowChange } from '@/workspace/records/change'
+import type { RowChange } from '@/workspace/records/merge/change'
 import type { PageOf } from '@/workspace/records/page'
 import { catchUp } from './calendarMirror'
 import type { Task } from './model'

@@ -1,7 +1,16 @@
 import { todayISO } from '@/lib/dates'
 import { useRows } from '@/workspace/records/hooks'
 import { createRecords } from '@/workspace/records/records'
-import { asId, idOrNull, or, orList, orNull, orText, wireForm, type Wire } from '@/workspace/records/wire'
+import {
+  asId,
+  idOrNull,
+  or,
+  orList,
+  orNull,
+  orText,
+  wireForm,
+  type Wire,
+} from '@/workspace/records/wire/wireForm'
 import { followTrip } from './followTrip'
 import type { Trip, TripExpense, TripPlace } from './model'
 

@@ -1,4 +1,4 @@
-import type { RowChange } from '@/workspace/records/change'
+import type { RowChange } from '@/workspace/records/merge/change'
 import type { PageOf } from '@/workspace/records/page'
 import { bookExpense, unbookExpense } from './expenses/bookings'
 import type { Trip } from './model'

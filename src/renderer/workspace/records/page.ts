@@ -1,15 +1,15 @@
 import { meQuery } from '@/lib/server/account'
 import { queryClient } from '@/lib/queryClient'
 import { randomId } from '@/lib/ids'
-import { carryRow, holds, type RowChange, type WrittenFields } from './change'
+import { carryRow, holds, type RowChange, type WrittenFields } from './merge/change'
 import { createRowIds, type RowIdStore } from './ids'
 import { createRowList, type RowList, type RefusedRow } from './rowList'
 import { createPageWrites } from './pageWrites'
 import { createRowWrites } from './rowWrites'
 import type { Change, Patch, RecordProvider, RecordRow, Write, WriteCallbacks } from './types'
-import { takeUnsent, unsentIn } from './unsent'
-import type { Wire } from './wire'
-import { askAgain, asWrite, send, type Attempt } from './write'
+import { takeUnsent, unsentIn } from './sending/unsent'
+import type { Wire } from './wire/wireForm'
+import { askAgain, asWrite, send, type Attempt } from './sending/write'
 
 /*
  * The way of a change, from the page to the server:

@@ -1,10 +1,10 @@
 import { randomId } from '@/lib/ids'
-import { carry, holds, packed, turned, unpacked, type PackedChange } from './change'
+import { carry, holds, packed, turned, unpacked, type PackedChange } from './merge/change'
 import type { PageParts, RecordPage } from './page'
-import { settleRefused } from './refused'
+import { settleRefused } from './sending/refused'
 import { inOrder, same } from './rows'
 import type { Change, RecordRow } from './types'
-import { asWrite, isOvertaken, send, type Attempt } from './write'
+import { asWrite, isOvertaken, send, type Attempt } from './sending/write'
 
 /** How often a list is made anew from what somebody else has left. Then the user decides: theirs must not get lost. */
 const MOST_TRIES = 8

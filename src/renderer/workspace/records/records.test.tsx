@@ -6,7 +6,7 @@ import { queryClient } from '@/lib/queryClient'
 import { randomId } from '@/lib/ids'
 import { heldServer, settle, type WireRow } from '../../../../test/renderer/heldServer'
 import { spacesKey } from '../spaces/operations'
-import { turned } from './change'
+import { turned } from './merge/change'
 import { useRowIds, useRows } from './hooks'
 
 let server: ReturnType<typeof heldServer>

@@ -2,12 +2,12 @@ import { queryOptions } from '@tanstack/react-query'
 import { randomId } from '@/lib/ids'
 import { pickProvider } from '../provider'
 import type { PageTypeId } from '../types'
-import { memoryProvider, type MemoryOptions } from './memory'
+import { memoryProvider, type MemoryOptions } from './wire/memory'
 import { createPage, type Keyed, type PageOptions, type RecordPage } from './page'
-import { restProvider, type RestOptions } from './rest'
+import { restProvider, type RestOptions } from './wire/rest'
 import { keepRows } from './rows'
 import type { RecordProvider, RecordRow, Write } from './types'
-import { onPage } from './write'
+import { onPage } from './sending/write'
 
 interface RecordsOptions<Row extends RecordRow>
   extends

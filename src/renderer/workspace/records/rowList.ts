@@ -2,7 +2,7 @@ import { notifyManager } from '@tanstack/react-query'
 import { queryClient } from '@/lib/queryClient'
 import { withRow } from './rows'
 import type { RecordRow } from './types'
-import { insist } from './write'
+import { insist } from './sending/write'
 
 type Edit<Row> = (rows: readonly Row[]) => readonly Row[]
 

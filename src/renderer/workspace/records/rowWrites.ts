@@ -1,13 +1,13 @@
 import { ApiError } from '@/lib/server/api'
 import { randomId } from '@/lib/ids'
 import { queryClient } from '@/lib/queryClient'
-import { holds, type RowChange } from './change'
+import { holds, type RowChange } from './merge/change'
 import type { PageParts } from './page'
-import { settleRefused } from './refused'
+import { settleRefused } from './sending/refused'
 import { same, withRow } from './rows'
 import type { RecordRow } from './types'
-import type { UnsentChange } from './unsent'
-import { insist, isLeftOpen, isNoQuestion, isOvertaken, isRefusal, type Attempt } from './write'
+import type { UnsentChange } from './sending/unsent'
+import { insist, isLeftOpen, isNoQuestion, isOvertaken, isRefusal, type Attempt } from './sending/write'
 
 /** New rows are made one after the other, so that the server keeps their order. */
 const NEW_ROWS = '+'

@@ -1,7 +1,7 @@
 import { seedPageSettings, type Carry } from '@/lib/settings/pageSettings'
 import { sendAfter, unsentKeys } from '@/lib/settings/pageSettingsSync'
 import { pickProvider } from '../provider'
-import { carryRow } from '../records/change'
+import { carryRow } from '../records/merge/change'
 import type { Space } from '../types'
 import { workspace } from './api'
 import { localWorkspace } from './local'

@@ -1,6 +1,6 @@
 import { useState, useSyncExternalStore } from 'react'
 import { formatDate } from '@/lib/dates'
-import type { Autosave } from '@/workspace/records/autosave'
+import type { Autosave } from '@/workspace/writing/autosave'
 import { clockOf, type Capture } from '../model'
 
 /** Says "Saved" only of what the server has. */

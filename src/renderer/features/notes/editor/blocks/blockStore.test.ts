@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { randomId } from '@/lib/ids'
-import { createAutosave } from '@/workspace/records/autosave'
+import { createAutosave } from '@/workspace/writing/autosave'
 import { notes } from '../../data'
 import { emptyBlock, emptyNote, emptySheet, isBlankNote, type Note } from '../../model'
 import { patchBlock, splitBlock } from './blockEdits'

@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { historyKey, isComposing, isCovered, takesText } from '@/lib/input/keys'
-import type { Autosave } from './records/autosave'
-import type { RecordRow } from './records/types'
-import { createWritingHistory, type TextField, type WritingHistoryOptions } from './records/writingHistory'
+import type { Autosave } from './autosave'
+import type { RecordRow } from '../records/types'
+import { createWritingHistory, type TextField, type WritingHistoryOptions } from './writingHistory'
 
 interface Options<Row> extends WritingHistoryOptions<Row> {
   /** Selects the fields that the draft is written in. All others have an undo of their own. */

@@ -1,10 +1,10 @@
 import { replaceEqualDeep } from '@tanstack/react-query'
 import { ApiError } from '@/lib/server/api'
 import { randomId } from '@/lib/ids'
-import { isStoredId } from './ids'
-import type { RecordPage } from './page'
-import type { Patch, RecordRow, WriteCallbacks } from './types'
-import { isLeaving } from './unsent'
+import { isStoredId } from '../records/ids'
+import type { RecordPage } from '../records/page'
+import type { Patch, RecordRow, WriteCallbacks } from '../records/types'
+import { isLeaving } from '../records/sending/unsent'
 
 const SAVE_DELAY = 600
 const RETRY_DELAY = 10_000

@@ -1,5 +1,5 @@
-import type { FieldKind, WrittenFields } from './change'
-import type { RecordRow } from './types'
+import type { FieldKind, WrittenFields } from '../merge/change'
+import type { RecordRow } from '../types'
 
 /** The server's form of a row. */
 export type Wire = Record<string, unknown>

@@ -17,8 +17,8 @@ import { tasks } from '@/features/tasks/data'
 import { emptyTask } from '@/features/tasks/model'
 import { trips } from '@/features/trips/data'
 import { emptyTrip } from '@/features/trips/model'
-import type { RecordProvider, RecordRow } from './types'
-import type { Wire } from './wire'
+import type { RecordProvider, RecordRow } from '../types'
+import type { Wire } from './wireForm'
 
 /** What the server is sent, when it answers `reply`. */
 async function exchange<Result>(reply: unknown, run: () => Promise<Result>) {

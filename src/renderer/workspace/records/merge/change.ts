@@ -1,8 +1,8 @@
 import { isRecord } from '@/lib/asRecord'
 import { carryEntries } from './carryEntries'
 import { carryText, hasNewWords } from './carryText'
-import { same } from './rows'
-import type { Change, RecordRow } from './types'
+import { same } from '../rows'
+import type { Change, RecordRow } from '../types'
 
 export const turned = <Row>({ before, after }: Change<Row>): Change<Row> => ({ before: after, after: before })
 

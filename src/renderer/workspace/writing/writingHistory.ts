@@ -1,7 +1,7 @@
 import type { Autosave } from './autosave'
-import { hasNewWords } from './carryText'
-import { carryRow, type WrittenFields } from './change'
-import type { RecordRow } from './types'
+import { hasNewWords } from '../records/merge/carryText'
+import { carryRow, type WrittenFields } from '../records/merge/change'
+import type { RecordRow } from '../records/types'
 
 export type TextField = HTMLInputElement | HTMLTextAreaElement
 

@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useState, useSyncExternalStore } from 'react'
 import { useLocation } from 'react-router'
-import { createAutosave, type Autosave, type AutosaveOptions } from './records/autosave'
-import type { RecordRow } from './records/types'
-import { useTabId, useTabStateAccess, type TabStateAccess } from './tabState'
-import { useTabs } from './tabs/TabsProvider'
+import { createAutosave, type Autosave, type AutosaveOptions } from './autosave'
+import type { RecordRow } from '../records/types'
+import { useTabId, useTabStateAccess, type TabStateAccess } from '../tabState'
+import { useTabs } from '../tabs/TabsProvider'
 
 interface Options<Row extends RecordRow> extends Omit<AutosaveOptions<Row>, 'onMove'> {
   /** All stored rows, once they have arrived. */

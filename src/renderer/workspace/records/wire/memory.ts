@@ -1,5 +1,5 @@
 import { randomId } from '@/lib/ids'
-import type { RecordProvider, RecordRow } from './types'
+import type { RecordProvider, RecordRow } from '../types'
 
 export interface MemoryOptions<Row> {
   /** "task": names a row in messages. */

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { emptyTask, type Task } from '@/features/tasks/model'
 import { carry, carryRow, turned, type FieldKind, type WrittenFields } from './change'
-import type { Change } from './types'
+import type { Change } from '../types'
 
 const WRITTEN: WrittenFields<Task> = new Map<keyof Task, FieldKind>([
   ['title', 'value'],

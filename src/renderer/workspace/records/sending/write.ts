@@ -1,6 +1,6 @@
 import { ApiError, errorMessage } from '@/lib/server/api'
 import { currentStep, keepRefused } from './refused'
-import type { Write, WriteCallbacks } from './types'
+import type { Write, WriteCallbacks } from '../types'
 import { forget, hold, isLeaving, keep, leave, type UnsentChange } from './unsent'
 
 /** One change, for as often as it has to be sent. */

@@ -1,6 +1,6 @@
 import { accountId } from '@/lib/server/account'
 import { readJson, removeText, writeJson } from '@/lib/storage'
-import type { PackedChange, RowChange } from './change'
+import type { PackedChange, RowChange } from '../merge/change'
 
 /** A change, as it is kept on this machine when the page goes before the server has taken it. */
 export interface UnsentChange extends RowChange<object> {

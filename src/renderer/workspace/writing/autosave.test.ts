@@ -5,7 +5,7 @@ import { randomId } from '@/lib/ids'
 import { queryClient } from '@/lib/queryClient'
 import { heldServer } from '../../../../test/renderer/heldServer'
 import { createAutosave, type Autosave } from './autosave'
-import { dropRefused, retryRefused } from './refused'
+import { dropRefused, retryRefused } from '../records/sending/refused'
 
 let server: ReturnType<typeof heldServer>
 let pageId: string

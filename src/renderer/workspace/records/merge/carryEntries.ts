@@ -1,4 +1,4 @@
-import type { Change } from './types'
+import type { Change } from '../types'
 
 interface Carrying<Entry> {
   /** The id that an entry of the change has in the list as it is now, if it is there. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Autosave } from './autosave'
-import type { RecordRow } from './types'
+import type { RecordRow } from '../records/types'
 import { createWritingHistory } from './writingHistory'
 
 interface Lines extends RecordRow {

@@ -1,7 +1,7 @@
-import { fingerprint, fingerprintOf } from '../../../shared/fingerprint.ts'
+import { fingerprint, fingerprintOf } from '../../../../shared/fingerprint.ts'
 import { api } from '@/lib/server/api'
-import type { RecordProvider, RecordRow } from './types'
-import type { Wire, WireForm } from './wire'
+import type { RecordProvider, RecordRow } from '../types'
+import type { Wire, WireForm } from './wireForm'
 
 /** One row's address. An id that would name another address is refused. */
 export function rowPath(path: string, id: string): string {
