@@ -18,9 +18,8 @@ import { keepOnDisk } from './store/keepOnDisk.ts'
  *   `page_id TEXT NOT NULL REFERENCES pages ON DELETE CASCADE`, those of an account
  *   `account_id TEXT NOT NULL REFERENCES accounts ON DELETE CASCADE`.
  * - Rows of page types: `routes/rows/index.ts` has `rowRoutes(app, context)`, `rows/migrations.ts` has `rowMigrations`,
- *   `rows/copy.ts` has `copyRows(db, accountId, fromPageId, toPageId): boolean` (true when the page's type has rows and
- *   they were copied) and `rows/seed.ts` has `seedRows(db, accountId, pages, today)`. The last two run inside the
- *   caller's transaction.
+ *   `rows/copy.ts` has `copyRows(db, accountId, fromPageId, toPageId)` and `rows/seed.ts` has
+ *   `seedRows(db, accountId, pages, today)`. The last two run inside the caller's transaction.
  */
 
 export type App = FastifyInstance<

@@ -21,6 +21,9 @@ export const fieldRefusal = (field: string, message: string) => new Refusal(400,
 /** Gone, never there, or someone else's: all three look the same from outside. */
 export const notFound = () => refusal(404, 'Not found.')
 
+/** The same for whoever changes what another window has deleted. */
+export const noSuch = (what: 'page' | 'space') => refusal(404, `This ${what} has been deleted.`)
+
 /** A new row that is sent again after it was deleted stays deleted. */
 export const deletedSince = () => refusal(410, 'This was saved, and has been deleted since.')
 

@@ -26,3 +26,11 @@ export function fingerprintOf(data: unknown): string {
 /** The same for the words of a capture, which several windows may write in. */
 export const wordsSeen = ({ title, body }: { title: string; body: string }, patch: object) =>
   fingerprint({ title: [title], body: [body] }, patch)
+
+/** The same for those records of a page's settings that a patch replaces, also where there are none yet. */
+export const settingsSeen = (settings: Readonly<Record<string, unknown>>, patch: object) =>
+  fingerprintOf(
+    Object.keys(patch)
+      .sort()
+      .map((feature) => settings[feature] ?? null),
+  )

@@ -2,14 +2,18 @@ import type { Database } from '../store/database.ts'
 import { createRowStore } from './store.ts'
 import { rowTypes } from './rowTypes.ts'
 
-/** Copies a page's rows to another page of the account; false when the page's type has none. */
-export function copyRows(db: Database, accountId: string, fromPageId: string, toPageId: string): boolean {
+const rowTypeOf = (typeId: unknown) => rowTypes.find(({ name }) => name === typeId)
+
+export const hasRows = (typeId: string) => rowTypeOf(typeId) !== undefined
+
+/** Copies a page's rows, if its type has any, to another page of the account. */
+export function copyRows(db: Database, accountId: string, fromPageId: string, toPageId: string): void {
   const typeId = db
     .prepare('SELECT type_id FROM pages WHERE id = ? AND account_id = ?')
     .pluck()
     .get(fromPageId, accountId)
-  const type = rowTypes.find(({ name }) => name === typeId)
-  if (!type) return false
+  const type = rowTypeOf(typeId)
+  if (!type) return
   const rows = createRowStore(db)
   const originals = rows.ofPage(type, fromPageId)
   const copies = new Map(
@@ -23,5 +27,4 @@ export function copyRows(db: Database, accountId: string, fromPageId: string, to
     const [copy, next] = [copies.get(id), copies.get(next_id ?? '')]
     if (copy && next) rows.setNext(copy, next)
   }
-  return true
 }

@@ -1,10 +1,11 @@
 import { Type } from 'typebox'
+import { settingsSeen } from '../../../shared/fingerprint.ts'
 import type { App, ServerContext } from '../../context.ts'
-import { notFound } from '../../errors.ts'
-import { copyRows } from '../../rows/copy.ts'
+import { changedSince, deletedSince, noSuch } from '../../errors.ts'
+import { copyRows, hasRows } from '../../rows/copy.ts'
 import { newId } from '../../store/ids.ts'
 import { createOrder } from '../../store/order.ts'
-import { Id, Name } from '../schemas.ts'
+import { Id, Key, Name, Over } from '../schemas.ts'
 import { createTree } from '../spaces/tree.ts'
 
 const closed = { additionalProperties: false }
@@ -46,7 +47,7 @@ const Settings = Type.Record(Type.String(), Type.Union([Type.Object({}), Type.Nu
 const flag = (value: boolean | undefined) => (value === undefined ? null : Number(value))
 const json = (value: unknown) => (value === undefined ? null : JSON.stringify(value))
 
-export function pageRoutes(app: App, { db, write }: ServerContext) {
+export function pageRoutes(app: App, { db, write, writeOnce }: ServerContext) {
   const tree = createTree(db)
   const order = createOrder(db, 'pages', 'space_id')
   const ownSpace = db.prepare('SELECT 1 FROM spaces WHERE id = ? AND account_id = ?').pluck()
@@ -71,23 +72,31 @@ export function pageRoutes(app: App, { db, write }: ServerContext) {
   const dropSettings = db.prepare('DELETE FROM page_settings WHERE page_id = ? AND feature = ?')
 
   function requireSpace(accountId: string, spaceId: string) {
-    if (ownSpace.get(spaceId, accountId) === undefined) throw notFound()
+    if (ownSpace.get(spaceId, accountId) === undefined) throw noSuch('space')
   }
 
   function requireSpaceOf(accountId: string, pageId: string) {
     const spaceId = spaceOf.get(pageId, accountId) as string | undefined
-    if (spaceId === undefined) throw notFound()
+    if (spaceId === undefined) throw noSuch('page')
     return spaceId
   }
 
-  app.post('/api/pages/', { schema: { body: NewPage } }, async ({ accountId, body }, reply) => {
+  function madePage(accountId: string, id: string) {
+    const page = tree.page(accountId, id)
+    if (!page) throw deletedSince()
+    return page
+  }
+
+  app.post('/api/pages/', { schema: { querystring: Key, body: NewPage } }, async (request, reply) => {
+    const { accountId, body } = request
     const { spaceId, typeId, name } = body
-    const id = newId()
-    write(() => {
+    const id = writeOnce(request, () => {
       requireSpace(accountId, spaceId)
+      const id = newId()
       add.run(id, accountId, spaceId, typeId, name?.trim() ? name : 'Untitled', order.next(spaceId))
+      return id
     })
-    return reply.code(201).send(tree.page(accountId, id))
+    return reply.code(201).send(madePage(accountId, id))
   })
 
   app.patch(
@@ -114,33 +123,40 @@ export function pageRoutes(app: App, { db, write }: ServerContext) {
   )
 
   app.delete('/api/pages/:id/', { schema: { params: Id } }, async ({ accountId, params: { id } }, reply) => {
-    if (write(() => remove.run(id, accountId)).changes === 0) throw notFound()
+    if (write(() => remove.run(id, accountId)).changes === 0) throw noSuch('page')
     return reply.code(204).send()
   })
 
   app.post(
     '/api/pages/:id/copy/',
-    { schema: { params: Id, body: Copy } },
-    async ({ accountId, params, body: { spaceId: target, name, entries, setup } }, reply) => {
-      const id = newId()
-      const copied = write(() => {
-        const spaceId = target ?? requireSpaceOf(accountId, params.id)
-        requireSpaceOf(accountId, params.id)
+    { schema: { params: Id, querystring: Key, body: Copy } },
+    async (request, reply) => {
+      const { accountId, params, body } = request
+      const { name, entries, setup } = body
+      const id = writeOnce(request, () => {
+        const ownId = requireSpaceOf(accountId, params.id)
+        const spaceId = body.spaceId ?? ownId
         requireSpace(accountId, spaceId)
+        const id = newId()
         copy.run(id, spaceId, name ?? null, order.next(spaceId), params.id)
         if (setup) copySettings.run(id, params.id)
-        return { entries: entries && copyRows(db, accountId, params.id, id), settings: setup }
+        if (entries) copyRows(db, accountId, params.id, id)
+        return id
       })
-      return reply.code(201).send({ ...tree.page(accountId, id), copied })
+      const page = madePage(accountId, id)
+      const copied = { entries: entries && hasRows(page.typeId), settings: setup }
+      return reply.code(201).send({ ...page, copied })
     },
   )
 
   app.patch(
     '/api/pages/:id/settings/',
-    { schema: { params: Id, body: Settings } },
-    async ({ accountId, params: { id }, body }) => {
+    { schema: { params: Id, querystring: Over, body: Settings } },
+    async ({ accountId, params: { id }, query: { over }, body }) => {
       write(() => {
-        requireSpaceOf(accountId, id)
+        const page = tree.page(accountId, id)
+        if (!page) throw noSuch('page')
+        if (over !== undefined && over !== settingsSeen(page.settings, body)) throw changedSince()
         for (const [feature, record] of Object.entries(body)) {
           if (record === null) dropSettings.run(id, feature)
           else putSettings.run(id, feature, JSON.stringify(record))

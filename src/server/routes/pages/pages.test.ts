@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { App } from '../../context.ts'
+import { settingsSeen } from '../../../shared/fingerprint.ts'
 import { signUp, testServer, type Person } from '../../testing.ts'
 import type { PageReply, SpaceReply } from '../spaces/tree.ts'
 
@@ -101,6 +102,33 @@ test('a copy keeps the looks, starts unstarred and unlocked and says what came a
   expect(bare).toMatchObject({ name: 'Plan', settings: {}, copied: { entries: false, settings: false } })
   expect(await titles(bare.id)).toEqual([])
   expect((await pagesIn(spaceId)).map((page) => page.name)).toEqual(['Plan', 'Plan B', 'Plan'])
+})
+
+test('changes settings only where they still are what the change was made on', async () => {
+  const { id } = await create('budget')
+  const settings = (record: object | null, over: Record<string, object>) =>
+    send<PageReply>('PATCH', `/api/pages/${id}/settings/?over=${settingsSeen(over, { budget: 0 })}`, {
+      budget: record,
+    })
+  const first = { view: 'table', limits: { food: 100 } }
+  expect((await settings(first, {})).body.settings).toEqual({ budget: first })
+  expect((await settings({ view: 'stats' }, {})).status).toBe(412)
+  expect((await settings(null, { budget: { view: 'table' } })).status).toBe(412)
+  expect((await pagesIn(spaceId))[0]?.settings).toEqual({ budget: first })
+  expect((await settings(null, { budget: first, tasks: {} })).body.settings).toEqual({})
+})
+
+test('makes one page, and one copy, of a request that is sent again', async () => {
+  const make = () => send<PageReply>('POST', '/api/pages/?key=a', { spaceId, typeId: 'tasks', name: 'Plan' })
+  const page = (await make()).body
+  expect((await make()).body).toEqual(page)
+  const copy = () => send<Copy>('POST', `/api/pages/${page.id}/copy/?key=a`, { name: 'Copy', entries: true })
+  const copied = (await copy()).body
+  expect(copied.copied).toEqual({ entries: true, settings: true })
+  await send('DELETE', `/api/pages/${page.id}/`)
+  expect((await copy()).body).toEqual(copied)
+  expect((await make()).status).toBe(410)
+  expect((await pagesIn(spaceId)).map(({ name }) => name)).toEqual(['Copy'])
 })
 
 test('does not claim to have copied rows of a type that has none', async () => {

@@ -1,9 +1,9 @@
 import { Type } from 'typebox'
 import type { App, ServerContext } from '../../context.ts'
-import { notFound, refusal } from '../../errors.ts'
+import { deletedSince, noSuch, refusal } from '../../errors.ts'
 import { newId } from '../../store/ids.ts'
 import { createOrder } from '../../store/order.ts'
-import { AnyName, Id, Ids, Name } from '../schemas.ts'
+import { AnyName, Id, Ids, Key, Name } from '../schemas.ts'
 import { createTree } from './tree.ts'
 
 const NewSpace = Type.Object({ name: Type.Optional(AnyName) }, { additionalProperties: false })
@@ -12,7 +12,7 @@ const SpacePatch = Type.Object(
   { additionalProperties: false },
 )
 
-export function spaceRoutes(app: App, { db, write }: ServerContext) {
+export function spaceRoutes(app: App, { db, write, writeOnce }: ServerContext) {
   const tree = createTree(db)
   const spaces = createOrder(db, 'spaces', 'account_id')
   const pages = createOrder(db, 'pages', 'space_id')
@@ -26,10 +26,16 @@ export function spaceRoutes(app: App, { db, write }: ServerContext) {
 
   app.get('/api/spaces/', async ({ accountId }) => tree.list(accountId))
 
-  app.post('/api/spaces/', { schema: { body: NewSpace } }, async ({ accountId, body }, reply) => {
-    const id = newId()
-    write(() => add.run(id, accountId, body.name?.trim() ? body.name : 'New space', spaces.next(accountId)))
-    return reply.code(201).send(tree.space(accountId, id))
+  app.post('/api/spaces/', { schema: { querystring: Key, body: NewSpace } }, async (request, reply) => {
+    const { accountId, body } = request
+    const id = writeOnce(request, () => {
+      const id = newId()
+      add.run(id, accountId, body.name?.trim() ? body.name : 'New space', spaces.next(accountId))
+      return id
+    })
+    const space = tree.space(accountId, id)
+    if (!space) throw deletedSince()
+    return reply.code(201).send(space)
   })
 
   app.post('/api/spaces/reorder/', { schema: { body: Ids } }, async ({ accountId, body }, reply) => {
@@ -44,14 +50,14 @@ export function spaceRoutes(app: App, { db, write }: ServerContext) {
       const { changes } = write(() =>
         change.run(name ?? null, favorite === undefined ? null : Number(favorite), id, accountId),
       )
-      if (changes === 0) throw notFound()
+      if (changes === 0) throw noSuch('space')
       return tree.space(accountId, id)
     },
   )
 
   app.delete('/api/spaces/:id/', { schema: { params: Id } }, async ({ accountId, params: { id } }, reply) => {
     write(() => {
-      if (remove.run(id, accountId).changes === 0) throw notFound()
+      if (remove.run(id, accountId).changes === 0) throw noSuch('space')
       // A workspace without spaces has nowhere to put a page.
       if (count.get(accountId) === 0) throw refusal(400, 'The last space cannot be deleted.')
     })
@@ -63,7 +69,7 @@ export function spaceRoutes(app: App, { db, write }: ServerContext) {
     { schema: { params: Id, body: Ids } },
     async ({ accountId, params: { id }, body }, reply) => {
       write(() => {
-        if (owned.get(id, accountId) === undefined) throw notFound()
+        if (owned.get(id, accountId) === undefined) throw noSuch('space')
         pages.arrange(id, body.ids)
       })
       return reply.code(204).send()

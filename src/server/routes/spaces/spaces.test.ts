@@ -60,6 +60,15 @@ test('a space without a name gets one', async () => {
   expect(await names()).toEqual(['Personal', 'New space', 'New space', '  Garden '])
 })
 
+test('makes one space of a request that is sent again', async () => {
+  const make = () => send<SpaceReply>('POST', '/api/spaces/?key=a', { name: 'Garden' })
+  const { id } = (await make()).body
+  expect((await make()).body.id).toBe(id)
+  expect(await names()).toEqual(['Personal', 'Garden'])
+  await send('DELETE', `/api/spaces/${id}/`)
+  expect((await make()).status).toBe(410)
+})
+
 test('changes only what a patch names', async () => {
   const { id } = await create('Work')
   await send('PATCH', `/api/spaces/${id}/`, { favorite: true })
