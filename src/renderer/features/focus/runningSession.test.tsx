@@ -76,6 +76,16 @@ test('a plan that ends unseen counts whole, and nothing beyond it', () => {
   expect(localStorage.getItem(KEY)).toBeNull()
 })
 
+test('a paused session is filed as soon as its last phase is finished', () => {
+  const result = begin({ plan: { ...plan, cycles: 1 } })
+  wait(10)
+  act(() => result.current.pause())
+  sleep(500)
+  act(() => result.current.skip())
+  expect(result.current.session).toBeNull()
+  expect(credited()).toEqual([[25, 0, true]])
+})
+
 test('a new session files the one that runs; less than a minute leaves nothing behind', () => {
   const result = begin()
   wait(12)

@@ -170,7 +170,11 @@ const controls = {
   },
   pause: () => edit((session) => withPause(session)),
   resume: () => edit((session) => withResume(session)),
-  skip: () => edit((session) => withSkip(session)),
+  skip: () => {
+    edit((session) => withSkip(session))
+    // Nobody else looks at a paused session that is over by that.
+    if (running && phaseAt(running.session).done) tick()
+  },
   restart: () => edit((session) => withRestart(session)),
   takeBreak: () => edit((session) => withBreak(session)),
   rename: (title: string) => edit((session) => ({ ...session, title })),
