@@ -27,6 +27,7 @@ import { UpNext } from './page/UpNext'
 import { WeekChart } from './page/WeekChart'
 import { NewSessionCard } from './parts'
 import { useFocusSession } from './runningSession'
+import { useUnrecorded } from './session/useUnrecorded'
 import { defaultPlan, useFocusSettings } from './settings'
 import { useTaskPages, type TaskPage } from './taskPages'
 
@@ -38,6 +39,7 @@ export function FocusPage({ page, space }: PageProps) {
   const { settings, update } = useFocusSettings(page.id)
   const { openPageSettings } = usePageSettingsDialog()
   const running = useFocusSession()
+  const unrecorded = useUnrecorded()
   const today = useToday()
   const [plan, setPlan] = useTabState(`focus:${page.id}:plan`, defaultPlan(settings))
   const { pages, source } = useTaskPages(settings.taskPageId)
@@ -127,7 +129,7 @@ export function FocusPage({ page, space }: PageProps) {
         open={held !== null}
         onOpenChange={() => setHeld(null)}
         title="Start a new session?"
-        description="A session is already running. Starting this one ends it — the time it already ran is still credited."
+        description={`A session is already running. ${unrecorded ? `${unrecorded} Starting this one ends it.` : 'Starting this one ends it — the time it already ran is still credited.'}`}
         confirmLabel="Start anyway"
         destructive={false}
         onConfirm={() => held && running.start(page.id, held)}

@@ -1,15 +1,18 @@
 import { ConfirmDialog } from '@/components/ui/layers/Dialog'
 import { creditOf, formatMinutes, isStopwatch, isWorthKeeping, type FocusSession } from '../model'
 import { useFocusSession, useFocusTick } from '../runningSession'
+import { useUnrecorded } from './useUnrecorded'
 
-function consequences(session: FocusSession, at: number): string {
+function consequences(session: FocusSession, unrecorded: string | null, at: number): string {
   const credit = creditOf(session, at)
   if (!isWorthKeeping(credit)) {
     return 'Nothing will be recorded — this session has not yet run for a full minute.'
   }
+  const focus = `${formatMinutes(credit.focusMinutesLogged)} of focus will be`
+  if (unrecorded) return session.taskId ? `${unrecorded} ${focus} added to the linked task.` : unrecorded
   const task = session.taskId ? ' and added to the linked task' : ''
   const rest = isStopwatch(session.plan) ? '' : ' The rest of the plan is dropped.'
-  return `${formatMinutes(credit.focusMinutesLogged)} of focus will be recorded${task}.${rest}`
+  return `${focus} recorded${task}.${rest}`
 }
 
 interface EndSessionDialogProps {
@@ -24,7 +27,7 @@ export function EndSessionDialog({ session, ...props }: EndSessionDialogProps) {
     <ConfirmDialog
       {...props}
       title="End this session?"
-      description={consequences(session, useFocusTick())}
+      description={consequences(session, useUnrecorded(), useFocusTick())}
       confirmLabel="End session"
       onConfirm={end}
       className="dark"

@@ -1,9 +1,10 @@
 import { Coffee, EyeOff, Pause, Play, RotateCcw, SkipForward } from 'lucide-react'
-import type { ReactNode } from 'react'
+import { useState, type ReactNode } from 'react'
+import { ConfirmDialog } from '@/components/ui/layers/Dialog'
 import { ProgressRing } from '@/components/ui/ProgressRing'
 import { cx } from '@/lib/cx'
 import { useMediaQuery } from '@/lib/useMediaQuery'
-import { formatClock, isStopwatch, phaseAt, phasesOf, type FocusSession } from '../model'
+import { formatClock, formatMinutes, isStopwatch, phaseAt, phasesOf, type FocusSession } from '../model'
 import { useFocusSession, useFocusTick } from '../runningSession'
 
 export type ClockMode = 'full' | 'minutes' | 'hidden'
@@ -31,6 +32,7 @@ const SIZES = {
 /** Where the session stands, and what can be done about it. */
 export function SessionDial({ session, clockMode, onClockMode }: SessionDialProps) {
   const { running, pause, resume, skip, restart, takeBreak } = useFocusSession()
+  const [asksRestart, setAsksRestart] = useState(false)
   const low = useMediaQuery('(max-height: 719.98px)')
   const lowest = useMediaQuery('(max-height: 479.98px)')
   const { ring, clock, longClock } = SIZES[lowest ? 'lowest' : low ? 'low' : 'full']
@@ -40,7 +42,8 @@ export function SessionDial({ session, clockMode, onClockMode }: SessionDialProp
   // Without an end it counts up.
   const open = phase.remainingMs === Infinity
   const ms = open ? phase.intoMs : phase.remainingMs
-  const hours = ms >= 3_600_000
+  const minutes = Math.floor(ms / 60_000)
+  const hours = minutes >= 60
   const last = phase.index >= phasesOf(plan, breaks).length - 1
   const { next, hint } = CLOCK_MODES[clockMode]
   const heading = isStopwatch(plan)
@@ -92,7 +95,10 @@ export function SessionDial({ session, clockMode, onClockMode }: SessionDialProp
         </button>
       </div>
       <div className="flex items-center gap-3.5">
-        <RoundButton label={`Restart this ${label.toLowerCase()} phase`} onClick={restart}>
+        <RoundButton
+          label={`Restart this ${label.toLowerCase()} phase`}
+          onClick={() => (open && minutes > 0 ? setAsksRestart(true) : restart())}
+        >
           <RotateCcw className="size-4.5" />
         </RoundButton>
         <button
@@ -125,6 +131,15 @@ export function SessionDial({ session, clockMode, onClockMode }: SessionDialProp
           </RoundButton>
         )}
       </div>
+      <ConfirmDialog
+        open={asksRestart}
+        onOpenChange={setAsksRestart}
+        title="Restart this focus phase?"
+        description={`Its clock goes back to zero, and ${formatMinutes(minutes)} of focus will not be recorded.`}
+        confirmLabel="Restart"
+        onConfirm={restart}
+        className="dark"
+      />
     </section>
   )
 }

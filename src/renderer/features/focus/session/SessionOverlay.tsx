@@ -17,6 +17,7 @@ import { SessionBackground } from './SessionBackground'
 import { SessionDial, type ClockMode } from './SessionDial'
 import { SessionTitleBar } from './SessionTitleBar'
 import { useFullScreen } from './useFullScreen'
+import { useUnrecorded } from './useUnrecorded'
 
 interface SessionOverlayProps {
   open: boolean
@@ -56,6 +57,7 @@ function SessionScreen({ session, pageId, Tabs, clockMode, onClockMode }: Sessio
   const { fullScreen, toggle } = useFullScreen()
   const [tabsOpen, setTabsOpen] = useState(false)
   const [ending, setEnding] = useState(false)
+  const unrecorded = useUnrecorded()
 
   useEffect(() => {
     const back = wayBackTo(document.activeElement)
@@ -126,6 +128,14 @@ function SessionScreen({ session, pageId, Tabs, clockMode, onClockMode }: Sessio
           </SideButton>
         </div>
       </div>
+      {unrecorded && (
+        <p
+          role="status"
+          className="relative mx-4 shrink-0 self-center rounded-field border border-white/8 px-4 py-2 text-small glass-session"
+        >
+          {unrecorded}
+        </p>
+      )}
       <div className="relative flex min-h-0 flex-1 overflow-y-auto px-4 py-2">
         <SessionDial session={session} clockMode={clockMode} onClockMode={onClockMode} />
       </div>

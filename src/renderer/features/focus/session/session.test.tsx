@@ -1,6 +1,10 @@
 import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { settle } from '../../../../../test/renderer/heldServer'
+import { aPage, aSpace, renderInWorkspace } from '../../../../../test/renderer/render'
+import { FIRST_PLAN, type FocusMode } from '../model'
+import { useFocusSession } from '../runningSession'
+import { SessionOverlay } from './SessionOverlay'
 import { useFullScreen } from './useFullScreen'
 import { usePlayer } from './usePlayer'
 
@@ -58,4 +62,49 @@ test('files play in a circle; when none of them can be played there is silence, 
   expect(button).toHaveTextContent('silent at Fire')
   fireEvent.click(button)
   expect(button).toHaveTextContent('playing Fire')
+})
+
+/** A session that has run for so many minutes, on the page "focus". */
+function run(mode: FocusMode, minutes: number, pages = ['focus']) {
+  const { result: session } = renderHook(useFocusSession)
+  vi.setSystemTime(Date.now() - minutes * 60_000)
+  act(() => session.current.start('focus', { plan: { ...FIRST_PLAN, mode } }))
+  vi.useRealTimers()
+  act(() => session.current.rename('Essay'))
+  const spaces = [
+    aSpace(
+      's',
+      'Home',
+      pages.map((id) => aPage(id, 'focus')),
+    ),
+  ]
+  return { session, ...renderInWorkspace(<SessionOverlay open Tabs={() => null} />, { spaces }) }
+}
+
+test.each<[FocusMode, minutes: number, asks: boolean]>([
+  ['stopwatch', 185, true],
+  ['stopwatch', 0.9, false],
+  ['timer', 20, false],
+])('restarting a %s of %d minutes asks first: %s', async (mode, minutes, asks) => {
+  const { user, session } = run(mode, minutes)
+  const start = () => session.current.session?.startedAt
+  const before = start()
+  await user.click(screen.getByRole('button', { name: 'Restart this focus phase' }))
+  if (asks) {
+    expect(start()).toBe(before)
+    expect(screen.getByRole('dialog', { name: 'Restart this focus phase?' })).toHaveTextContent('3h 5m')
+    await user.click(screen.getByRole('button', { name: 'Restart' }))
+  }
+  expect(start()).not.toBe(before)
+  act(() => session.current.end())
+})
+
+test('a session whose page was deleted says so, and promises no record', async () => {
+  const { user, session } = run('timer', 20, ['another'])
+  expect(screen.getByRole('status')).toHaveTextContent('Its Focus page was deleted')
+  await user.click(screen.getByRole('button', { name: 'End session' }))
+  const question = screen.getByRole('dialog', { name: 'End this session?' })
+  expect(question).toHaveTextContent('this session will not be recorded')
+  expect(question).not.toHaveTextContent('will be recorded')
+  act(() => session.current.end())
 })
