@@ -51,7 +51,7 @@ export const CaptureCard = memo(function CaptureCard({
               items={menu}
               align="end"
               label="Capture actions"
-              className="absolute -right-1 opacity-0 group-hover:opacity-100 group-has-focus-visible:opacity-100 data-[state=open]:opacity-100 pointer-coarse:static pointer-coarse:-mr-1 pointer-coarse:opacity-100"
+              className="absolute -right-1 opacity-0 group-hover:opacity-100 group-has-focus-visible:opacity-100 data-[state=open]:opacity-100 pointer-coarse:relative pointer-coarse:right-0 pointer-coarse:-mr-1 pointer-coarse:opacity-100"
             />
           </div>
         </header>

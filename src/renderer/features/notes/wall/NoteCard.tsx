@@ -71,7 +71,7 @@ export const NoteCard = memo(function NoteCard({ note, tools }: { note: Note; to
               items={menu}
               align="end"
               label={`Actions for ${note.title || 'this note'}`}
-              className="absolute -right-1 bg-card opacity-0 group-hover:opacity-100 group-has-focus-visible:opacity-100 data-[state=open]:opacity-100 pointer-coarse:static pointer-coarse:opacity-100"
+              className="absolute -right-1 bg-card opacity-0 group-hover:opacity-100 group-has-focus-visible:opacity-100 data-[state=open]:opacity-100 pointer-coarse:relative pointer-coarse:right-0 pointer-coarse:opacity-100"
             />
           </header>
           {(note.tags.length > 0 || note.date) && (
