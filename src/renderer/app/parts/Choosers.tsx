@@ -90,7 +90,6 @@ function DaysAndTimes() {
         <Calendar
           value={day}
           onSelect={setDay}
-          weekStartsOn={1}
           marked={new Set([today, addDays(today, 3), addDays(today, 4)])}
         />
       </div>

@@ -155,7 +155,6 @@ function RangeTitle({ view, anchor, onAnchor, range }: CalendarHeaderProps) {
       <PopoverContent align="start" className="w-auto p-3">
         <Calendar
           value={anchor}
-          weekStartsOn={range.weekStartsOn}
           onSelect={(day) => {
             onAnchor(day)
             setOpen(false)

@@ -231,7 +231,6 @@ export function CalendarPage({ page, space }: PageProps) {
               anchor={anchor}
               onAnchor={setAnchor}
               onOpenDay={openDay}
-              weekStartsOn={weekStartsOn}
               marked={marked}
               settings={settings}
               onSettings={updateSettings}

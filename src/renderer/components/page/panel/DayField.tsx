@@ -17,8 +17,6 @@ interface DayFieldProps {
   empty?: string | undefined
   /** The day alone, without its sign. */
   plain?: boolean | undefined
-  /** 0 Sunday to 6 Saturday. */
-  weekStartsOn?: number | undefined
   /** A day whose month the picker opens on while there is no day. */
   near?: string | null | undefined
 }
@@ -32,7 +30,6 @@ export function DayField({
   required,
   empty = 'No date',
   plain = false,
-  weekStartsOn,
   near,
 }: DayFieldProps) {
   const [open, setOpen] = useState(false)
@@ -64,7 +61,6 @@ export function DayField({
         <DayPicker
           value={day}
           required={required}
-          weekStartsOn={weekStartsOn}
           near={near}
           onPick={(next) => {
             onChange(asDateOnly(next))

@@ -1,15 +1,15 @@
 import { render, screen } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { expect, test, vi } from 'vitest'
+import { updateSettings } from '@/lib/settings/appSettings'
 import { Calendar } from './Calendar'
 
 const day = (name: string) => screen.getByRole('button', { name })
 
 test('the grid begins with the week that holds the first of the month', () => {
   const first = (weekStartsOn: number) => {
-    const { unmount } = render(
-      <Calendar value="2026-03-10" weekStartsOn={weekStartsOn} onSelect={() => undefined} />,
-    )
+    updateSettings({ weekStartsOn })
+    const { unmount } = render(<Calendar value="2026-03-10" onSelect={() => undefined} />)
     const days = screen
       .getAllByRole('gridcell')
       .map((cell) => cell.querySelector('button')?.getAttribute('aria-label'))
@@ -29,11 +29,11 @@ test('the arrow keys go from day to day and turn the month where the grid ends',
   expect(day('1 April 2026')).toHaveFocus()
   expect(screen.getByText('March 2026')).toBeInTheDocument()
   await user.keyboard('{End}{Home}{ArrowDown}{ArrowDown}')
-  expect(day('12 April 2026')).toHaveFocus()
+  expect(day('13 April 2026')).toHaveFocus()
   expect(screen.getByText('April 2026')).toBeInTheDocument()
   expect(onSelect).not.toHaveBeenCalled()
   await user.keyboard('{Enter}')
-  expect(onSelect).toHaveBeenCalledExactlyOnceWith('2026-04-12')
+  expect(onSelect).toHaveBeenCalledExactlyOnceWith('2026-04-13')
 })
 
 test('Tab leaves the days from wherever the arrow keys have come to', async () => {

@@ -1,9 +1,10 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
-import { useRef, useState } from 'react'
+import { useRef, useState, useSyncExternalStore } from 'react'
 import { flushSync } from 'react-dom'
 import { IconButton } from '@/components/ui/IconButton'
 import { cx } from '@/lib/cx'
 import { addMonths, asDateOnly, formatDate, monthGrid, startOfMonth } from '@/lib/dates'
+import { getSettings, subscribeSettings } from '@/lib/settings/appSettings'
 import { useToday } from '@/lib/today'
 import { useDayGrid } from './useDayGrid'
 
@@ -20,8 +21,6 @@ interface CalendarProps {
   month?: string | undefined
   /** Given the first day of the month to show. */
   onMonth?: ((month: string) => void) | undefined
-  /** 0 Sunday to 6 Saturday. */
-  weekStartsOn?: number | undefined
   /** Days that get a dot. */
   marked?: ReadonlySet<string> | undefined
   className?: string | undefined
@@ -34,7 +33,6 @@ export function Calendar({
   onSelectDouble,
   month,
   onMonth,
-  weekStartsOn = 0,
   marked,
   className,
 }: CalendarProps) {
@@ -98,7 +96,7 @@ export function Calendar({
       </div>
       {mode === 'days' && (
         <Days
-          {...{ shown, selected, today, weekStartsOn, marked, show, onSelectDouble }}
+          {...{ shown, selected, today, marked, show, onSelectDouble }}
           onSelect={(day) => {
             if (startOfMonth(day) !== shown) show(day)
             onSelect(day)
@@ -187,14 +185,14 @@ interface DaysProps {
   shown: string
   selected: string | null
   today: string
-  weekStartsOn: number
   marked: ReadonlySet<string> | undefined
   show: (day: string) => void
   onSelect: (day: string) => void
   onSelectDouble: ((day: string) => void) | undefined
 }
 
-function Days({ shown, selected, today, weekStartsOn, marked, show, onSelect, onSelectDouble }: DaysProps) {
+function Days({ shown, selected, today, marked, show, onSelect, onSelectDouble }: DaysProps) {
+  const { weekStartsOn } = useSyncExternalStore(subscribeSettings, getSettings)
   /** The first click of a double one may turn the month, and the second then meets another day. */
   const clicked = useRef<string | null>(null)
   const days = monthGrid(shown, weekStartsOn)

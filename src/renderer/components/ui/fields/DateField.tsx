@@ -32,7 +32,6 @@ export function DateField({ value, onChange, className, 'aria-label': name }: Da
       <PopoverContent align="start" className="w-auto p-3">
         <Calendar
           value={day}
-          weekStartsOn={settings.weekStartsOn}
           onSelect={(next) => {
             onChange(next)
             setOpen(false)

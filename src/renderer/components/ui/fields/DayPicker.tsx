@@ -11,20 +11,18 @@ interface DayPickerProps {
   onPick: (day: string) => void
   /** The day may be changed, but not cleared. */
   required?: boolean | undefined
-  /** 0 Sunday to 6 Saturday. */
-  weekStartsOn?: number | undefined
   /** A day whose month shows first while none is chosen, in place of today's. */
   near?: string | null | undefined
 }
 
 /** What stands in a popover that asks for a day. */
-export function DayPicker({ value, onPick, required = false, weekStartsOn, near }: DayPickerProps) {
+export function DayPicker({ value, onPick, required = false, near }: DayPickerProps) {
   const today = useToday()
   const day = asDateOnly(value)
   const [month, setMonth] = useState(day ?? asDateOnly(near) ?? today)
   return (
     <>
-      <Calendar value={day} month={month} onMonth={setMonth} weekStartsOn={weekStartsOn} onSelect={onPick} />
+      <Calendar value={day} month={month} onMonth={setMonth} onSelect={onPick} />
       <div className="-mx-3 mt-2 flex justify-between border-t border-border px-2 pt-2">
         <Button variant="ghost" size="sm" className="h-7 px-2" onClick={() => onPick(today)}>
           Today

@@ -5,7 +5,6 @@ import { Calendar } from '@/components/ui/fields/Calendar'
 import { IconButton } from '@/components/ui/IconButton'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
 import { Choice } from '@/components/ui/settings/settingsForm'
-import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
 import { inSpan, periodLabel, periodRange, PERIODS, stepAnchor, type Period } from '@/lib/periods'
 import { useToday } from '@/lib/today'
 
@@ -21,7 +20,6 @@ interface PeriodControlProps {
 
 export function PeriodControl({ period, anchor, onPeriod, onAnchor, actions }: PeriodControlProps) {
   const today = useToday()
-  const { weekStartsOn } = useAppSettings().settings
   const [jumping, setJumping] = useState(false)
   const isAll = period === 'all'
   const label = periodLabel(period, anchor)
@@ -60,7 +58,6 @@ export function PeriodControl({ period, anchor, onPeriod, onAnchor, actions }: P
           <PopoverContent align="start" className="w-auto p-3">
             <Calendar
               value={anchor}
-              weekStartsOn={weekStartsOn}
               onSelect={(day) => {
                 onAnchor(day)
                 setJumping(false)

@@ -10,7 +10,6 @@ interface CalendarRailProps {
   anchor: string
   onAnchor: (day: string) => void
   onOpenDay: (day: string) => void
-  weekStartsOn: number
   /** The days that have events. */
   marked: ReadonlySet<string>
   settings: CalendarSettings
@@ -46,7 +45,6 @@ export function CalendarRail(props: CalendarRailProps) {
           onMonth={onAnchor}
           onSelect={onAnchor}
           onSelectDouble={props.onOpenDay}
-          weekStartsOn={props.weekStartsOn}
           marked={props.marked}
         />
       </div>

@@ -6,7 +6,6 @@ import { ChoiceField } from '@/components/ui/fields/ChoiceField'
 import { IconButton } from '@/components/ui/IconButton'
 import { counted } from '@/lib/counted'
 import type { Currency } from '@/lib/money'
-import { useWeekStartsOn } from '@/lib/settings/AppSettingsProvider'
 import { useToday } from '@/lib/today'
 import { datesFrom, datesTo, spentOf, STATUSES, statusMeta, tripLength, whenText, type Trip } from '../model'
 import { BudgetMeter } from './BudgetMeter'
@@ -23,7 +22,6 @@ interface TripHeaderProps {
 
 export function TripHeader({ trip, currency, onPatch, onDelete }: TripHeaderProps) {
   const today = useToday()
-  const weekStartsOn = useWeekStartsOn()
   const length = tripLength(trip)
   const facts = [
     whenText(trip, today),
@@ -69,7 +67,6 @@ export function TripHeader({ trip, currency, onPatch, onDelete }: TripHeaderProp
           <DayField
             required
             plain
-            weekStartsOn={weekStartsOn}
             label="From"
             value={trip.startDate}
             near={trip.endDate}
@@ -80,7 +77,6 @@ export function TripHeader({ trip, currency, onPatch, onDelete }: TripHeaderProp
           <DayField
             required
             plain
-            weekStartsOn={weekStartsOn}
             label="To (last day)"
             value={trip.endDate}
             near={trip.startDate}

@@ -1,6 +1,5 @@
 import { DayField } from '@/components/page/panel/DayField'
 import { Rating } from '@/components/ui/fields/Rating'
-import { useWeekStartsOn } from '@/lib/settings/AppSettingsProvider'
 import type { Patch } from '@/workspace/records/types'
 import { NotesArea } from '../detail/NotesArea'
 import { RemoveButton } from '../detail/RemoveButton'
@@ -20,7 +19,6 @@ interface PlaceCardProps {
 }
 
 export function PlaceCard({ place, onSet, onRemove, onError, onOpenMedia }: PlaceCardProps) {
-  const weekStartsOn = useWeekStartsOn()
   return (
     <li className="group flex min-w-0 flex-col rounded-card border border-border bg-card p-4 shadow-card">
       <div className="flex items-center gap-3">
@@ -37,7 +35,6 @@ export function PlaceCard({ place, onSet, onRemove, onError, onOpenMedia }: Plac
         <div className="w-40">
           <DayField
             required
-            weekStartsOn={weekStartsOn}
             label="Day"
             value={place.visitedOn || null}
             onChange={(day) => day && onSet({ visitedOn: day })}
