@@ -110,12 +110,13 @@ it.each([
 describe('the display of a day', () => {
   afterEach(resetSettings)
   it.each([
-    ['mdy', 'Mar 9, 2026'],
-    ['dmy', '9 Mar 2026'],
-    ['iso', '2026-03-09'],
-    ['unknown', 'Mar 9, 2026'],
-  ])('follows the setting: %s', (dateFormat, text) => {
+    ['mdy', 'Mar 9, 2026', 'Mon, Mar 9'],
+    ['dmy', '9 Mar 2026', 'Mon, 9 Mar'],
+    ['iso', '2026-03-09', 'Mon, 2026-03-09'],
+    ['unknown', 'Mar 9, 2026', 'Mon, Mar 9'],
+  ])('follows the setting: %s', (dateFormat, text, near) => {
     updateSettings({ dateFormat })
+    expect(dates.formatWeekday('2026-03-09')).toBe(near)
     expect(dates.formatDayDate('2026-03-09')).toBe(text)
     expect(dates.formatDayDate('2026-03-09T18:00')).toBe(text)
   })

@@ -130,3 +130,9 @@ export function formatDate(value: DayLike, pattern: string): string {
 export function formatDayDate(day: DayLike, pattern = datePattern()): string {
   return formatDate(day, pattern)
 }
+
+/** The same without the year, unless that comes first. */
+export const formatShortDay = (day: DayLike): string => formatDate(day, datePattern().replace(/,? yyyy$/, ''))
+
+/** "Tue, Mar 10" */
+export const formatWeekday = (day: DayLike): string => `${formatDate(day, 'EEE')}, ${formatShortDay(day)}`

@@ -1,4 +1,4 @@
-import { addDays, asDateOnly, formatDate, todayISO } from '@/lib/dates'
+import { addDays, asDateOnly, formatDayDate, formatShortDay, todayISO } from '@/lib/dates'
 import { randomId } from '@/lib/ids'
 
 /** A thought written down to be sent on to a page later. Captures belong to the user, not to a page. */
@@ -59,5 +59,5 @@ export function formatCaptured(iso: string, today = todayISO()): string {
   const day = asDateOnly(iso) ?? ''
   if (day === today) return clockOf(new Date(iso))
   if (day === addDays(today, -1)) return 'Yesterday'
-  return formatDate(day, day.slice(0, 4) === today.slice(0, 4) ? 'MMM d' : 'MMM d, yyyy')
+  return day.slice(0, 4) === today.slice(0, 4) ? formatShortDay(day) : formatDayDate(day)
 }

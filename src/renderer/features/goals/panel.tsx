@@ -18,7 +18,7 @@ import { LiveInput } from '@/components/ui/fields/LiveInput'
 import { ProgressBar } from '@/components/ui/ProgressBar'
 import { NoteLink } from '@/features/links/NoteLink'
 import { cx } from '@/lib/cx'
-import { asDateOnly, formatDate } from '@/lib/dates'
+import { asDateOnly, formatDayDate } from '@/lib/dates'
 import { asPercent } from '@/lib/percent'
 import { canonicalStatus, STATUSES } from '@/lib/statuses'
 import { useToday } from '@/lib/today'
@@ -202,7 +202,7 @@ export function GoalDetailPanel(props: GoalDetailPanelProps) {
       </PanelField>
       {made && (
         <p className="border-t border-border pt-3 text-label text-muted-foreground select-text">
-          Created {formatDate(made, 'd MMM yyyy')}
+          Created {formatDayDate(made)}
         </p>
       )}
     </PanelFrame>

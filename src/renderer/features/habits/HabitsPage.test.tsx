@@ -57,10 +57,7 @@ test('every quick click counts, whatever order the answers come in', async () =>
 })
 
 const expectedDay = () =>
-  new Date(`${today}T12:00`)
-    .toLocaleDateString('en-GB', { weekday: 'short', day: 'numeric', month: 'short' })
-    .replace(',', '')
-    .replace('Sept', 'Sep')
+  new Date(`${today}T12:00`).toLocaleDateString('en-US', { weekday: 'short', day: 'numeric', month: 'short' })
 
 test('a refused day goes back alone', async () => {
   await open([{ title: 'Walk' }])

@@ -6,7 +6,7 @@ import { PageIcon } from '@/components/ui/icons/PageIcon'
 import { Pill } from '@/components/ui/Pill'
 import { counted } from '@/lib/counted'
 import { cx } from '@/lib/cx'
-import { formatDate } from '@/lib/dates'
+import { formatWeekday } from '@/lib/dates'
 import { asPercent } from '@/lib/percent'
 import {
   dayKind,
@@ -34,7 +34,7 @@ function describeDay(habit: Habit, day: string, state: DayState): string {
   const [count, target] = [logCount(habit, day), targetOf(habit)]
   const goal = `${target}${habit.unit && ` ${habit.unit}`}`
   const fill = target > 1 && count < target ? ' · right-click to fill the day' : ''
-  const about = `${nameOf(habit)}, ${state === 'due' ? 'today' : formatDate(day, 'EEE d MMM')}: `
+  const about = `${nameOf(habit)}, ${state === 'due' ? 'today' : formatWeekday(day)}: `
   switch (state) {
     case 'done':
       return about + (target > 1 ? `${count} of ${goal} — done` : 'done')

@@ -2,7 +2,7 @@ import { useRef, useState } from 'react'
 import { Button } from '@/components/ui/Button'
 import { useFocusReturn } from '@/components/ui/layers/focusReturn'
 import { Popover, PopoverAnchor, PopoverContent } from '@/components/ui/layers/Popover'
-import { formatDate } from '@/lib/dates'
+import { formatDate, formatShortDay } from '@/lib/dates'
 import { EventChip } from '../EventChip'
 import type { EventTools } from '../eventTools'
 import type { CalendarEvent } from '../model'
@@ -50,7 +50,7 @@ interface DayEventsPanelProps extends DayEventsProps {
 
 function DayEvents({ day, events, tools, selectedId, button, onClose }: DayEventsPanelProps) {
   const { giveBack, handlers } = useFocusReturn(button)
-  const title = formatDate(day, 'EEEE, d MMM')
+  const title = `${formatDate(day, 'EEEE')}, ${formatShortDay(day)}`
   const openEvent = (event: CalendarEvent) => {
     // The details give the focus back to where it was, and this list goes.
     giveBack()

@@ -1,5 +1,5 @@
 import { useState, useSyncExternalStore } from 'react'
-import { formatDate } from '@/lib/dates'
+import { formatShortDay } from '@/lib/dates'
 import type { Autosave } from '@/workspace/writing/autosave'
 import { clockOf, type Capture } from '../model'
 
@@ -17,5 +17,5 @@ export function SaveState({ draft }: { draft: Autosave<Capture> }) {
   if (savedAt) return `Saved ${clockOf(savedAt)}`
   if (!opened || opened !== now) return 'Saves as you write'
   const { createdAt } = opened
-  return `Captured ${formatDate(createdAt, 'd MMM')}, ${clockOf(new Date(createdAt))}`
+  return `Captured ${formatShortDay(createdAt)}, ${clockOf(new Date(createdAt))}`
 }

@@ -6,7 +6,7 @@ import { calendarMeta, useCalendarSettings, type CalendarEntry } from '@/feature
 import { inkOf } from '@/lib/colors'
 import { counted } from '@/lib/counted'
 import { cx } from '@/lib/cx'
-import { formatDate } from '@/lib/dates'
+import { formatWeekday } from '@/lib/dates'
 import { useMinuteNow } from '@/lib/minuteNow'
 import { useHour12, useWeekStartsOn } from '@/lib/settings/AppSettingsProvider'
 import { formatTime } from '@/lib/time'
@@ -18,7 +18,6 @@ import type { WidgetProps } from '../card/widgetProps'
 import { WidgetRow } from '../card/WidgetRow'
 import { agendaOf, isEvent, type AgendaEvent } from './agenda'
 
-const DAY = 'EEE, MMM d'
 const HEADING = 32
 
 export function CalendarWidget(props: WidgetProps) {
@@ -30,7 +29,7 @@ export function CalendarWidget(props: WidgetProps) {
   const minute = useMinuteNow()
   const weekStartsOn = useWeekStartsOn()
   const { rows, toCome } = agendaOf(query.data ?? [], settings, { view, today, minute, weekStartsOn })
-  const range = view === 'day' ? formatDate(today, DAY) : rangeTitle(view, today, { weekStartsOn })
+  const range = view === 'day' ? formatWeekday(today) : rangeTitle(view, today, { weekStartsOn })
 
   return (
     <WidgetCard
@@ -61,7 +60,7 @@ export function CalendarWidget(props: WidgetProps) {
                   row.day !== today && 'text-muted-foreground',
                 )}
               >
-                {row.day === today ? 'Today' : formatDate(row.day, DAY)}
+                {row.day === today ? 'Today' : formatWeekday(row.day)}
               </h3>
             )
           }

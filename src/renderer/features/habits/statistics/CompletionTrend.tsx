@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { cx } from '@/lib/cx'
-import { formatDate } from '@/lib/dates'
+import { formatDate, formatShortDay, formatWeekday } from '@/lib/dates'
 import { asPercent } from '@/lib/percent'
 import { spacedLabels } from '@/lib/spacedLabels'
 import { useMeasuredWidth } from '@/lib/useMeasured'
@@ -46,7 +46,9 @@ export function CompletionTrend({ points, caption }: CompletionTrendProps) {
   const last = points.length - 1
   const xOf = (place: number) => PAD.left + (last > 0 ? (place / last) * width : width / 2)
   const { mean, days } = meanOf(points)
-  const names = points.map(({ day }) => formatDate(day, points.length > NAMED_DAYS ? 'MMM' : 'd MMM'))
+  const names = points.map(({ day }) =>
+    points.length > NAMED_DAYS ? formatDate(day, 'MMM') : formatShortDay(day),
+  )
   const at = (place: number) => `${xOf(place)} ${yOf(points[place]?.fraction ?? 0)}`
   const point = hovered === null ? undefined : points[hovered]
 
@@ -172,7 +174,7 @@ export function CompletionTrend({ points, caption }: CompletionTrendProps) {
             )}
             style={{ left: xOf(hovered) }}
           >
-            <div className="font-medium text-foreground">{formatDate(point.day, 'EEE d MMM')}</div>
+            <div className="font-medium text-foreground">{formatWeekday(point.day)}</div>
             <div className="text-muted-foreground">
               {point.due === 0
                 ? 'Nothing was due'

@@ -1,6 +1,6 @@
 import type { CSSProperties, ReactNode } from 'react'
 import { useEndInView } from '@/components/table/useEndInView'
-import { addDays, daysFrom, formatDate, startOfWeek } from '@/lib/dates'
+import { addDays, daysFrom, formatDate, formatShortDay, formatWeekday, startOfWeek } from '@/lib/dates'
 import { useMeasuredWidth } from '@/lib/useMeasured'
 import type { Score } from '../model'
 import {
@@ -27,7 +27,7 @@ function HeatCell({ day, today, score: { done, due, fraction } }: HeatCellProps)
   const about = ahead ? 'still to come' : due === 0 ? 'nothing was due' : `${done} of ${due} logged`
   return (
     <span
-      title={`${formatDate(day, 'EEE d MMM')} — ${about}`}
+      title={`${formatWeekday(day)} — ${about}`}
       className="block size-(--cell) rounded-(--radius) data-ahead:opacity-50 data-blank:border data-blank:border-border"
       data-blank={blank || undefined}
       data-ahead={ahead || undefined}
@@ -78,7 +78,7 @@ export function HabitHeatmap({ scoreFor, today, weeks = 13, weekStartsOn = 1, ca
               {past.map(cellOf)}
             </div>
             <div className="mt-1.5 flex justify-between text-label text-muted-foreground">
-              <span>{formatDate(first, 'd MMM')}</span>
+              <span>{formatShortDay(first)}</span>
               <span>Today</span>
             </div>
           </div>

@@ -3,7 +3,7 @@ import type { ReactNode } from 'react'
 import { Choice } from '@/components/ui/settings/settingsForm'
 import { counted } from '@/lib/counted'
 import { cx } from '@/lib/cx'
-import { addDays, formatDate } from '@/lib/dates'
+import { addDays, formatDayDate, formatShortDay } from '@/lib/dates'
 import { asPercent } from '@/lib/percent'
 import { useTabState } from '@/workspace/tabState'
 import { dayScore, perfectRun, streaksOf, streakUnit, type Habit } from '../model'
@@ -30,8 +30,8 @@ export function HabitStatistics({ pageId, habits, today, weekStartsOn }: HabitSt
   const run = perfectRun(habits, today, weekStartsOn)
   const archived = habits.filter((habit) => habit.archived).length
   // A year ends just before the day on which it began.
-  const first = formatDate(from, days === 365 ? 'd MMM yyyy' : 'd MMM')
-  const caption = `${first} – ${formatDate(today, 'd MMM yyyy')}`
+  const first = days === 365 ? formatDayDate(from) : formatShortDay(from)
+  const caption = `${first} – ${formatDayDate(today)}`
 
   return (
     <div className="@container grid grid-cols-[minmax(0,1fr)] gap-3.5">

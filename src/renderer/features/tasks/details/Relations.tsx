@@ -1,9 +1,7 @@
 import { Lock } from 'lucide-react'
 import { counted } from '@/lib/counted'
-import { formatDate } from '@/lib/dates'
+import { formatDayDate } from '@/lib/dates'
 import type { Task } from '../model'
-
-const written = (moment: string) => formatDate(moment, 'd MMM yyyy')
 
 /** What is known of a task and edited nowhere. */
 export function Relations({ task }: { task: Task }) {
@@ -18,8 +16,8 @@ export function Relations({ task }: { task: Task }) {
         </p>
       )}
       <p>
-        {`Created ${written(task.createdAt)}`}
-        {task.completedAt && ` · Completed ${written(task.completedAt)}`}
+        {`Created ${formatDayDate(task.createdAt)}`}
+        {task.completedAt && ` · Completed ${formatDayDate(task.completedAt)}`}
       </p>
     </div>
   )
