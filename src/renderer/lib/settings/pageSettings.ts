@@ -1,6 +1,13 @@
 import { replaceEqualDeep } from '@tanstack/react-query'
 import { useSyncExternalStore } from 'react'
-import { PAGE_SETTINGS_KEY, resendSettings, sendSettings, unsentChange, unsentKeys } from './pageSettingsSync'
+import {
+  noteSettings,
+  PAGE_SETTINGS_KEY,
+  resendSettings,
+  sendSettings,
+  unsentChange,
+  unsentKeys,
+} from './pageSettingsSync'
 import { readJson, removeText, writeJson } from '../storage'
 
 /**
@@ -86,6 +93,7 @@ export function seedPageSettings(
   { carry = (_now, _before, after) => after, sending = new Set() }: Seeding = {},
 ): void {
   const unsent = unsentKeys(pageId)
+  noteSettings(pageId, settings ?? {}, new Set([...sending].filter((key) => !unsent.has(key))))
   const records = new Map(
     Object.entries(settings ?? {})
       .filter(([, record]) => record !== null)

@@ -3,8 +3,15 @@ import { ApiError } from '../server/api'
 import { isUnavailable, subscribeStatus } from '../server/serverStatus'
 import { readJson, readText, writeJson } from '../storage'
 
-/** Sends a patch of a page's settings, an object from type to record, to the server. */
-type PageSettingsSink = (pageId: string, patch: Record<string, unknown>) => Promise<unknown>
+/**
+ * Sends a patch of a page's settings, an object from type to record, to the server. `over`: the settings that the change
+ * was made on. Where the server has others by now, it refuses with 412, and they have been read again.
+ */
+type PageSettingsSink = (
+  pageId: string,
+  patch: Record<string, unknown>,
+  over: Readonly<Record<string, unknown>> | undefined,
+) => Promise<unknown>
 
 /** Its group is the page's id. */
 export const PAGE_SETTINGS_KEY = /^nuvra:[a-z-]+-settings:(.+)$/
@@ -18,6 +25,10 @@ const typeOf = (key: string) => key.slice('nuvra:'.length, key.indexOf('-setting
  */
 const UNSENT_KEY = 'nuvra:unsent-page-settings'
 
+const RETRY_MS = 30_000
+/** How often a change is made on what somebody else has left, before it is sent whatever that is. */
+const MOST_TRIES = 8
+
 interface Change {
   /** Null after a reset. */
   record: object | null
@@ -30,6 +41,8 @@ let sink: PageSettingsSink | null = null
 const queues = new Map<string, string[]>()
 /** What was written in this run and not taken yet. */
 const latest = new Map<string, Change>()
+/** The settings of each page as the server had them when this window took them over. */
+const known = new Map<string, Readonly<Record<string, unknown>>>()
 /** The read of newer settings that is under way. */
 let reading: Promise<unknown> | null = null
 
@@ -47,6 +60,20 @@ export function sendAfter(read: Promise<unknown>): void {
   }
   const settled = read.then(done, done)
   reading = settled
+}
+
+const note = (pageId: string, records: Readonly<Record<string, unknown>>) =>
+  known.set(pageId, { ...known.get(pageId), ...records })
+
+/** `open`: the keys whose records this window does not take over, since its own may be the newer ones. */
+export function noteSettings(
+  pageId: string,
+  settings: Readonly<Record<string, unknown>>,
+  open: ReadonlySet<string>,
+): void {
+  const own = Object.entries(known.get(pageId) ?? {})
+  const kept = own.filter(([type]) => open.has(`nuvra:${type}-settings:${pageId}`))
+  known.set(pageId, { ...settings, ...Object.fromEntries(kept) })
 }
 
 const storedChanges = () => asRecord(readJson(UNSENT_KEY))
@@ -104,13 +131,19 @@ async function drain(pageId: string, queue: string[]) {
   queues.delete(pageId)
 }
 
-async function deliver(pageId: string, key: string) {
+async function deliver(pageId: string, key: string, tries = 1): Promise<void> {
   const change = latest.get(key)
   if (!sink || !change) return
+  const patch = { [typeOf(key)]: change.record }
   try {
-    await sink(pageId, { [typeOf(key)]: change.record })
+    await sink(pageId, patch, tries > MOST_TRIES ? undefined : known.get(pageId))
+    note(pageId, patch)
   } catch (error) {
-    const pageIsGone = error instanceof ApiError && error.status === 404
+    const status = error instanceof ApiError ? error.status : undefined
+    // By now the change has been carried over to the newer record.
+    if (status === 412) return deliver(pageId, key, tries + 1)
+    if (status === undefined || status >= 500) setTimeout(resendLatest, RETRY_MS)
+    const pageIsGone = status === 404
     if (!pageIsGone) return
   }
   const newer = latest.get(key)
@@ -134,13 +167,19 @@ export function resendSettings(pageId: string): void {
   }
 }
 
-subscribeStatus(() => {
+function resendLatest() {
   if (isUnavailable()) return
   for (const pageId of new Set([...latest.keys()].map(pageOf))) if (pageId) resendSettings(pageId)
-})
+}
+subscribeStatus(resendLatest)
 
 // Another window of this browser has gone on from what is not sent yet; sent after its record, the older one would win.
 addEventListener('storage', ({ key }) => {
-  const change = key === null ? undefined : latest.get(key)
-  if (key !== null && change) latest.set(key, { ...change, record: readJson(key) ?? null })
+  const pageId = key === null ? undefined : pageOf(key)
+  if (key === null || pageId === undefined) return
+  const record = readJson(key) ?? null
+  const change = latest.get(key)
+  if (change) latest.set(key, { ...change, record })
+  // It sends what it has written.
+  else note(pageId, { [typeOf(key)]: record })
 })

@@ -2,9 +2,11 @@ import { act, renderHook, waitFor } from '@testing-library/react'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { aPage, aSpace, nora, renderInWorkspace } from '../../../../test/renderer/render'
 import { settle } from '../../../../test/renderer/heldServer'
+import { settingsSeen } from '../../../shared/fingerprint.ts'
 import { displayName, useMe } from '@/lib/server/account'
 import { api, ApiError } from '@/lib/server/api'
 import { isUnavailable, noteStatus, useAppStatus } from '@/lib/server/serverStatus'
+import { pageSettingsKey, usePageSettingsStore } from '@/lib/settings/pageSettings'
 import { copyBannerImage, readBannerImage } from '../banners'
 import type { Space } from '../types'
 import { workspace } from './api'
@@ -179,6 +181,26 @@ it('gives a copy the default banner when the image is not on this machine', asyn
     setup: true,
   })
   expect(copyBannerImage('3', 'copy')).toBe(false)
+})
+
+it('changes one setting on top of all that another computer has changed since', async () => {
+  const own = server[0]?.pages[0]
+  const key = pageSettingsKey('budget', '1')
+  const load = (stored: unknown) => ({ view: 'table', opening: 0, limits: {}, ...(stored as object) })
+  vi.spyOn(workspace, 'patchPageSettings').mockImplementation((_, patch, over = {}) => {
+    const settings = own?.settings ?? {}
+    if (settingsSeen(over, patch) !== settingsSeen(settings, patch))
+      return Promise.reject(new ApiError(412, null))
+    return Promise.resolve(Object.assign(settings, patch))
+  })
+  const { queries } = open()
+  await then(() => queries.invalidateQueries())
+  const { result } = renderHook(() => usePageSettingsStore(key, load))
+  Object.assign(own?.settings ?? {}, { budget: { opening: 500, limits: { food: 9 } } })
+  await then(() => result.current.update({ view: 'stats', limits: { fun: 1 } }))
+  const both = { view: 'stats', opening: 500, limits: { food: 9, fun: 1 } }
+  await waitFor(() => expect(own?.settings).toEqual({ budget: both }))
+  expect(result.current.settings).toEqual(both)
 })
 
 it('lists nothing and waits for nothing when the server would not give the tree', async () => {

@@ -10,6 +10,7 @@ import { pageType } from '../pageTypes'
 import type { PageType } from '../pageTypes'
 import { leaveRefused } from '../records/sending/refused'
 import { enterAccount } from '../records/sending/unsent'
+import { insist, isOvertaken } from '../records/sending/write'
 import type { Page, Space } from '../types'
 import { createSpacesActions } from './actions'
 import type { SpacesActions } from './actions'
@@ -109,9 +110,17 @@ export function SpacesProvider({ children }: { children?: ReactNode }) {
   }, [client, failed])
 
   useEffect(() => {
-    setPageSettingsSink((pageId, patch) => provider.patchPageSettings(pageId, patch))
+    setPageSettingsSink(async (pageId, patch, over) => {
+      try {
+        await insist(() => provider.patchPageSettings(pageId, patch, over))
+      } catch (error) {
+        if (isOvertaken(error))
+          await client.invalidateQueries({ queryKey: spacesKey }, { throwOnError: true })
+        throw error
+      }
+    })
     return () => setPageSettingsSink(null)
-  }, [])
+  }, [client])
   useEffect(() => {
     if (!wanted) return
     enterAccount()

@@ -1,3 +1,4 @@
+import { settingsSeen } from '../../../shared/fingerprint.ts'
 import { api } from '@/lib/server/api'
 import type { Page, Space } from '../types'
 import type { CopiedPage, WorkspaceOperations } from './operations'
@@ -36,5 +37,8 @@ export const workspace: WorkspaceOperations = {
       entries,
       setup,
     }),
-  patchPageSettings: (pageId, patch) => api.patch(`${pagePath(pageId)}settings/`, patch),
+  patchPageSettings(pageId, patch, over) {
+    const seen = over ? `?over=${settingsSeen(over, patch)}` : ''
+    return api.patch(`${pagePath(pageId)}settings/${seen}`, patch)
+  },
 }

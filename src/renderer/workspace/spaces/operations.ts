@@ -37,7 +37,12 @@ export interface WorkspaceOperations {
     sourcePageId: string,
     options: CopyOptions & { spaceId?: string | undefined; name?: string | undefined },
   ) => Promise<CopiedPage | null>
-  patchPageSettings: (pageId: string, patch: PageSettingsPatch) => Promise<unknown>
+  /** `over`: the page's settings that the patch was made on. A server whose records differ by now refuses it with 412. */
+  patchPageSettings: (
+    pageId: string,
+    patch: PageSettingsPatch,
+    over?: Readonly<Record<string, unknown>>,
+  ) => Promise<unknown>
 }
 
 /** The query-cache key of the tree. */
