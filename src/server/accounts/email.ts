@@ -1,9 +1,13 @@
 import { domainToASCII } from 'node:url'
 
+const LONGEST = 254
+
 /** An email address as it is kept and looked for, however it was typed: some browsers send "bücher" as "xn--bcher-kva". */
 export function readEmail(typed: string): string {
   const email = typed.trim().toLowerCase()
-  return email.replace(/[^@]*[\u0080-\uffff][^@]*$/, (domain) => domainToASCII(domain) || domain)
+  const domain = email.slice(email.lastIndexOf('@') + 1)
+  if (email.length > LONGEST || !/[\u0080-\uffff]/.test(domain)) return email
+  return email.slice(0, -domain.length) + (domainToASCII(domain) || domain)
 }
 
-export const isEmail = (email: string) => /^[^\s@]+@[^\s@]+$/.test(email) && email.length <= 254
+export const isEmail = (email: string) => email.length <= LONGEST && /^[^\s@]+@[^\s@]+$/.test(email)

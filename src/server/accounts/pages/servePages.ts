@@ -1,4 +1,5 @@
 import type { FastifyReply } from 'fastify'
+import { Type } from 'typebox'
 import type { App } from '../../context.ts'
 import { serveAssets } from './assets.ts'
 
@@ -15,12 +16,16 @@ const POLICY = [
   "frame-ancestors 'none'",
 ].join('; ')
 
+const LONGEST_FORM = 8192
+/** No text of a form can be longer, so the page itself says what is wrong with each. */
+export const Typed = Type.String({ maxLength: LONGEST_FORM })
+
 /** Lets the routes that are added to `app` answer with pages and take their forms. */
 export function servePages(app: App) {
   serveAssets(app)
   app.addContentTypeParser<string>(
     'application/x-www-form-urlencoded',
-    { parseAs: 'string', bodyLimit: 8192 },
+    { parseAs: 'string', bodyLimit: LONGEST_FORM },
     (_request, body, done) => done(null, Object.fromEntries(new URLSearchParams(body))),
   )
 }

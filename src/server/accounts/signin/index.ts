@@ -6,7 +6,7 @@ import type { Codes } from '../codes.ts'
 import { isEmail, readEmail } from '../email.ts'
 import type { Tries } from '../limits.ts'
 import { hashPassword, isPassword, passwordFault, type Cost } from '../passwords.ts'
-import { answerPage } from '../pages/servePages.ts'
+import { answerPage, Typed } from '../pages/servePages.ts'
 import { donePage, formPage, strayPage, type FormView } from './views.ts'
 
 const Attempt = Type.Object({
@@ -15,7 +15,7 @@ const Attempt = Type.Object({
   code_challenge_method: Type.Optional(Type.String({ maxLength: 20 })),
   new: Type.Optional(Type.String({ maxLength: 3 })),
 })
-const Credentials = Type.Object({ email: Type.String(), password: Type.String(), new: Type.String() })
+const Credentials = Type.Object({ email: Typed, password: Typed, new: Typed })
 
 interface Services {
   accounts: Accounts

@@ -59,6 +59,9 @@ test('a link ends with time and when another one is asked for', async () => {
 
 test('an address that is none or taken is refused, also when it was taken in the meantime', async () => {
   const other = await signUp(app)
+  expect((await ask('a'.repeat(200_000))).body).toEqual({
+    new_email: ['This may hold at most 1000 characters.'],
+  })
   expect((await ask('anna')).body).toEqual({ new_email: ['This is not an email address.'] })
   expect((await ask(other.email.toUpperCase())).body).toEqual({
     new_email: ['Another account has this address already.'],

@@ -8,7 +8,7 @@ import type { App } from '../../context.ts'
 import { fieldRefusal, refusal } from '../../errors.ts'
 import type { Mailer } from '../../mail/mailer.ts'
 
-const Request = Type.Object({ new_email: Type.String() }, { additionalProperties: false })
+const Request = Type.Object({ new_email: Type.String({ maxLength: 1000 }) }, { additionalProperties: false })
 
 interface Services {
   accounts: Accounts

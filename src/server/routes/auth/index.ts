@@ -6,7 +6,8 @@ import type { Tokens } from '../../accounts/tokens.ts'
 import type { App, ServerContext } from '../../context.ts'
 import { refusal } from '../../errors.ts'
 
-const Refresh = Type.Object({ refresh: Type.String() }, { additionalProperties: false })
+const Secret = Type.String({ maxLength: 1000 })
+const Refresh = Type.Object({ refresh: Secret }, { additionalProperties: false })
 
 /** Anybody may send these, so nobody may send much. */
 const bodyLimit = 4096
@@ -19,10 +20,7 @@ interface Services {
 
 /** What works without a bearer token: these requests carry their own proof. */
 export function sessionRoutes(app: App, { write }: ServerContext, { codes, tokens, exchanges }: Services) {
-  const Exchange = Type.Object(
-    { code: Type.String(), code_verifier: Type.String() },
-    { additionalProperties: false },
-  )
+  const Exchange = Type.Object({ code: Secret, code_verifier: Secret }, { additionalProperties: false })
 
   app.post('/api/auth/desktop/token/', { bodyLimit, schema: { body: Exchange } }, async ({ body, ip }) => {
     if (exchanges.take(ip) > 0) throw refusal(429, 'Too many tries. Wait a few minutes.')
