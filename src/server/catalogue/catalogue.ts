@@ -32,10 +32,24 @@ const PICTURE = /^image\/(jpeg|png|gif|webp)\b/
 
 export function createCatalogue(options: CatalogueOptions, now: () => number): Catalogue {
   const { books, covers, patience } = options
-  const closing = new AbortController()
-  const within = (ms: number) => AbortSignal.any([closing.signal, AbortSignal.timeout(ms)])
+  const running = new Set<AbortController>()
+  let closed = false
   const searches = createCache<Candidate[]>(30, now)
   const pictures = createCache<string>(10, now)
+
+  /** With a timer of its own: garbage collection takes `AbortSignal.timeout` out of a combined signal, and its limit too. */
+  async function within<Result>(ms: number, work: (signal: AbortSignal) => Promise<Result>) {
+    const limit = new AbortController()
+    if (closed) limit.abort()
+    running.add(limit)
+    const timer = setTimeout(() => limit.abort(), ms)
+    try {
+      return await work(limit.signal)
+    } finally {
+      clearTimeout(timer)
+      running.delete(limit)
+    }
+  }
 
   async function picture(id: number, size: 'M' | 'L', limit: number, signal: AbortSignal) {
     // Unless told otherwise, the service answers a blank picture for one that it does not have.
@@ -49,25 +63,27 @@ export function createCatalogue(options: CatalogueOptions, now: () => number): C
     const query = new URLSearchParams({ fields: FIELDS, limit: String(CANDIDATES) })
     if (title) query.set('title', title)
     if (author) query.set('author', author)
-    const { body } = await download(
-      `${books}/search.json?${query.toString()}`,
-      4 * MB,
-      within(patience.search),
-    )
+    const address = `${books}/search.json?${query.toString()}`
+    const { body } = await within(patience.search, (signal) => download(address, 4 * MB, signal))
     const found = readCandidates(JSON.parse(body.toString())).slice(0, CANDIDATES)
-    const signal = within(patience.thumbs)
-    return Promise.all(
-      found.map(async (candidate) => {
-        if (candidate.coverId === null) return candidate
-        const thumb = await picture(candidate.coverId, 'M', MB / 4, signal).catch(() => '')
-        return { ...candidate, thumb }
-      }),
+    return within(patience.thumbs, (signal) =>
+      Promise.all(
+        found.map(async (candidate) => {
+          if (candidate.coverId === null) return candidate
+          const thumb = await picture(candidate.coverId, 'M', MB / 4, signal).catch(() => '')
+          return { ...candidate, thumb }
+        }),
+      ),
     )
   }
 
   return {
     search: (title, author) => searches.get(`${title}\n${author}`, () => find(title, author)),
-    cover: (id) => pictures.get(String(id), () => picture(id, 'L', 5 * MB, within(patience.cover))),
-    close: () => closing.abort(),
+    cover: (id) =>
+      pictures.get(String(id), () => within(patience.cover, (signal) => picture(id, 'L', 5 * MB, signal))),
+    close() {
+      closed = true
+      for (const limit of running) limit.abort()
+    },
   }
 }

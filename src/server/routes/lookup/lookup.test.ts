@@ -1,3 +1,5 @@
+import { setFlagsFromString } from 'node:v8'
+import { runInNewContext } from 'node:vm'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { json, PICTURE, catalogueStandIn, WORK } from '../../../../test/catalogueStandIn.ts'
 import type { App } from '../../context.ts'
@@ -59,7 +61,13 @@ test('asks nothing without a title or an author', async () => {
   expect(standIn.asked).toEqual([])
 })
 
-const hang = () => undefined
+setFlagsFromString('--expose_gc')
+const clearMemory = runInNewContext('gc') as () => void
+/** Meanwhile everything goes that nothing holds, which a time limit must not. */
+const hang: typeof standIn.search = (_request, reply) => {
+  const clearing = setInterval(clearMemory, 10)
+  reply.once('close', () => clearInterval(clearing))
+}
 const refuse: typeof standIn.search = (_request, reply) => reply.writeHead(503).end('busy')
 const flood: typeof standIn.search = (_request, reply) => {
   reply.setHeader('content-type', 'image/jpeg')
