@@ -1,6 +1,7 @@
 import { FIRST_PAGES } from '../../../samples/pages.ts'
 import { seedRows } from '../rows/seed.ts'
 import type { ServerContext } from '../context.ts'
+import { eraseTraces, noteTraces } from '../store/erase.ts'
 import { newId } from '../store/ids.ts'
 
 export interface Account {
@@ -76,7 +77,9 @@ export function createAccounts({ db, now, today, write }: ServerContext) {
         const existed = remove.run(id).changes > 0
         const answered = Object.values(farewell).some(({ length }: string | string[]) => length > 0)
         if (existed && answered) addFarewell.run(today(), JSON.stringify(farewell))
+        noteTraces(db)
       })
+      eraseTraces(db)
     },
   }
 }

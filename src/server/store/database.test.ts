@@ -1,6 +1,7 @@
-import { chmodSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { chmodSync, mkdirSync, mkdtempSync, rmSync, readFileSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import Sqlite from 'better-sqlite3'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { DataFault } from '../DataFault.ts'
 import { openDatabase } from './database.ts'
@@ -32,6 +33,26 @@ test.each<[name: string, words: RegExp, spoil: () => void]>([
 ])('says what can be done with a file that is %s', (_, words, spoil) => {
   spoil()
   refuses(words)
+})
+
+test('takes what was deleted out of older files, as soon as that is possible', () => {
+  const db = new Sqlite(file)
+  db.function('f', { deterministic: true }, (value: unknown) => value)
+  db.exec(
+    `CREATE TABLE t (a); INSERT INTO t VALUES ('a secret'), ('no secret'); DELETE FROM t WHERE a = 'a secret'`,
+  )
+  db.exec('CREATE INDEX cannot_be_written_anew ON t (f(a))')
+  db.close()
+  const words = () => readFileSync(file, 'latin1')
+  openDatabase(file, []).close()
+  expect(words()).toContain('a secret')
+
+  const later = openDatabase(file, [])
+  later.exec('DROP INDEX cannot_be_written_anew')
+  later.close()
+  openDatabase(file, []).close()
+  expect(words()).not.toContain('a secret')
+  expect(words()).toContain('no secret')
 })
 
 // Root may do everything.

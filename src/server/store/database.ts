@@ -2,6 +2,7 @@ import { closeSync, mkdirSync, openSync } from 'node:fs'
 import { dirname } from 'node:path'
 import Sqlite from 'better-sqlite3'
 import { DataFault } from '../DataFault.ts'
+import { eraseTraces } from './erase.ts'
 import { migrate, type Migration } from './migrate.ts'
 
 export type Database = Sqlite.Database
@@ -18,7 +19,9 @@ export function openDatabase(file: string, migrations: readonly Migration[]): Da
     db.pragma('foreign_keys = ON')
     db.pragma('busy_timeout = 5000')
     db.pragma('cache_size = -32000')
+    db.pragma('secure_delete = ON')
     migrate(db, migrations)
+    eraseTraces(db)
     return db
   } catch (error) {
     db?.close()

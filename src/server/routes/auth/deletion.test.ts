@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import Sqlite from 'better-sqlite3'
@@ -41,8 +41,12 @@ test('takes all of an account away at once, on every device, and nothing of othe
   const before = everything()
   const anna = await signUp(app)
   const { body: me } = await anna.send<{ id: string }>('GET', '/api/auth/me/')
-  await anna.send('POST', '/api/captures/?key=1', { body: 'mine' })
+  await anna.send('POST', '/api/captures/?key=1', { body: 'only mine' })
   await anna.send('POST', '/api/auth/email-change/request/', { new_email: 'next@example.com' })
+  // As the database leaves it where it has moved its rows about.
+  const db = new Sqlite(file)
+  db.exec(`INSERT INTO farewells VALUES ('', '${'long deleted '.repeat(100)}'); DELETE FROM farewells`)
+  db.close()
   const elsewhere = codeIn((await signIn(anna.email)).body)
   expect(elsewhere).not.toBe('')
 
@@ -55,6 +59,9 @@ test('takes all of an account away at once, on every device, and nothing of othe
   expect(forget).toHaveBeenCalledWith(me.id)
   const answers = JSON.stringify([{ day: '2026-03-10', answers: JSON.stringify(farewell) }])
   expect(everything()).toBe(before.replace(/\[\]$/, answers))
+  const files = readdirSync(folder).map((name) => readFileSync(join(folder, name), 'latin1'))
+  for (const words of [anna.email, 'only mine', 'next@example.com', 'long deleted'])
+    expect(files.join('')).not.toContain(words)
   expect((await ben.send('GET', '/api/auth/me/')).status).toBe(200)
   // The address is free again.
   expect((await signUp(app, anna.email)).access).not.toBe('')

@@ -1,0 +1,30 @@
+import { statSync } from 'node:fs'
+import type { Database } from './database.ts'
+
+/** What the file's `user_version` says once nothing deleted is left in it; older versions of Nuvra never set it. */
+const CLEAN = 1
+
+/** Part of a deletion that must leave no trace: if what follows it fails, the next start does it. */
+export const noteTraces = (db: Database) => db.pragma('user_version = 0')
+
+/**
+ * Takes deleted words out of the file and its log. Overwriting them as they are deleted leaves some behind, from when
+ * the database moved its rows about: only a file that is written anew has none.
+ */
+export function eraseTraces(db: Database) {
+  if (db.memory) return
+  try {
+    if (isCut(db)) return
+    if (db.pragma('user_version', { simple: true }) !== CLEAN) {
+      db.exec('VACUUM')
+      db.pragma(`user_version = ${CLEAN}`)
+    }
+    db.pragma('wal_checkpoint(TRUNCATE)')
+  } catch {
+    // It takes as much room again as the data, which is of use without it, too.
+  }
+}
+
+/** A file that lacks its last bytes would be made whole with empty ones, and nobody would learn of the damage. */
+const isCut = (db: Database) =>
+  statSync(db.name).size % (db.pragma('page_size', { simple: true }) as number) !== 0
