@@ -8,6 +8,9 @@ export class DataFault extends Error {
   }
 }
 
+/** How the database says that its file is not whole. */
+export const DAMAGE = /^SQLITE_(NOTADB|CORRUPT|IOERR_SHORT_READ)/
+
 /** A later version has changed the tables in ways that this one does not know. */
 export class NewerData extends Error {}
 
@@ -22,7 +25,7 @@ const CAUSES: readonly [codes: RegExp, explain: (file: string) => string][] = [
     (file) => `Where Nuvra keeps your data there is a folder, ${file}. Give it another name, then try again.`,
   ],
   [
-    /^(SQLITE_NOTADB|SQLITE_CORRUPT)/,
+    DAMAGE,
     (file) =>
       `The file with your data is damaged: ${file}. Nuvra has left it as it is. Move it away, with the files beside it whose names begin the same. Put a backup in its place, or nothing to begin anew, then try again.`,
   ],

@@ -1,4 +1,5 @@
 import type { FastifyError, FastifyReply, FastifyRequest } from 'fastify'
+import { DAMAGE } from './DataFault.ts'
 
 /** A request that is answered with a status and a reason instead of a result. Throw it anywhere in a handler. */
 export class Refusal extends Error {
@@ -117,5 +118,5 @@ export function answerError(error: FastifyError | Refusal, request: FastifyReque
     return reply.code(status).send({ detail: TRANSPORT[status] ?? 'The request was refused.' })
   // The route's pattern, not the address, and nothing of the body: what users write and secrets stay out of logs.
   console.error(`${request.method} ${request.routeOptions.url ?? '(no route)'} failed:`, error.stack)
-  return reply.code(500).send({ detail: /^SQLITE_CORRUPT/.test(error.code) ? DAMAGED : FAILED })
+  return reply.code(500).send({ detail: DAMAGE.test(error.code) ? DAMAGED : FAILED })
 }
