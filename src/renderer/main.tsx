@@ -9,6 +9,7 @@ import { fetchFirstFrame } from './app/openPage'
 import { AuthProvider } from './lib/server/auth'
 import { closeOnBack } from './lib/input/closeOnBack'
 import { keepTypingInSight } from './lib/input/keepTypingInSight'
+import { takeDecimals } from './lib/input/takeDecimals'
 import { saveBeforeLeaving } from './lib/leaving'
 import { queryClient } from './lib/queryClient'
 import { ThemeProvider } from './lib/settings/theme'
@@ -26,6 +27,7 @@ import.meta.hot?.on('vite:beforeUpdate', ({ updates }) => {
 saveBeforeLeaving()
 closeOnBack()
 keepTypingInSight()
+takeDecimals()
 void fetchFirstFrame()
 // Asked for by the first text only, they would come after it, and all of it would change its look.
 const faces = ['Inter Variable', 'Hanken Grotesk Variable']

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
+import { writeNumbersAs } from '../../../test/renderer/locale'
 import {
   amountText,
   CURRENCIES,
+  exactText,
   formatMoney,
   groupAmount,
   parseAmount,
@@ -21,7 +23,7 @@ test.each([
   ['12.', '12.', 1200],
   ['.5', '.5', 50],
   ['-5', '5', 500],
-  ['12,50', '1250', 125000],
+  ['12,50', '1250', 1250],
   ['1.005', '1.00', 100],
   ['0.125', '0.12', 13],
   ['90071992547409.91', '90071992547409.91', Number.MAX_SAFE_INTEGER],
@@ -57,4 +59,28 @@ test.each([
   [undefined, undefined, {}, '$0.00'],
 ])('%j in %j with %j shows as %s', (amount, currency, options, text) => {
   expect(formatMoney(amount, currency, options)).toBe(text)
+})
+
+test.each([
+  'en-US',
+  'en-IN',
+  'de-DE',
+  'de-AT',
+  'de-CH',
+  'fr-FR',
+  'es-ES',
+  'pl-PL',
+  'sv-SE',
+  'pt-PT',
+  'it-CH',
+  'ja-JP',
+])('no amount that a system in %s shows or exports is misread', (locale) => {
+  writeNumbersAs(locale)
+  const amounts = [0, 5, 50, 1250, 99999, 100000, 123400, 123456, 1234500, 100000000, 123456789012]
+  for (const amount of amounts) {
+    const currencies = CURRENCIES.filter(({ decimals }) => decimals > 0 || amount % 100 === 0)
+    const shown = currencies.map((currency) => formatMoney(-amount, currency, { signed: true }))
+    const texts = [...shown, exactText(amount), amountText(amount)]
+    expect(texts.map((text) => [text, parseAmount(text)])).toEqual(texts.map((text) => [text, amount]))
+  }
 })

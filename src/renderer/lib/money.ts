@@ -1,3 +1,6 @@
+import { plainNumber } from './decimal'
+import { numberFormat } from './numberFormat'
+
 /** Money: a whole number of minor units, 100 to the major unit in every currency. */
 export type Minor = number & { readonly unit?: 'minor' }
 
@@ -23,10 +26,10 @@ export const CURRENCIES: readonly Currency[] = [
 
 export const toMinor = (major: number): Minor => Math.round(major * MONEY_SCALE)
 
-/** The amount in a text, whatever stands around its digits; null when there is none. A comma only groups digits. */
+/** The amount in a text, whatever stands around its digits; null when there is none. */
 export function parseAmount(text: string | null | undefined): Minor | null {
-  const digits = (text ?? '').replace(/[^\d.]/g, '')
-  if (!/^(\d+\.?\d*|\.\d+)$/.test(digits)) return null
+  const digits = plainNumber(text ?? '')?.replace('-', '')
+  if (!digits) return null
   const [whole = '', cents = ''] = digits.split('.')
   // Put together from its digits, a large amount keeps its last cent, which a multiplication could change.
   return cents.length <= 2 ? Number(whole + cents.padEnd(2, '0')) : toMinor(Number(digits))
@@ -56,19 +59,6 @@ export function groupAmount(text: string): string {
   return decimals === undefined ? grouped : `${grouped}.${decimals}`
 }
 
-const formatters = new Map<number, Intl.NumberFormat>()
-
-function digitsFormatter(digits: number): Intl.NumberFormat {
-  const known = formatters.get(digits)
-  if (known) return known
-  const made = new Intl.NumberFormat(undefined, {
-    minimumFractionDigits: digits,
-    maximumFractionDigits: digits,
-  })
-  formatters.set(digits, made)
-  return made
-}
-
 interface MoneyFormat {
   /** Writes "+" or "−". Without it a colour or a word has to tell that an amount is negative. */
   signed?: boolean
@@ -85,7 +75,7 @@ export function formatMoney(
   const amount = minor ?? 0
   const size = Math.abs(amount)
   const digits = compact && size >= 1000 * MONEY_SCALE ? 0 : decimals
-  const number = digitsFormatter(digits).format(exactText(size) as `${number}`)
+  const number = numberFormat(digits).format(exactText(size) as `${number}`)
   const sign = signed && amount !== 0 ? (amount > 0 ? '+' : '−') : ''
   return position === 'after' ? `${sign}${number}${symbol}` : `${sign}${symbol}${number}`
 }

@@ -1,0 +1,13 @@
+const formats = new Map<number, Intl.NumberFormat>()
+
+/** How the system writes numbers with so many decimals. */
+export function numberFormat(digits: number): Intl.NumberFormat {
+  const known = formats.get(digits)
+  if (known) return known
+  const made = new Intl.NumberFormat(undefined, {
+    minimumFractionDigits: digits,
+    maximumFractionDigits: digits,
+  })
+  formats.set(digits, made)
+  return made
+}
