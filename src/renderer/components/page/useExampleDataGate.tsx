@@ -1,5 +1,5 @@
 import { Sparkles } from 'lucide-react'
-import { useLayoutEffect, useRef, useState, type ReactNode } from 'react'
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import { Button } from '@/components/ui/Button'
 import {
   Dialog,
@@ -9,6 +9,8 @@ import {
   DialogHeader,
   DialogTitle,
 } from '@/components/ui/layers/Dialog'
+import { takesText } from '@/lib/input/keys'
+import { isTyped } from '@/lib/input/writeTyped'
 import { isClosing } from '@/lib/leaving'
 import { pageSettingsKey, readStoredSettings, writeStoredSettings } from '@/lib/settings/pageSettings'
 
@@ -26,7 +28,10 @@ interface GateOptions {
 }
 
 export interface ExampleDataGate {
-  /** Runs a change, or holds it while the user is asked what is to become of the example rows. */
+  /**
+   * Runs a change, or holds it while the user is asked what is to become of the example rows. What was typed is not
+   * held, and nobody is asked while typing: the next keys would answer, or be lost.
+   */
   gate: (action: () => void, options?: GateOptions) => void
   dialog: ReactNode
 }
@@ -40,6 +45,9 @@ interface ExampleDataGateOptions {
   /** What one row is called. */
   noun?: string | undefined
 }
+
+/** For a question about a change that is made already. */
+const NOTHING = { action: () => undefined }
 
 export function useExampleDataGate({
   pageId,
@@ -56,6 +64,24 @@ export function useExampleDataGate({
     isShown.current = true
     return () => void (isShown.current = false)
   }, [])
+
+  const isOpen = () => isSample && !readStoredSettings(key, load).answered
+
+  /** Where something was typed about which the user is to be asked. */
+  const [field, setField] = useState<Element | null>(null)
+  const askOnceLeft = useEffectEvent(() => {
+    // Another window may have the keyboard for a while.
+    if (document.activeElement === field) return
+    setField(null)
+    if (isOpen()) setHeld(NOTHING)
+  })
+  useEffect(() => {
+    if (!field) return
+    const leave = () => askOnceLeft()
+    leave()
+    field.addEventListener('focusout', leave)
+    return () => field.removeEventListener('focusout', leave)
+  }, [field])
 
   const answer = () => {
     // Read again by every edit that follows, the clearing among them.
@@ -79,9 +105,15 @@ export function useExampleDataGate({
 
   return {
     gate: (action, options) => {
-      const canAsk = isShown.current && !isClosing()
-      if (canAsk && isSample && !readStoredSettings(key, load).answered) setHeld({ ...options, action })
-      else action()
+      const asks = isShown.current && !isClosing() && isOpen()
+      if (asks && !isTyped()) {
+        setHeld({ ...options, action })
+        return
+      }
+      action()
+      if (!asks) return
+      if (takesText(document.activeElement)) setField(document.activeElement)
+      else setHeld(NOTHING)
     },
     dialog: held && (
       <Dialog open onOpenChange={close}>

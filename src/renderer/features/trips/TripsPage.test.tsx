@@ -89,23 +89,17 @@ test('quick changes to one list all count, and are undone one by one', async () 
   ])
 })
 
-test('what was typed into a list stays when the question about the examples is closed', async () => {
+test('an example takes one item after the other, and keeps them when the question that follows is closed', async () => {
   const { user } = await open([{ title: 'Lisbon', is_sample: true }])
   await user.click(button(/Lisbon/))
   await user.click(screen.getByRole('tab', { name: 'Packing' }))
-  await user.type(field('Packing item'), 'Hat{Enter}')
+  await user.type(field('Packing item'), 'Hat{Enter}Tea{Enter}')
+  expect(screen.getByText('0 of 2 packed')).toBeVisible()
+  await user.tab()
+  expect(screen.getByRole('dialog', { name: 'These are example trips' })).toBeVisible()
   await user.keyboard('{Escape}')
   await answer()
-  expect(screen.getByRole('checkbox', { name: 'Packed Hat' })).toBeVisible()
-})
-
-test('the Enter that adds the first item answers no question about the examples', async () => {
-  const { user } = await open([{ title: 'Lisbon', is_sample: true }])
-  await user.click(button(/Lisbon/))
-  await user.click(screen.getByRole('tab', { name: 'Packing' }))
-  await user.type(field('Packing item'), 'Hat{Enter}')
-  await user.click(button('Keep them'))
-  expect(screen.getByText('0 of 1 packed')).toBeVisible()
+  expect(stored('packing')).toMatchObject([[{ title: 'Hat' }, { title: 'Tea' }]])
 })
 
 test('Escape gives the keys back to the trip that it closes', async () => {

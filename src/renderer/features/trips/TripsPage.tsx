@@ -109,7 +109,7 @@ export function TripsPage({ page, space }: PageProps) {
                   pageId={page.id}
                   settings={settings}
                   locked={locked}
-                  onPatch={(fields, label, options) => rows.patch(open.id, fields, label, options)}
+                  onPatch={(fields, label) => rows.patch(open.id, fields, label)}
                   onDelete={() =>
                     rows.remove(open.id, {
                       ask: confirmDelete,

@@ -7,6 +7,7 @@ import { GripDots } from '@/components/ui/icons/dots'
 import { cx } from '@/lib/cx'
 import { useReorderDrag } from '@/lib/input/drag'
 import { onEnter } from '@/lib/input/keys'
+import { writeTyped } from '@/lib/input/writeTyped'
 import { inOrder } from '@/workspace/records/rows'
 import { RemoveLine } from './RemoveLine'
 
@@ -41,7 +42,7 @@ export function PanelLines<Line extends RowLine>(props: PanelLinesProps<Line>) {
     const title = value.trim()
     if (!title) return
     const line = make(title)
-    onChange((now) => [...now, line])
+    writeTyped(() => onChange((now) => [...now, line]))
     onValue('')
   }
   return (

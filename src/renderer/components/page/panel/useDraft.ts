@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useLayoutEffect } from 'react'
+import { writeTyped } from '@/lib/input/writeTyped'
 import { queryClient } from '@/lib/queryClient'
 import { useRowIds } from '@/workspace/records/hooks'
 import type { RowIds } from '@/workspace/records/ids'
@@ -91,7 +92,7 @@ export function useDraft<Row extends RecordRow, Name extends string>(
           onChange: (next) => type(field, next, stored),
           onCommit() {
             type(field, stored, stored)
-            if (always || text !== stored) write?.(text)
+            if (write && (always || text !== stored)) writeTyped(() => write(text))
           },
         },
       ]

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type KeyboardEvent } from 'react'
 import { cx } from '@/lib/cx'
 import { isComposing } from '@/lib/input/keys'
+import { writeTyped } from '@/lib/input/writeTyped'
 import { DisclosureSlot } from './cells'
 import { changesRow } from './fieldPatch'
 import { showCell } from './showCell'
@@ -58,7 +59,7 @@ export function FieldEditor<Row extends object, Patch extends object>({
     // What was only looked at stays, also where the field cannot say it exactly: a third, or a word among numbers.
     if (!typed.current) return
     const patch = field.write(asLines(text), row)
-    if (changesRow(field, patch, row)) onCommit(patch)
+    if (changesRow(field, patch, row)) writeTyped(() => onCommit(patch))
   }
 
   // A page that is left by a key takes the field with it before it can lose the focus.

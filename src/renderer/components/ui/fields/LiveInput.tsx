@@ -1,4 +1,5 @@
 import { useRef, useState, type ComponentProps } from 'react'
+import { writeTyped } from '@/lib/input/writeTyped'
 import { writeOnLeaving } from './writeOnLeaving'
 
 interface LiveInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange'> {
@@ -25,7 +26,7 @@ export function LiveInput({ value, sanitise, onWrite, onFocus, ...props }: LiveI
       onChange={({ target }) => {
         const text = sanitise?.(target.value) ?? target.value
         setTyped(text)
-        onWrite(text, stay.current)
+        writeTyped(() => onWrite(text, stay.current))
       }}
       {...writeOnLeaving(() => setTyped(null))}
     />

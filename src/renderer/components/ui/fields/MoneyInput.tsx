@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type ComponentProps } from 'react'
 import { cx } from '@/lib/cx'
 import { isComposing } from '@/lib/input/keys'
+import { writeTyped } from '@/lib/input/writeTyped'
 import { amountText, groupAmount, parseAmount, sanitiseAmount, type Currency, type Minor } from '@/lib/money'
 import { fieldLook } from './Input'
 
@@ -59,7 +60,7 @@ export function MoneyInput({
   const waits = useRef(false)
   const report = () => {
     const amount = parseAmount(text)
-    if (waits.current && amount !== value) onChange(amount)
+    if (waits.current && amount !== value) writeTyped(() => onChange(amount))
     waits.current = false
   }
   // A page that is left by a key takes the field with it before it can lose the focus.

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type KeyboardEvent } from 'react'
 import { cx } from '@/lib/cx'
 import { isComposing } from '@/lib/input/keys'
+import { writeTyped } from '@/lib/input/writeTyped'
 
 interface NameInputProps {
   name: string
@@ -40,7 +41,7 @@ export function NameInput({ name, onCommit, onCancel, className }: NameInputProp
   const end = (report: () => void) => {
     if (ended.current) return
     ended.current = true
-    report()
+    writeTyped(report)
   }
   // A page that is left by a key takes the field with it before it can lose the focus.
   const rescue = useEffectEvent(() => {

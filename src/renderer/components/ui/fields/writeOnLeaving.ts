@@ -1,8 +1,9 @@
 import type { KeyboardEvent } from 'react'
 import { onEnter } from '@/lib/input/keys'
+import { writeTyped } from '@/lib/input/writeTyped'
 
 /** The handlers of an input whose text is written once it is left, by Enter too. */
 export const writeOnLeaving = (write: () => void) => ({
-  onBlur: write,
+  onBlur: () => writeTyped(write),
   onKeyDown: (event: KeyboardEvent<HTMLInputElement>) => onEnter(() => event.currentTarget.blur())(event),
 })

@@ -6,6 +6,7 @@ import type { DraftProps } from '@/components/page/panel/useDraft'
 import { Button } from '@/components/ui/Button'
 import { Input } from '@/components/ui/fields/Input'
 import { isComposing } from '@/lib/input/keys'
+import { writeTyped } from '@/lib/input/writeTyped'
 import type { Patch } from '@/workspace/records/types'
 import { withoutQuote, withQuote, type Book } from '../model'
 import { Destination } from './Destination'
@@ -44,7 +45,7 @@ export function BookQuotes({ book, pageId, locked, draft, onPatch }: BookQuotesP
     const [text, page] = [draft.text.value, draft.page.value]
     if (!text.trim()) return
     close()
-    onPatch((now) => withQuote(now, text, page) ?? {})
+    writeTyped(() => onPatch((now) => withQuote(now, text, page) ?? {}))
   }
   return (
     <PanelField label="Quotes" hint={quotes.length > 0 && quotes.length}>

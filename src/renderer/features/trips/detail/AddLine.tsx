@@ -3,6 +3,7 @@ import { useState, type ReactNode } from 'react'
 import { Button } from '@/components/ui/Button'
 import { Input } from '@/components/ui/fields/Input'
 import { onEnter } from '@/lib/input/keys'
+import { writeTyped } from '@/lib/input/writeTyped'
 
 interface AddLineProps {
   label: string
@@ -19,7 +20,7 @@ export function AddLine({ label, placeholder, onAdd, children }: AddLineProps) {
   const text = typed.trim()
   const add = () => {
     if (!text) return
-    onAdd(text)
+    writeTyped(() => onAdd(text))
     setTyped('')
   }
   return (

@@ -4,7 +4,7 @@ import { cx } from '@/lib/cx'
 import { newId, type PackingItem } from '../model'
 import { AddLine } from './AddLine'
 import { RemoveButton } from './RemoveButton'
-import { TYPED, type TripSectionProps } from './section'
+import type { TripSectionProps } from './section'
 import { SectionCard } from './SectionCard'
 
 export function Packing({ trip: { packing }, onPatch }: TripSectionProps) {
@@ -20,7 +20,6 @@ export function Packing({ trip: { packing }, onPatch }: TripSectionProps) {
           onPatch(
             (now) => ({ packing: [...now.packing, { id: newId('p'), title, done: false }] }),
             'add to packing',
-            TYPED,
           )
         }
       />

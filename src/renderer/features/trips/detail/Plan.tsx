@@ -10,7 +10,7 @@ import { formatTime, parseTime } from '@/lib/time'
 import { newId, planOf, tripDays, type TripPlanItem } from '../model'
 import { AddLine } from './AddLine'
 import { RemoveButton } from './RemoveButton'
-import { TYPED, type TripSectionProps } from './section'
+import type { TripSectionProps } from './section'
 import { SectionCard } from './SectionCard'
 import { TextCommit } from './TextCommit'
 
@@ -27,9 +27,7 @@ export function Plan({ trip, onPatch }: TripSectionProps) {
     <SectionCard>
       <AddToPlan
         days={days}
-        onAdd={(item) =>
-          onPatch(({ itinerary }) => ({ itinerary: [...itinerary, item] }), 'add to plan', TYPED)
-        }
+        onAdd={(item) => onPatch(({ itinerary }) => ({ itinerary: [...itinerary, item] }), 'add to plan')}
       />
       {days.length === 0 && (
         <p className="mt-3 text-small text-muted-foreground">

@@ -3,10 +3,7 @@ import type { Trip } from '../model'
 import type { TripsSettings } from '../settings'
 
 /** Changes the open trip; lists change by a function of the trip. */
-export type PatchTrip = (fields: Patch<Trip>, label?: string, options?: typeof TYPED) => void
-
-/** For what was typed into a field that is empty by now: it stays also when the question about examples is closed. */
-export const TYPED = { keepOnClose: true }
+export type PatchTrip = (fields: Patch<Trip>, label?: string) => void
 
 /** What every section of an open trip gets. */
 export interface TripSectionProps {

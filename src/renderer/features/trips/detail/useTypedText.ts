@@ -1,3 +1,4 @@
+import { writeTyped } from '@/lib/input/writeTyped'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 
 /**
@@ -10,7 +11,7 @@ export function useTypedText(stored: string, write: (text: string) => void) {
   // A field may go because it was left, and then has written already.
   const waits = useRef(false)
   const report = () => {
-    if (waits.current && text !== typed?.over && text !== stored) write(text)
+    if (waits.current && text !== typed?.over && text !== stored) writeTyped(() => write(text))
     waits.current = false
   }
   const rescue = useEffectEvent(report)

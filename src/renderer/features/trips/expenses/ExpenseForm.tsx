@@ -6,6 +6,7 @@ import { Input } from '@/components/ui/fields/Input'
 import { MoneyInput } from '@/components/ui/fields/MoneyInput'
 import { SelectField } from '@/components/ui/fields/SelectField'
 import { onEnter } from '@/lib/input/keys'
+import { writeTyped } from '@/lib/input/writeTyped'
 import type { Currency, Minor } from '@/lib/money'
 import { useToday } from '@/lib/today'
 import { EXPENSE_CATEGORIES, newId, type TripExpense } from '../model'
@@ -29,7 +30,8 @@ export function ExpenseForm({ currency, onAdd }: ExpenseFormProps) {
   const add = () => {
     if (!isComplete || !amount) return
     const link = { transactionId: null, budgetPageId: null }
-    onAdd({ id: newId('e'), name: name.trim(), amount, date, category, notes: '', ...link })
+    const expense = { id: newId('e'), name: name.trim(), amount, date, category, notes: '', ...link }
+    writeTyped(() => onAdd(expense))
     setName('')
     setAmount(0)
   }

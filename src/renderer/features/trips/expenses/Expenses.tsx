@@ -1,6 +1,6 @@
 import { Check } from 'lucide-react'
 import { Button } from '@/components/ui/Button'
-import { TYPED, type TripSectionProps } from '../detail/section'
+import type { TripSectionProps } from '../detail/section'
 import { SectionCard } from '../detail/SectionCard'
 import type { TripExpense } from '../model'
 import { ExpenseForm } from './ExpenseForm'
@@ -15,7 +15,7 @@ export function Expenses({ trip, settings, onPatch, onOpenSettings }: TripSectio
   const change = (edit: (expenses: TripExpense[]) => TripExpense[], label: string) =>
     onPatch(({ expenses }) => ({ expenses: edit(expenses) }), label)
   const add = (expense: TripExpense) =>
-    onPatch(({ expenses }) => ({ expenses: [...expenses, expense] }), 'add expense', TYPED)
+    onPatch(({ expenses }) => ({ expenses: [...expenses, expense] }), 'add expense')
 
   return (
     <SectionCard>

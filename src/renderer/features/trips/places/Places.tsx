@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import type { Patch } from '@/workspace/records/types'
 import { AddLine } from '../detail/AddLine'
-import { TYPED, type TripSectionProps } from '../detail/section'
+import type { TripSectionProps } from '../detail/section'
 import type { TripPlace } from '../model'
 import { newPlace } from './newPlace'
 import { PhotoViewer } from './PhotoViewer'
@@ -26,9 +26,7 @@ export function Places({ trip, onPatch, onError }: TripSectionProps) {
         <AddLine
           label="Place name"
           placeholder="A place you visited"
-          onAdd={(name) =>
-            onPatch((now) => ({ places: [newPlace(name, now), ...now.places] }), 'add place', TYPED)
-          }
+          onAdd={(name) => onPatch((now) => ({ places: [newPlace(name, now), ...now.places] }), 'add place')}
         />
         <p className="mt-2 text-small text-muted-foreground">
           Photos stay on this device. They are not uploaded, so another device shows the notes without them.

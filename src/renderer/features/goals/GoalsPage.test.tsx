@@ -1,0 +1,31 @@
+import { act, screen, within } from '@testing-library/react'
+import { expect, test } from 'vitest'
+import { randomId } from '@/lib/ids'
+import { heldServer } from '../../../../test/renderer/heldServer'
+import { aPage, aSpace, renderPage } from '../../../../test/renderer/render'
+import { GoalsPage } from './GoalsPage'
+
+test.each([
+  ['Keep them', ['Buy new shoes']],
+  ['Clear and start fresh', []],
+  ['Close', ['Buy new shoes']],
+])('a step of an example takes every key before the question comes: %s', async (answer, left) => {
+  const server = heldServer('/api/goals/', 'goals')
+  server.add('Run a marathon')
+  const steps = [{ id: 'a', title: 'Buy', done: false, weight: null }]
+  for (const row of server.rows()) Object.assign(row, { is_sample: true, status: 'todo', steps })
+  const page = aPage(randomId('p'), 'goals')
+  const space = aSpace('s', 'Home', [page])
+  const { user } = renderPage(<GoalsPage page={page} space={space} />, { spaces: [space] })
+  await act(() => server.answerAll())
+  await user.click(await screen.findByRole('button', { name: 'Open Run a marathon' }))
+  const step = screen.getByRole('textbox', { name: 'Step name' })
+  await user.type(step, ' new shoes')
+  expect(step).toHaveValue('Buy new shoes')
+  await user.tab()
+  const question = within(screen.getByRole('dialog', { name: 'These are example goals' }))
+  await user.click(question.getByRole('button', { name: answer }))
+  await act(() => server.answerAll())
+  const stored = server.rows().flatMap((row) => row['steps'] as typeof steps)
+  expect(stored.map(({ title }) => title)).toEqual(left)
+})
