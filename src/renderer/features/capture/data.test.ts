@@ -1,6 +1,6 @@
 import { renderHook } from '@testing-library/react'
 import { beforeEach, expect, test } from 'vitest'
-import { meKey } from '@/lib/server/account'
+import { nameAccount } from '@/lib/server/session'
 import { queryClient } from '@/lib/queryClient'
 import { leaveRefused, useRefused } from '@/workspace/records/sending/refused'
 import { enterAccount } from '@/workspace/records/sending/unsent'
@@ -66,7 +66,7 @@ test('without an account the inbox starts with examples and keeps what is done t
 test('what one account could not send, and was refused, waits for it while another one is signed in', async () => {
   const signIn = (id: string) => {
     queryClient.clear()
-    queryClient.setQueryData(meKey, { id })
+    void nameAccount(id)
     enterAccount()
   }
   const read = async () => {
@@ -75,6 +75,13 @@ test('what one account could not send, and was refused, waits for it while anoth
     return (await list).map(({ title }) => title)
   }
   const questions = () => renderHook(() => useRefused()).result.current.length
+  const left = {
+    id: 'x',
+    list: '["quick-capture"]',
+    before: null,
+    after: emptyCapture({ title: 'Nobody’s' }),
+  }
+  localStorage.setItem('nuvra:unsent-changes', JSON.stringify([left]))
   signIn('ada')
   await read()
   captures.create.mutate(emptyCapture({ title: 'Refused' }))

@@ -3,8 +3,6 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { listen } from '../../../../test/renderer/audio'
 import { nora } from '../../../../test/renderer/render'
 import { fillStorage } from '../../../../test/renderer/storage'
-import { meKey } from '@/lib/server/account'
-import { queryClient } from '@/lib/queryClient'
 import { dropFinished, finishedSessions } from './finished'
 import { phaseAt } from './model'
 import { useFocusSession, useFocusTick } from './runningSession'
@@ -110,7 +108,6 @@ test('a clock that is set back takes no time away', () => {
 })
 
 test('whoever signs in next ends what another account left running, for that account', () => {
-  queryClient.setQueryData(meKey, nora)
   const result = begin()
   wait(12)
   act(() => result.current.takeOver(nora.id))

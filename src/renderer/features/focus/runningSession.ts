@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react'
-import { accountId } from '@/lib/server/account'
+import { accountId } from '@/lib/server/session'
 import { readJson, readText, removeText, writeJson, writeText } from '@/lib/storage'
 import { wakefulInterval } from '@/lib/notices/wakefulInterval'
 import { playChime } from './chime'

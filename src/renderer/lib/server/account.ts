@@ -1,7 +1,7 @@
 import { queryOptions, useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
 import { api, ApiError } from './api'
 import { useAuth } from './auth'
-import { getRefreshToken } from './session'
+import { accountId, getRefreshToken, nameAccount } from './session'
 import { queryClient } from '../queryClient'
 
 export interface Account {
@@ -28,12 +28,17 @@ export interface Deletion {
 
 export const meQuery = queryOptions({
   queryKey: meKey,
-  queryFn: ({ signal }) => api.get<Account>(ME, { signal }),
+  async queryFn({ signal }) {
+    const account = await api.get<Account>(ME, { signal })
+    // A host that cannot store it leaves it known for this run.
+    void nameAccount(account.id).catch(() => undefined)
+    return account
+  },
   staleTime: 60_000,
 })
 
-/** Whose changes are being made; undefined for as long as the account is not read yet. */
-export const accountId = () => queryClient.getQueryData<Account>(meKey)?.id
+/** As `accountId`, which is not known right after a sign-in. */
+export const findAccountId = async () => accountId() ?? (await queryClient.query(meQuery)).id
 
 /** The signed-in user's account. */
 export function useMe() {

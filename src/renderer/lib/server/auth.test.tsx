@@ -1,10 +1,11 @@
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { act, render, screen, waitFor } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
+import { useEffect } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { api } from './api'
 import { AuthProvider, useAuth } from './auth'
-import { clearSession, getAccessToken } from './session'
+import { accountId, clearSession, getAccessToken } from './session'
 import { AuthScreen } from '../signin/AuthScreen'
 
 /** The host's side of signing in, as far as the page sees it. */
@@ -38,13 +39,26 @@ function fakeHost(stored: string | null) {
   return { host, handlers }
 }
 
-const TOKENS = JSON.stringify({ access: 'a', refresh: 'r' })
+const TOKENS = JSON.stringify({ access: 'a', refresh: 'r', account: 'ada' })
 let queries: QueryClient
+
+const handOver = vi.fn()
+
+/** What somebody writes in is left with the words of the moment, and the rows that they belong to. */
+function Editor() {
+  useEffect(() => () => void handOver(accountId(), queries.getQueryData(['rows'])), [])
+  return null
+}
 
 function Screen() {
   const { status, signOut } = useAuth()
   if (status === 'signed-out') return <AuthScreen />
-  return <button onClick={() => void signOut()}>{status}</button>
+  return (
+    <>
+      <button onClick={() => void signOut()}>{status}</button>
+      {status === 'signed-in' && <Editor />}
+    </>
+  )
 }
 
 const open = () =>
@@ -95,17 +109,17 @@ it('lets the server answer what was just changed before it ends the session', as
   await waitFor(() => expect(host.signOut).toHaveBeenCalledOnce())
 })
 
-it('shows nothing of the last account when another tab signs in as somebody else', async () => {
-  const { host, handlers } = fakeHost(TOKENS)
+it('starts anew when somebody signs in where another has been at work', async () => {
+  const { handlers } = fakeHost(TOKENS)
+  const reload = vi.spyOn(location, 'reload').mockReturnValue()
   open()
   await screen.findByText('signed-in')
   queries.setQueryData(['rows'], [1])
-  host.stored = JSON.stringify({ access: 'b', refresh: 's' })
   act(() => handlers.signedIn?.())
   expect(screen.getByText('checking')).toBeVisible()
   expect(queries.getQueryData(['rows'])).toBeUndefined()
-  await screen.findByText('signed-in')
-  expect(getAccessToken()).toBe('b')
+  expect(reload).toHaveBeenCalledOnce()
+  expect(getAccessToken()).toBe('a')
 })
 
 it.each(['not json', '{"refresh":"r"}', '5'])(
@@ -158,5 +172,6 @@ it('returns to the sign-in screen when the server no longer renews the session',
   queries.setQueryData(['rows'], [1])
   await act(() => api.get('/api/spaces/').catch(() => null))
   expect(await screen.findByRole('button', { name: 'Sign in' })).toBeVisible()
+  expect(handOver.mock.lastCall).toEqual(['ada', [1]])
   expect(queries.getQueryData(['rows'])).toBeUndefined()
 })

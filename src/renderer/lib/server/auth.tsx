@@ -7,12 +7,12 @@ import {
   signOutRemote,
   submitAuthCode,
 } from '@platform'
-import { useQueryClient } from '@tanstack/react-query'
-import { createContext, use, useEffect, useState, type ReactNode } from 'react'
+import { useQueryClient, type QueryClient } from '@tanstack/react-query'
+import { createContext, use, useEffect, useRef, useState, type ReactNode } from 'react'
 import { flushSync } from 'react-dom'
 import { setUnauthenticatedHandler } from './api'
 import { saveNow } from '../leaving'
-import { clearSession, getAccessToken, getRefreshToken, loadSession } from './session'
+import { clearSession, getRefreshToken, loadSession } from './session'
 
 type AuthStatus = 'checking' | 'signed-in' | 'signed-out'
 
@@ -35,17 +35,27 @@ export const AuthContext = createContext<AuthValue | null>(null)
 
 const ignore = () => undefined
 
+/** `leave` takes the workspace off the screen. Its editors hand over what was typed, so their rows go after them. */
+function leaveWorkspace(queries: QueryClient, leave: () => void) {
+  void saveNow()
+  flushSync(leave)
+  queries.clear()
+}
+
 export function AuthProvider({ children }: { children: ReactNode }) {
   const queries = useQueryClient()
   const [status, setStatus] = useState<AuthStatus>('checking')
   const [error, setError] = useState<string | null>(null)
   const [waiting, setWaiting] = useState(false)
+  /** This page has shown somebody's workspace. */
+  const isUsed = useRef(false)
 
   const recheck = async () => {
     const session = await loadSession().catch(() => null)
     // The screen is fetched before it is called for, or an empty window would flash in between.
     if (!session) await loadSignedOutScreen().catch(ignore)
     const signedIn = Boolean(session)
+    if (signedIn) isUsed.current = true
     // Whoever awaits this goes on with the new state already on screen.
     flushSync(() => setStatus(signedIn ? 'signed-in' : 'signed-out'))
     return signedIn
@@ -56,21 +66,19 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     const stopSignedIn = onSignedIn(() => {
       setError(null)
       setWaiting(false)
-      // Another tab has signed in anew, perhaps as somebody else, whose rows are not the ones on screen.
-      if (getAccessToken()) {
-        queries.clear()
-        setStatus('checking')
+      if (!isUsed.current) {
+        void recheck()
+        return
       }
-      void recheck()
+      // It may be somebody else, and this page still knows much of what its last user did.
+      leaveWorkspace(queries, () => setStatus('checking'))
+      location.reload()
     })
     const stopFailed = onSignInFailed((message) => {
       setWaiting(false)
       setError(message || 'Sign-in did not complete.')
     })
-    setUnauthenticatedHandler(() => {
-      queries.clear()
-      setStatus('signed-out')
-    })
+    setUnauthenticatedHandler(() => leaveWorkspace(queries, () => setStatus('signed-out')))
     return () => {
       stopSignedIn()
       stopFailed()
@@ -102,8 +110,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
       await saveNow()
       await signOutRemote(getRefreshToken()).catch(ignore)
       await clearSession().catch(ignore)
-      queries.clear()
-      setStatus('signed-out')
+      leaveWorkspace(queries, () => setStatus('signed-out'))
       setWaiting(false)
       setError(null)
     },

@@ -1,4 +1,4 @@
-import { meQuery } from '@/lib/server/account'
+import { findAccountId } from '@/lib/server/account'
 import { queryClient } from '@/lib/queryClient'
 import { randomId } from '@/lib/ids'
 import { carryRow, holds, type RowChange, type WrittenFields } from './merge/change'
@@ -199,8 +199,8 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
     const name = JSON.stringify(queryKey)
     const left = unsentIn(name)
     if (left.length === 0) return
-    const account = left.some((change) => change.account) ? (await queryClient.query(meQuery)).id : undefined
-    if (!left.some((change) => !change.account || change.account === account)) return
+    const account = await findAccountId()
+    if (!left.some((change) => change.account === account)) return
     const rows = await fetchList()
     queryClient.setQueryData<readonly Row[]>(queryKey, rows)
     for (const { refusal, rows: packed, ...change } of takeUnsent(name, account)) {

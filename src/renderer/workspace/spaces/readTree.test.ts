@@ -86,6 +86,7 @@ it('carries what an earlier start could not send over to what the server has by 
 
   vi.resetModules()
   const next = await import('./readTree')
+  await (await import('@/lib/server/session')).nameAccount('u1')
   connect(
     (await import('./api')).workspace,
     (await import('@/lib/settings/pageSettingsSync')).setPageSettingsSink,

@@ -1,3 +1,4 @@
+import { findAccountId } from '@/lib/server/account'
 import { seedPageSettings, type Carry } from '@/lib/settings/pageSettings'
 import { sendAfter, unsentKeys } from '@/lib/settings/pageSettingsSync'
 import { pickProvider } from '../provider'
@@ -18,7 +19,8 @@ const carry: Carry = (now, before, after) => {
 /** Reads the tree. Its pages' settings are taken over before anybody sees it. */
 export function readTree(): Promise<Space[]> {
   const sending = unsentKeys()
-  const reading = provider.listSpaces().then((tree) => {
+  // Nothing is changed before it is known whose changes these are.
+  const reading = Promise.all([provider.listSpaces(), findAccountId()]).then(([tree]) => {
     for (const { id, settings } of tree.flatMap(({ pages }) => pages)) {
       if (settings) seedPageSettings(id, settings, { carry, sending })
     }

@@ -103,6 +103,7 @@ test('what was typed into a new row while the server was in trouble is there at 
   await restart()
   // The next start remembers nothing but what was left behind.
   vi.resetModules()
+  await (await import('@/lib/server/session')).nameAccount('u1')
   const next = await import('@/features/tasks/data')
   void next.tasks.page(pageId).read()
   await server.answerAll()

@@ -1,4 +1,4 @@
-import { accountId } from '@/lib/server/account'
+import { accountId } from '@/lib/server/session'
 import { readJson, removeText, writeJson } from '@/lib/storage'
 import type { PackedChange, RowChange } from '../merge/change'
 
@@ -9,7 +9,7 @@ export interface UnsentChange extends RowChange<object> {
   list: string
   /** A change to the whole list, in place of one row's. */
   rows?: PackedChange | undefined
-  /** Whose change it is, as far as that was known: some lists have the same key for everybody. */
+  /** Who was signed in when it was made. It waits for them, and is given to nobody else. */
   account?: string | undefined
   /** How much is added to what only the server writes. */
   amount?: number | undefined
@@ -29,7 +29,8 @@ const KEY = 'nuvra:unsent-changes'
 const open = new Map<string, () => UnsentChange>()
 /** What this page has taken up from an earlier one. */
 const taken = new Set<string>()
-let leaving = false
+/** With the page, or with its account: then nothing that fails may be taken for refused any more. */
+let leaving: 'page' | 'account' | null = null
 
 const read = () => {
   const stored = readJson(KEY)
@@ -80,28 +81,28 @@ export const isRefused = (rowId: string): boolean =>
     return refusal !== undefined && before !== null && after?.id === rowId
   })
 
-export const isLeaving = () => leaving
+export const isLeaving = () => leaving !== null
 
 /** Leaves a change that is kept to the next start. */
 export const leave = (changeId: string) => open.delete(changeId)
 
 /** Leaves everything to the next time that its account is signed in. */
 export function leaveAccount(): void {
-  leaving = true
+  leaving = 'account'
   keepOpen()
   open.clear()
   taken.clear()
 }
 
-export const enterAccount = () => void (leaving = false)
+export const enterAccount = () => void (leaving = null)
 
 /** The changes that an earlier page left behind in a list, whoever made them. */
 export const unsentIn = (list: string): UnsentChange[] =>
   read().filter((change) => change.list === list && !open.has(change.id) && !taken.has(change.id))
 
-/** Gives each of those that the account has made out once. */
-export function takeUnsent(list: string, account: string | undefined): UnsentChange[] {
-  const left = unsentIn(list).filter((change) => !change.account || change.account === account)
+/** Gives each of those that the account has made out once. What has no author is given to nobody. */
+export function takeUnsent(list: string, account: string): UnsentChange[] {
+  const left = unsentIn(list).filter((change) => change.account === account)
   for (const { id } of left) taken.add(id)
   return left
 }
@@ -113,7 +114,9 @@ export const unsentLists = (): string[][] =>
 // A reload cuts off the requests that are under way before it says that the page goes.
 addEventListener('beforeunload', keepOpen)
 addEventListener('pagehide', () => {
-  leaving = true
+  leaving ??= 'page'
   keepOpen()
 })
-addEventListener('pageshow', () => (leaving = false))
+addEventListener('pageshow', () => {
+  if (leaving === 'page') leaving = null
+})
