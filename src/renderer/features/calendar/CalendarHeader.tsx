@@ -6,6 +6,7 @@ import {
   Minimize2,
   PanelLeftClose,
   PanelLeftOpen,
+  Plus,
   Settings2,
 } from 'lucide-react'
 import { useState } from 'react'
@@ -51,89 +52,95 @@ export function CalendarHeader(props: CalendarHeaderProps) {
   const [searching, setSearching] = useSearching(props.query)
   const hasToday = rangeDays(view, anchor, range).includes(today)
   return (
-    <div className="mb-2.5 flex flex-wrap items-center gap-x-3 gap-y-1.5">
-      <div className="flex min-w-0 items-center gap-0.5">
-        {rail !== undefined && (
-          <IconButton
-            label={rail ? 'Hide the calendar list' : 'Show the calendar list'}
-            title={`${rail ? 'Hide' : 'Show'} the mini calendar and the calendar list`}
-            aria-pressed={rail}
-            className={cx(rail && 'bg-fill-3 text-foreground')}
-            onClick={props.onToggleRail}
-          >
-            {rail ? <PanelLeftClose /> : <PanelLeftOpen />}
+    <div className="@container mb-2.5">
+      <div className="flex flex-wrap items-center gap-x-3 gap-y-1.5 @max-md:gap-x-1.5">
+        <div className="flex min-w-0 items-center gap-0.5">
+          {rail !== undefined && (
+            <IconButton
+              label={rail ? 'Hide the calendar list' : 'Show the calendar list'}
+              title={`${rail ? 'Hide' : 'Show'} the mini calendar and the calendar list`}
+              aria-pressed={rail}
+              className={cx(rail && 'bg-fill-3 text-foreground')}
+              onClick={props.onToggleRail}
+            >
+              {rail ? <PanelLeftClose /> : <PanelLeftOpen />}
+            </IconButton>
+          )}
+          <IconButton label={`Previous ${view}`} onClick={() => onStep(-1)}>
+            <ChevronLeft className="size-4.5!" />
           </IconButton>
-        )}
-        <IconButton label={`Previous ${view}`} onClick={() => onStep(-1)}>
-          <ChevronLeft className="size-4.5!" />
-        </IconButton>
-        <IconButton label={`Next ${view}`} onClick={() => onStep(1)}>
-          <ChevronRight className="size-4.5!" />
-        </IconButton>
-        <RangeTitle {...props} />
-      </div>
-      <Button
-        variant="secondary"
-        size="sm"
-        aria-disabled={hasToday || undefined}
-        title={hasToday ? 'Today is already in view' : 'Go to today'}
-        onClick={() => props.onAnchor(today)}
-      >
-        Today
-      </Button>
-      {props.onCreate && (
-        // Pointers and fingers press the grid itself.
-        <Button size="sm" onClick={props.onCreate} className="not-focus-visible:sr-only">
-          Create an event
-        </Button>
-      )}
-      <div className="flex min-w-0 grow items-center justify-end gap-1">
-        {/* It takes the room that there is, or the line would break and the grid jump. */}
-        <div className={cx('flex', searching && 'w-28 max-w-44 grow')}>
-          <SearchField
-            noun="event"
-            query={props.query}
-            onQuery={props.onQuery}
-            open={searching}
-            onOpen={setSearching}
-          />
+          <IconButton label={`Next ${view}`} onClick={() => onStep(1)}>
+            <ChevronRight className="size-4.5!" />
+          </IconButton>
+          <RangeTitle {...props} />
         </div>
-        <IconButton
-          label={fullWidth ? 'Exit full width' : 'Full width'}
-          title={
-            fullWidth ? 'Back to the normal width' : 'Use the whole window — hides the sidebar and the panel'
-          }
-          active={fullWidth}
-          onClick={props.onToggleFullWidth}
-          className="max-md:hidden"
+        <Button
+          variant="secondary"
+          size="sm"
+          aria-disabled={hasToday || undefined}
+          title={hasToday ? 'Today is already in view' : 'Go to today'}
+          onClick={() => props.onAnchor(today)}
         >
-          {fullWidth ? <Minimize2 /> : <Maximize2 />}
-        </IconButton>
-        {canConfigure && (
+          Today
+        </Button>
+        <div className="flex min-w-0 grow items-center justify-end gap-1">
+          {props.onCreate && (
+            <Button size="sm" title="Create an event" onClick={props.onCreate} className="mr-auto">
+              <Plus />
+              <span className={cx(searching && '@max-4xl:sr-only')}>
+                Create<span className="@max-3xl:sr-only"> an event</span>
+              </span>
+            </Button>
+          )}
+          {/* It takes the room that there is, or the line would break and the grid jump. */}
+          <div className={cx('flex', searching && 'w-28 max-w-44 grow @max-md:w-20')}>
+            <SearchField
+              noun="event"
+              query={props.query}
+              onQuery={props.onQuery}
+              open={searching}
+              onOpen={setSearching}
+            />
+          </div>
           <IconButton
-            label="Page settings"
-            title={locked ? 'This page is locked' : 'Calendars, working hours, density'}
-            disabled={locked}
-            onClick={props.onOpenSettings}
+            label={fullWidth ? 'Exit full width' : 'Full width'}
+            title={
+              fullWidth
+                ? 'Back to the normal width'
+                : 'Use the whole window — hides the sidebar and the panel'
+            }
+            active={fullWidth}
+            onClick={props.onToggleFullWidth}
+            className="max-md:hidden"
           >
-            <Settings2 />
+            {fullWidth ? <Minimize2 /> : <Maximize2 />}
           </IconButton>
-        )}
-        <ActionsMenu
-          align="end"
-          items={VIEWS.map(({ id, label }) => ({
-            id,
-            label,
-            shortcut: label.charAt(0),
-            current: id === view,
-            onSelect: () => props.onView(id),
-          }))}
-        >
-          <Button variant="secondary" size="sm" title="Change the view" className="ml-2">
-            {VIEWS.find(({ id }) => id === view)?.label ?? 'Week'}
-            <ChevronDown className="size-3.5!" />
-          </Button>
-        </ActionsMenu>
+          {canConfigure && (
+            <IconButton
+              label="Page settings"
+              title={locked ? 'This page is locked' : 'Calendars, working hours, density'}
+              disabled={locked}
+              onClick={props.onOpenSettings}
+            >
+              <Settings2 />
+            </IconButton>
+          )}
+          <ActionsMenu
+            align="end"
+            items={VIEWS.map(({ id, label }) => ({
+              id,
+              label,
+              shortcut: label.charAt(0),
+              current: id === view,
+              onSelect: () => props.onView(id),
+            }))}
+          >
+            <Button variant="secondary" size="sm" title="Change the view" className="ml-2 @max-md:ml-1">
+              {VIEWS.find(({ id }) => id === view)?.label ?? 'Week'}
+              <ChevronDown className="size-3.5!" />
+            </Button>
+          </ActionsMenu>
+        </div>
       </div>
     </div>
   )
