@@ -27,7 +27,8 @@ function adopt(element: Element): string | null {
 }
 
 const isCut = (element: Element) =>
-  element.scrollWidth > element.clientWidth && getComputedStyle(element).textOverflow === 'ellipsis'
+  (element.scrollWidth > element.clientWidth && getComputedStyle(element).textOverflow === 'ellipsis') ||
+  (element.scrollHeight > element.clientHeight + 1 && Number(getComputedStyle(element).webkitLineClamp) > 0)
 
 const tipText = (element: Element) => adopt(element) ?? (isCut(element) ? element.textContent : null)
 

@@ -1,3 +1,4 @@
+import { cx } from '@/lib/cx'
 import { EventChip } from '../EventChip'
 import type { EventTools } from '../eventTools'
 import type { Bar } from '../layout'
@@ -5,11 +6,14 @@ import type { Bar } from '../layout'
 const ROW = 26
 const MOST_ROWS = 3
 
+/** In pixels; more rows than there is room for are scrolled. */
+export const bandHeight = (rows: number) => Math.min(rows, MOST_ROWS) * ROW
+
 interface AllDayBandProps {
   days: readonly string[]
   bars: readonly Bar[]
   rows: number
-  /** The grid's columns. */
+  /** The columns of the days. */
   template: string
   tools: EventTools
   selectedId: string | null
@@ -17,45 +21,56 @@ interface AllDayBandProps {
 
 /** The events without a time, under the names of the days. */
 export function AllDayBand({ days, bars, rows, template, tools, selectedId }: AllDayBandProps) {
+  const scrolls = rows > MOST_ROWS
+  const part = (count: number) => `${(count / days.length) * 100}cqw`
   return (
-    <div
-      data-lenis-prevent
-      className="grid overflow-x-hidden overflow-y-auto overscroll-contain"
-      style={{
-        gridTemplateColumns: template,
-        gridTemplateRows: `repeat(${rows}, ${ROW}px)`,
-        maxHeight: MOST_ROWS * ROW,
-      }}
-    >
-      <div
-        className="sticky top-0 left-0 z-1 grid h-6.5 items-center bg-card pr-2 text-right text-[10px] text-muted-foreground"
-        style={{ gridColumn: 1, gridRow: 1 }}
-      >
+    <div className="flex" style={{ height: bandHeight(rows) }}>
+      <div className="sticky left-0 z-2 w-15 shrink-0 bg-card pr-2 text-right text-[10px]/6.5 text-muted-foreground">
         All-day
       </div>
-      {days.map((day, place) => (
-        <button
-          key={day}
-          type="button"
-          aria-label={`Add an all-day event on ${day}`}
-          disabled={!tools.canCreate}
-          onClick={() => tools.onCreate({ day, allDay: true })}
-          className="border-l border-border focus-ring -outline-offset-2 enabled:cursor-cell"
-          style={{ gridColumn: place + 2, gridRow: '1 / -1' }}
-        />
-      ))}
-      {bars.map(({ event, row, from, to, ...marks }) => (
-        <EventChip
-          {...marks}
-          key={tools.keyOf(event.id)}
-          filled
-          event={event}
-          tools={tools}
-          selected={event.id === selectedId}
-          className="mx-0.5 h-5.5 w-auto self-center text-label"
-          style={{ gridColumn: `${from + 2} / ${to + 3}`, gridRow: row + 1 }}
-        />
-      ))}
+      <div className="@container min-w-0 flex-1">
+        <div
+          data-lenis-prevent={scrolls || undefined}
+          className={cx('h-full', scrolls && 'overflow-y-auto overscroll-contain')}
+        >
+          {/* As wide as the days below: a scroll bar lies over the last one, and nothing scrolls sideways for it. */}
+          <div className={cx(scrolls && 'overflow-x-clip')}>
+            <div
+              className="grid w-[100cqw]"
+              style={{ gridTemplateColumns: template, gridTemplateRows: `repeat(${rows}, ${ROW}px)` }}
+            >
+              {days.map((day, place) => (
+                <button
+                  key={day}
+                  type="button"
+                  aria-label={`Add an all-day event on ${day}`}
+                  disabled={!tools.canCreate}
+                  onClick={() => tools.onCreate({ day, allDay: true })}
+                  className="border-l border-border focus-ring -outline-offset-2 enabled:cursor-cell"
+                  style={{ gridColumn: place + 1, gridRow: '1 / -1' }}
+                />
+              ))}
+              {bars.map(({ event, row, from, to, ...marks }) => (
+                <EventChip
+                  {...marks}
+                  key={tools.keyOf(event.id)}
+                  filled
+                  event={event}
+                  tools={tools}
+                  selected={event.id === selectedId}
+                  className="mx-0.5 h-5.5 w-auto self-center text-label"
+                  style={{
+                    gridColumn: `${from + 1} / ${to + 2}`,
+                    gridRow: row + 1,
+                    // The name stays in sight where the days go aside.
+                    paddingLeft: `calc(6px + clamp(0px, var(--aside, 0px) - ${part(from)}, ${part(to + 1 - from)} - 40px))`,
+                  }}
+                />
+              ))}
+            </div>
+          </div>
+        </div>
+      </div>
     </div>
   )
 }

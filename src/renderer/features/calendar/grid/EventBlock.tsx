@@ -9,10 +9,11 @@ import { minutesOf, type CalendarEvent, type DaySlice } from '../model'
 import { calendarMeta } from '../settings'
 import type { Grip } from './drag'
 
-/** Less tall than this, a block has room for its title only; and less than that, for no handles either. */
-const ONE_LINE = 34
+/** Less tall than this, a block has no room for handles. */
 const TIGHT = 20
 const LEAST = 14
+/** The height of one line of the title. */
+const LINE = 16
 
 interface EventBlockProps {
   event: CalendarEvent
@@ -30,9 +31,11 @@ interface EventBlockProps {
 export function EventBlock(props: EventBlockProps) {
   const { event, place, hourHeight, tools, selected, ghost, onPress } = props
   const { from, to, col, cols, span, continuesBefore, continuesAfter } = place
-  const height = ((to - from) / 60) * hourHeight
+  const height = Math.max(((to - from) / 60) * hourHeight, LEAST)
   const tight = height < TIGHT
   const ringed = selected || ghost
+  const shares = span < cols
+  const lines = Math.floor((height - 3) / LINE)
   const times = [event.start, event.end].map((moment) => formatTime(minutesOf(moment), tools.hour12))
   const take = (press: PointerEvent, grip: Grip) => {
     press.stopPropagation()
@@ -56,39 +59,46 @@ export function EventBlock(props: EventBlockProps) {
       onPointerDown={(press) => take(press, { kind: 'move', event })}
       className={cx(
         // The grid's head and its hours lie over what scrolls below them.
-        'absolute flex scroll-mt-31 scroll-ml-15 flex-col overflow-hidden rounded-menu pl-2.25 text-left text-(--pill-foreground) inset-ring focus-ring inset-ring-(--pill-edge) select-none',
+        'absolute flex scroll-mt-[calc(var(--head)+4px)] scroll-mb-1 scroll-ml-15 flex-col overflow-clip rounded-menu text-left text-(--pill-foreground) inset-ring focus-ring inset-ring-(--pill-edge) select-none',
         'before:absolute before:inset-y-0.75 before:left-0.75 before:w-[2.5px] before:rounded-pill before:bg-(--pill-foreground) before:opacity-28',
         tight ? 'justify-center' : 'pt-0.5',
         continuesBefore && 'rounded-t-none',
         continuesAfter && 'rounded-b-none',
         // The text keeps its room, so that choosing an event wraps none of it anew.
-        ringed ? 'z-1 pr-1 ring-2 ring-primary ring-offset-1 ring-offset-card' : 'pr-1.5',
+        ringed && 'z-1 ring-2 ring-primary ring-offset-1 ring-offset-card',
+        shares ? cx('pl-1.75', !ringed && 'pr-0.5') : cx('pl-2.25', ringed ? 'pr-1' : 'pr-1.5'),
         ghost ? 'pointer-events-none z-2 opacity-70' : 'hover:z-1',
         !ghost && tools.canMove && 'cursor-grab active:cursor-grabbing',
       )}
       style={{
         top: (from / 60) * hourHeight,
-        height: Math.max(height, LEAST),
+        height,
         left: `calc(${(col / cols) * 100}% + 1px)`,
         // The grid ends with its last day, and would cut the ring there.
         width: `calc(${(span / cols) * 100}% - ${ringed ? 4 : 2}px)`,
         background: pillFill(calendarMeta(tools.calendars, event.calendarId).color),
       }}
     >
+      {/* The title takes the room that it needs; times without a line of their own go into a column out of sight. */}
       <span
-        className={cx(
-          'block w-full truncate text-label font-medium',
-          !event.title.trim() && 'italic opacity-70',
-        )}
+        className="@container sticky top-[calc(var(--head)+2px)] flex w-full flex-col flex-wrap content-start overflow-clip"
+        style={{ maxHeight: Math.max(height - 3, LINE) }}
       >
-        {titleOf(event)}
-      </span>
-      {height >= ONE_LINE && (
-        <span className="block w-full truncate text-tiny font-normal opacity-75">
+        <span
+          className={cx(
+            lines > 1 ? 'line-clamp-1' : 'truncate',
+            'w-full text-label font-medium @max-[3rem]:text-tiny/4',
+            !event.title.trim() && 'italic opacity-70',
+          )}
+          style={{ WebkitLineClamp: lines }}
+        >
+          {titleOf(event)}
+        </span>
+        <span className="w-full truncate text-tiny font-normal opacity-75">
           {times.join(' – ')}
           {event.location && ` · ${event.location}`}
         </span>
-      )}
+      </span>
       {!tight && !ghost && tools.canMove && (
         <>
           {resize('start')}

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef } from 'react'
+import { useLayoutEffect, useRef, type CSSProperties } from 'react'
 import { useSmoothWheel } from '@/components/ui/useSmoothWheel'
 import { cx } from '@/lib/cx'
 import { dayOf, formatDate } from '@/lib/dates'
@@ -9,7 +9,7 @@ import type { EventTools } from '../eventTools'
 import { packBars, touchesDay } from '../layout'
 import { emptyEvent, minutesOf, type CalendarEvent } from '../model'
 import { hourHeight as heightOf, type CalendarSettings } from '../settings'
-import { AllDayBand } from './AllDayBand'
+import { AllDayBand, bandHeight } from './AllDayBand'
 import { DayColumn } from './DayColumn'
 import { startAt, type Times } from './drag'
 import { dropSecondClick } from './secondClick'
@@ -17,6 +17,7 @@ import { useGridDrag, type Draft } from './useGridDrag'
 import { useGridScroll } from './useGridScroll'
 
 const GUTTER = 60
+const DAY_NAMES = 46
 const MIN_COLUMN = 84
 const HOURS = Array.from({ length: 24 }, (_, hour) => hour)
 
@@ -98,7 +99,8 @@ export function TimeGrid(props: TimeGridProps) {
     dragged !== null && (touchesDay(dragged, column.day) || column.events.some(({ id }) => id === dragged.id))
 
   const isSingle = days.length === 1
-  const template = `${GUTTER}px repeat(${days.length}, minmax(0, 1fr))`
+  const dayColumns = `repeat(${days.length}, minmax(0, 1fr))`
+  const template = `${GUTTER}px ${dayColumns}`
   const working = { dayStart, dayEnd }
   return (
     <div
@@ -106,7 +108,14 @@ export function TimeGrid(props: TimeGridProps) {
       data-lenis-prevent
       className="isolate h-[clamp(34rem,calc(100dvh-11rem),72rem)] overflow-auto overscroll-contain rounded-card border border-border bg-card select-none"
     >
-      <div style={{ minWidth: GUTTER + days.length * MIN_COLUMN }}>
+      <div
+        style={
+          {
+            minWidth: GUTTER + days.length * MIN_COLUMN,
+            '--head': `${DAY_NAMES + bandHeight(rows)}px`,
+          } as CSSProperties
+        }
+      >
         <div className="sticky top-0 z-10 bg-card shadow-[0_1px_var(--border)]">
           <div className="grid shadow-[0_1px_var(--border)]" style={{ gridTemplateColumns: template }}>
             <div className="sticky left-0 z-1 grid h-11.5 place-items-center bg-card text-[10px] text-muted-foreground tabular-nums">
@@ -122,7 +131,7 @@ export function TimeGrid(props: TimeGridProps) {
               />
             ))}
           </div>
-          {rows > 0 && <AllDayBand {...{ days, bars, rows, template, tools, selectedId }} />}
+          {rows > 0 && <AllDayBand {...{ days, bars, rows, tools, selectedId }} template={dayColumns} />}
         </div>
         <div className="grid" style={{ gridTemplateColumns: template, height: 24 * hourHeight }}>
           <div className="sticky left-0 z-5 bg-card">

@@ -11,7 +11,7 @@ interface GridScroll {
   dayStart: number
 }
 
-/** Keeps a grid's scroll offset in the tab, and begins with the working day. */
+/** Keeps a grid's scroll offset in the tab, and begins with the working day. `--aside` is how far it went sideways. */
 export function useGridScroll(
   box: RefObject<HTMLElement | null>,
   { name, hourHeight, dayStart }: GridScroll,
@@ -32,6 +32,7 @@ export function useGridScroll(
       tab.set(name, Math.round(element.scrollTop))
     }
     const scrolled = () => {
+      element.style.setProperty('--aside', `${element.scrollLeft}px`)
       if (!frame) frame = requestAnimationFrame(save)
     }
     element.scrollTo({ top: read() })
