@@ -123,10 +123,12 @@ test('by keys alone an event is reached, opened, moved to another day and delete
   await expect.poll(() => columns().nth(4).locator('[data-event]').count()).toBe(1)
 })
 
+/** From its first line to its last. */
 const isSeen = () =>
   blocks('Market').evaluate((event) => {
-    const { x, y, width } = event.getBoundingClientRect()
-    return document.elementFromPoint(x + width / 2, y + 8)?.closest('[data-event]') === event
+    const { x, top, bottom, width } = event.getBoundingClientRect()
+    const at = (y: number) => document.elementFromPoint(x + width / 2, y)?.closest('[data-event]')
+    return at(top + 2) === event && at(bottom - 2) === event
   })
 async function findMarket() {
   await page.keyboard.press('Control+f')
@@ -134,11 +136,17 @@ async function findMarket() {
   await page.getByRole('option', { name: /^Market/ }).click()
 }
 
-test('an event found by the search is scrolled into sight', async () => {
+test('an event found by the search or opened by its end is scrolled into sight as a whole', async () => {
   const night = await columns().first().elementHandle()
-  await night.evaluate((column) => column.closest('.overflow-auto')?.scrollTo(0, 9999))
+  const scroll = (top: number) =>
+    night.evaluate((column, to) => column.closest('.overflow-auto')?.scrollTo(0, to), top)
+  await scroll(9999)
   await expect.poll(isSeen).toBe(false)
   await findMarket()
+  await expect.poll(isSeen).toBe(true)
+  await scroll(9.4 * HOUR)
+  await expect.poll(isSeen).toBe(false)
+  await blocks('Market').dblclick({ position: { x: 20, y: HOUR - 12 } })
   await expect.poll(isSeen).toBe(true)
 })
 
