@@ -57,6 +57,7 @@ export type Operation = keyof Operations
 export interface Events {
   'auth:signed-in': undefined
   'auth:sign-in-failed': string
+  'auth:signed-out': undefined
   'reminders:fired': DeliveryReport[]
   'window:maximized-changed': boolean
 }
@@ -77,6 +78,7 @@ export interface NuvraBridge {
     signOut(refresh?: string | null): Promise<true>
     onSignedIn(handler: () => void): Unsubscribe
     onSignInFailed(handler: (message: string) => void): Unsubscribe
+    onSignedOut(handler: () => void): Unsubscribe
   }
   window?: {
     minimize(): Promise<unknown>

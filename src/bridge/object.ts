@@ -22,6 +22,7 @@ export function createBridge(link: BridgeLink, options: { platform: string; wind
 
   const signOut = call('auth:sign-out')
   const onSignedIn = on('auth:signed-in')
+  const onSignedOut = on('auth:signed-out')
   const onFired = on('reminders:fired')
   const bridge: NuvraBridge = {
     auth: {
@@ -34,6 +35,7 @@ export function createBridge(link: BridgeLink, options: { platform: string; wind
       signOut: (refresh) => signOut(refresh ?? null),
       onSignedIn: (handler) => onSignedIn(() => handler()),
       onSignInFailed: on('auth:sign-in-failed'),
+      onSignedOut: (handler) => onSignedOut(() => handler()),
     },
     media: {
       pick: call('media:pick'),

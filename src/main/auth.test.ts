@@ -112,7 +112,7 @@ test('blank codes do nothing, and an attempt ends after five minutes or when can
 })
 
 test('signing out revokes the token and forgets the session even when the server is away', async () => {
-  const { auth } = setUp()
+  const { shell, auth } = setUp()
   await auth.requests['auth:set']('{"access":"a1","refresh":"r1"}')
   server.mockRejectedValueOnce(new TypeError('fetch failed'))
   expect(await auth.requests['auth:sign-out']('r1')).toBe(true)
@@ -120,6 +120,7 @@ test('signing out revokes the token and forgets the session even when the server
   expect([address, body]).toEqual(['http://api.test/api/auth/logout/', { refresh: 'r1' }])
   expect(headers).toMatchObject({ Authorization: 'Bearer a1' })
   expect(await auth.requests['auth:get']()).toBeNull()
+  expect(shell.events).toEqual([{ event: 'auth:signed-out', payload: undefined }])
 
   await auth.requests['auth:sign-out'](null)
   expect(server).toHaveBeenCalledTimes(1)

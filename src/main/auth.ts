@@ -113,9 +113,12 @@ export function registerAuth(
     return tokens.writeTokens(text)
   }
 
-  function clearTokens() {
+  async function clearTokens() {
     clearTimeout(retry)
-    return tokens.clearTokens()
+    await tokens.clearTokens()
+    // No window goes on showing what only its user may see.
+    shell.emit('auth:signed-out', undefined)
+    return true as const
   }
 
   async function signOut(refresh: string): Promise<void> {

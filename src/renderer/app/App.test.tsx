@@ -27,6 +27,7 @@ function open(path: string, signedIn = true) {
       clear: () => Promise.resolve(true),
       onSignedIn: nothing,
       onSignInFailed: nothing,
+      onSignedOut: nothing,
     },
     reminders: { set: () => Promise.resolve(0), onFired: nothing },
     system: { setLaunchAtLogin: () => Promise.resolve(false), setBackground: () => Promise.resolve(false) },

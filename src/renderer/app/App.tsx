@@ -19,7 +19,8 @@ export function App() {
       {status === 'checking' && <AuthChecking />}
       {status === 'signed-out' && !serverStatus && <SignedOutScreen />}
       <UnavailableScreen />
-      <Workspace />
+      {/* Its dialogs and its running session go with it. */}
+      {status !== 'signed-out' && <Workspace />}
     </AppSettingsProvider>
   )
 }

@@ -137,6 +137,11 @@ export function onSignInFailed(handler: (message: string) => void): Unsubscribe 
   return bridge()?.auth.onSignInFailed(handler) ?? nothing
 }
 
+/** The tokens are gone, whichever window has ended the session. */
+export function onSignedOut(handler: () => void): Unsubscribe {
+  return bridge()?.auth.onSignedOut(handler) ?? nothing
+}
+
 /** Hands the host the whole schedule; resolves to the number of reminders it accepted. */
 export async function scheduleReminders(list: ReminderItem[]): Promise<number> {
   return (await bridge()?.reminders.set(list)) ?? 0

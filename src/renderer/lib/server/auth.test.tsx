@@ -10,7 +10,7 @@ import { AuthScreen } from '../signin/AuthScreen'
 
 /** The host's side of signing in, as far as the page sees it. */
 function fakeHost(stored: string | null) {
-  const handlers: { signedIn?: () => void; failed?: (message: string) => void } = {}
+  const handlers: { signedIn?: () => void; signedOut?: () => void; failed?: (message: string) => void } = {}
   const host = {
     stored,
     get: vi.fn(() => Promise.resolve(host.stored)),
@@ -29,6 +29,10 @@ function fakeHost(stored: string | null) {
     onSignedIn: (handler: () => void) => {
       handlers.signedIn = handler
       return () => delete handlers.signedIn
+    },
+    onSignedOut: (handler: () => void) => {
+      handlers.signedOut = handler
+      return () => delete handlers.signedOut
     },
     onSignInFailed: (handler: (message: string) => void) => {
       handlers.failed = handler
@@ -120,6 +124,18 @@ it('starts anew when somebody signs in where another has been at work', async ()
   expect(queries.getQueryData(['rows'])).toBeUndefined()
   expect(reload).toHaveBeenCalledOnce()
   expect(getAccessToken()).toBe('a')
+})
+
+it('leaves the workspace at once when another window signs out', async () => {
+  const { host, handlers } = fakeHost(TOKENS)
+  open()
+  await screen.findByText('signed-in')
+  queries.setQueryData(['rows'], [1])
+  act(() => handlers.signedOut?.())
+  expect(await screen.findByRole('button', { name: 'Sign in' })).toBeVisible()
+  expect(handOver.mock.lastCall).toEqual(['ada', [1]])
+  expect([getAccessToken(), queries.getQueryData(['rows'])]).toEqual([null, undefined])
+  expect(host.clear).not.toHaveBeenCalled()
 })
 
 it.each(['not json', '{"refresh":"r"}', '5'])(

@@ -2,6 +2,7 @@ import {
   cancelSignIn,
   loadSignedOutScreen,
   onSignedIn,
+  onSignedOut,
   onSignInFailed,
   signIn,
   signOutRemote,
@@ -12,7 +13,7 @@ import { createContext, use, useEffect, useRef, useState, type ReactNode } from 
 import { flushSync } from 'react-dom'
 import { setUnauthenticatedHandler } from './api'
 import { saveNow } from '../leaving'
-import { clearSession, getRefreshToken, loadSession } from './session'
+import { clearSession, forgetSession, getAccessToken, getRefreshToken, loadSession } from './session'
 
 type AuthStatus = 'checking' | 'signed-in' | 'signed-out'
 
@@ -78,10 +79,16 @@ export function AuthProvider({ children }: { children: ReactNode }) {
       setWaiting(false)
       setError(message || 'Sign-in did not complete.')
     })
+    const stopSignedOut = onSignedOut(() => {
+      if (!getAccessToken()) return
+      leaveWorkspace(queries, () => setStatus('signed-out'))
+      forgetSession()
+    })
     setUnauthenticatedHandler(() => leaveWorkspace(queries, () => setStatus('signed-out')))
     return () => {
       stopSignedIn()
       stopFailed()
+      stopSignedOut()
       setUnauthenticatedHandler(null)
     }
   }, [queries])

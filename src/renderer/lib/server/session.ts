@@ -59,8 +59,13 @@ export async function nameAccount(id: string): Promise<void> {
   if (session.access) await store()
 }
 
-export async function clearSession(): Promise<void> {
+/** Another window has cleared what is stored. */
+export function forgetSession(): void {
   changes++
   session = { access: null, refresh: null }
+}
+
+export async function clearSession(): Promise<void> {
+  forgetSession()
   await clearStoredSession()
 }
