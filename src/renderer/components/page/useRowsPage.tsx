@@ -31,6 +31,8 @@ interface RowsPageOptions<Row extends RecordRow> {
   clearDescription?: string | undefined
   /** Runs with the removal of all rows. */
   onClear?: ((rows: readonly Row[]) => void) | undefined
+  /** What is different about a row once it is on the other page. */
+  onMove?: ((row: Row, toPageId: string) => Partial<Row>) | undefined
   /** Runs when example rows have been put in. */
   onFill?: (() => void) | undefined
   /** Shows a row on a page of its own, in place of the detail panel. */
@@ -300,7 +302,10 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
       .map((target) => ({
         id: target.id,
         label: `${space.name} / ${target.name}`,
-        onSelect: (row: Row) => edit(`move ${noun}`, () => writes.move.mutate({ row, toPageId: target.id })),
+        onSelect: (row: Row) =>
+          edit(`move ${noun}`, () =>
+            writes.move.mutate({ row, toPageId: target.id, fields: options.onMove?.(row, target.id) }),
+          ),
       })),
   )
 

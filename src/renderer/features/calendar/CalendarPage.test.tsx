@@ -23,13 +23,20 @@ beforeEach(() => {
   server = heldServer('/api/events/', 'events')
 })
 
-async function open(rows: readonly Partial<WireRow>[], fields: Partial<Page> = {}) {
+const keepSettings = (pageId: string, settings: object) =>
+  localStorage.setItem(`nuvra:calendar-settings:${pageId}`, JSON.stringify(settings))
+
+async function open(
+  rows: readonly Partial<WireRow>[],
+  fields: Partial<Page> = {},
+  others: readonly Page[] = [],
+) {
   page = aPage(randomId('p'), 'calendar', fields)
   server.add(...rows.map(({ title }) => String(title)))
   server
     .rows()
     .forEach((row, place) => Object.assign(row, { calendar_id: 'work', reminders: [] }, rows[place]))
-  const space = aSpace('s', 'Home', [page])
+  const space = aSpace('s', 'Home', [page, ...others])
   const drawn = renderInWorkspace(<CalendarPage page={page} space={space} />, { spaces: [space] })
   await answer()
   await screen.findByText('Today')
@@ -123,12 +130,45 @@ test('a calendar that is named by keys stays in sight', async () => {
   expect(button('Class, 10 AM')).toBeVisible()
 })
 
-test('a new calendar takes no events over from a deleted one that was made under the same name', async () => {
-  const user = await open([{ title: 'Old', calendar_id: 'calendar-5', ...on(1, '10:00', '11:30') }])
+test('a new calendar is one once its name is left, and finds what was filed under that name', async () => {
+  const user = await open([
+    { title: 'Old', calendar_id: 'calendar-5', ...on(1, '10:00', '11:30') },
+    { title: 'Swim', calendar_id: 'kids', ...on(1, '12:00', '13:00') },
+  ])
   await user.click(button('Add a new calendar'))
-  await user.type(screen.getByRole('textbox', { name: 'Rename Calendar 5' }), '{Enter}')
-  await user.click(screen.getByRole('checkbox', { name: 'Show Calendar 5' }))
+  const name = screen.getByRole('textbox', { name: 'Rename Calendar 6' })
+  expect(screen.queryByRole('checkbox', { name: 'Show Calendar 6' })).toBeNull()
+  await user.clear(name)
+  await user.type(name, 'Kids{Enter}')
+  expect(button('Add a new calendar')).toHaveFocus()
+  await user.click(screen.getByRole('checkbox', { name: 'Show Kids' }))
+  expect(screen.queryByText('Swim')).toBeNull()
   expect(button('Old, 10 AM')).toBeVisible()
+})
+
+test.each([
+  ['Studio', 'studio-2'],
+  ['Elsewhere', 'post'],
+])('an event of the calendar "%s" that moves goes into "%s" there', async (label, there) => {
+  const other = aPage(randomId('p'), 'calendar', { name: 'Office' })
+  keepSettings(other.id, {
+    calendars: [
+      { id: 'work', label: 'Customers', color: 'red' },
+      { id: 'studio-2', label: 'studio', color: 'red' },
+    ],
+    defaults: { calendarId: 'post' },
+  })
+  const user = await open([{ title: 'Class', ...on(1, '10:00', '11:30') }], {}, [other])
+  await user.click(button('Actions for Work'))
+  await user.click(screen.getByRole('menuitem', { name: 'Rename' }))
+  await user.clear(screen.getByRole('textbox', { name: 'Rename Work' }))
+  await user.keyboard(`${label}{Enter}`)
+  await user.pointer({ keys: '[MouseRight]', target: button('Class, 10 AM') })
+  screen.getByRole('menuitem', { name: 'Move to' }).focus()
+  await user.keyboard('{Enter}')
+  await screen.findByRole('menuitem', { name: 'Home / Office' })
+  await user.keyboard('{Enter}')
+  expect((await server.request('POST')).body).toMatchObject({ title: 'Class', calendar_id: there })
 })
 
 test('a calendar goes with its events, and only once the server agrees', async () => {

@@ -45,8 +45,10 @@ import { MonthGrid } from './month/MonthGrid'
 import { EventPanel } from './panel'
 import { CalendarRail } from './rail/CalendarRail'
 import {
-  calendarId,
+  calendarThere,
   isHidden,
+  newLabel,
+  readCalendarSettings,
   showCalendar,
   useCalendarSettings,
   withCalendars,
@@ -90,6 +92,9 @@ export function CalendarPage({ page, space }: PageProps) {
       read: (text) => eventsFromCsv(text, settings),
     },
     onClear: () => reminders.reset(),
+    onMove: ({ calendarId }, toPageId) => ({
+      calendarId: calendarThere(calendarId, settings, readCalendarSettings(toPageId)),
+    }),
     onFill: () => setAnchor(today),
     onReveal(event, show) {
       bringIntoSight(event)
@@ -235,13 +240,7 @@ export function CalendarPage({ page, space }: PageProps) {
               settings={settings}
               onSettings={updateSettings}
               onDeleteCalendar={removeCalendar}
-              newCalendarId={(label) =>
-                // "Calendar 5" may have been another one, whose events are still there.
-                calendarId(label, [
-                  ...settings.calendars,
-                  ...all.map((event) => ({ id: event.calendarId ?? '' })),
-                ])
-              }
+              newLabel={() => newLabel(settings, all)}
               locked={locked}
               onCreate={() => add()}
             />

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { load, withCalendars } from './settings'
+import { load, newLabel, withCalendar, withCalendars, type CalendarSettings } from './settings'
 
 test('deleting a hidden calendar leaves its events in sight and new ones with a calendar', () => {
   const before = { ...load(null), hidden: { personal: true, work: true } }
@@ -9,4 +9,38 @@ test('deleting a hidden calendar leaves its events in sight and new ones with a 
   )
   expect(after.hidden).toEqual({ work: true })
   expect(after.defaults.calendarId).toBe('work')
+})
+
+const without = (settings: CalendarSettings, ...ids: string[]) =>
+  withCalendars(
+    settings,
+    settings.calendars.filter(({ id }) => !ids.includes(id)),
+  )
+const renamed = (settings: CalendarSettings, id: string, label: string) => ({
+  ...settings,
+  calendars: settings.calendars.map((each) => (each.id === id ? { ...each, label } : each)),
+})
+
+test('a calendar that was deleted gets its events back by the name that it had last, and nobody else does', () => {
+  const settings = without(renamed(load(null), 'work', 'Studio'), 'work', 'health')
+  const ids = (...labels: string[]) =>
+    labels
+      .reduce(withCalendar, settings)
+      .calendars.map(({ id }) => id)
+      .slice(2)
+  expect(ids('Health', 'studio', 'Work')).toEqual(['health', 'work', 'work-2'])
+  expect(ids('Work', 'Kids', 'kids')).toEqual(['work-2', 'kids'])
+})
+
+test('new events go into the first calendar that is made after the last one was deleted', () => {
+  const empty = without(load(null), 'personal', 'work', 'health', 'social')
+  expect(empty.defaults.calendarId).toBeNull()
+  expect(withCalendar(empty, 'Kids').defaults.calendarId).toBe('kids')
+})
+
+test('a new calendar is offered a name under which nothing was ever filed', () => {
+  const settings = without(withCalendar(load(null), 'Calendar 5'), 'calendar-5')
+  expect(newLabel(settings, [])).toBe('Calendar 6')
+  expect(newLabel(load(null), [{ calendarId: 'calendar-5' }, { calendarId: null }])).toBe('Calendar 6')
+  expect(newLabel(load(null), [])).toBe('Calendar 5')
 })

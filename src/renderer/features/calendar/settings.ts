@@ -1,8 +1,8 @@
 import type { VocabularyItem } from '@/components/ui/Pill'
 import { asRecord } from '@/lib/asRecord'
 import { PILL_COLORS } from '@/lib/colors'
-import { pageSettingsKey, usePageSettingsStore } from '@/lib/settings/pageSettings'
-import { vocabularyId } from '@/lib/slug'
+import { pageSettingsKey, readStoredSettings, usePageSettingsStore } from '@/lib/settings/pageSettings'
+import { sameLabel, slug, vocabularyId } from '@/lib/slug'
 import type { CalendarEvent, CalendarView } from './model'
 
 /** One of the page's calendars; events name it by its id. */
@@ -12,6 +12,8 @@ export interface CalendarEntry extends VocabularyItem {
 
 export interface CalendarSettings {
   calendars: CalendarEntry[]
+  /** Those that were deleted. Events may still be filed under their ids. */
+  former: CalendarEntry[]
   /** The calendars that are not shown, by id. */
   hidden: Readonly<Record<string, boolean>>
   showWeekends: boolean
@@ -48,6 +50,7 @@ const DEFAULT_SETTINGS: CalendarSettings = {
     { id: 'health', label: 'Health', color: 'green' },
     { id: 'social', label: 'Social', color: 'pink' },
   ],
+  former: [],
   hidden: {},
   showWeekends: true,
   density: 'cozy',
@@ -63,16 +66,21 @@ const SETTINGS_KEY = (pageId: string) => pageSettingsKey('calendar', pageId)
 
 export function load(stored: unknown): CalendarSettings {
   const record = asRecord(stored) as Partial<CalendarSettings>
+  const calendars = Array.isArray(record.calendars) ? record.calendars : DEFAULT_SETTINGS.calendars
+  const defaults = { ...DEFAULT_SETTINGS.defaults, ...asRecord(record.defaults) }
   return {
     ...DEFAULT_SETTINGS,
     ...record,
-    calendars: Array.isArray(record.calendars) ? record.calendars : DEFAULT_SETTINGS.calendars,
+    calendars,
+    former: Array.isArray(record.former) ? record.former : [],
     hidden: asRecord(record.hidden) as CalendarSettings['hidden'],
-    defaults: { ...DEFAULT_SETTINGS.defaults, ...asRecord(record.defaults) },
+    defaults: { ...defaults, calendarId: defaults.calendarId ?? calendars[0]?.id ?? null },
   }
 }
 
 export const useCalendarSettings = (pageId: string) => usePageSettingsStore(SETTINGS_KEY(pageId), load)
+
+export const readCalendarSettings = (pageId: string) => readStoredSettings(SETTINGS_KEY(pageId), load)
 
 export type UpdateSettings = ReturnType<typeof useCalendarSettings>['update']
 
@@ -86,19 +94,52 @@ export const calendarMeta = (calendars: readonly CalendarEntry[], id: string | n
     color: 'grey',
   }
 
-export const calendarId = (label: string, calendars: readonly { id: string }[]) =>
-  vocabularyId(label, calendars, 'cal')
+type Calendars = Pick<CalendarSettings, 'calendars' | 'former'>
+
+const named = (label: string, calendars: readonly CalendarEntry[]) =>
+  calendars.find((calendar) => sameLabel(calendar.label, label))
+
+/** The id of a new calendar. One that was deleted gets its own again, and with it its events. */
+export const calendarId = (label: string, { calendars, former }: Calendars): string =>
+  named(label, former)?.id ?? vocabularyId(label, [...calendars, ...former], 'cal')
+
+/** What a new calendar is called at first: nothing is or was filed under that name. */
+export function newLabel(
+  { calendars, former }: Calendars,
+  events: readonly Pick<CalendarEvent, 'calendarId'>[],
+): string {
+  const labels = [...calendars, ...former].map(({ label }) => slug(label))
+  const taken = new Set([...labels, ...events.map((event) => event.calendarId)])
+  let number = calendars.length + 1
+  while (taken.has(`calendar-${number}`)) number += 1
+  return `Calendar ${number}`
+}
+
+/** With one more calendar, unless there is one of that name. */
+export function withCalendar(settings: CalendarSettings, label: string): CalendarSettings {
+  const { calendars } = settings
+  if (named(label, calendars)) return settings
+  const color = CALENDAR_COLORS[calendars.length % CALENDAR_COLORS.length] ?? 'grey'
+  return withCalendars(settings, [...calendars, { id: calendarId(label, settings), label, color }])
+}
+
+/** Which calendar an event comes into that moves to another page: that of the same name, else that of new events. */
+export function calendarThere(id: string | null, here: CalendarSettings, there: CalendarSettings) {
+  const own = here.calendars.find((calendar) => calendar.id === id)
+  return (own && named(own.label, there.calendars)?.id) ?? there.defaults.calendarId
+}
 
 /**
  * With another list of calendars. Where new events went to one that is gone, they go to the first that is left; and what
  * was filed under it shows, because nothing is left that could show it.
  */
 export function withCalendars(settings: CalendarSettings, calendars: CalendarEntry[]): CalendarSettings {
-  const { defaults, hidden } = settings
+  const { defaults, hidden, former } = settings
   const has = (id: string | null) => calendars.some((calendar) => calendar.id === id)
   return {
     ...settings,
     calendars,
+    former: [...settings.calendars, ...former].filter(({ id }) => !has(id)),
     hidden: Object.fromEntries(Object.entries(hidden).filter(([id]) => has(id))),
     defaults: has(defaults.calendarId) ? defaults : { ...defaults, calendarId: calendars[0]?.id ?? null },
   }

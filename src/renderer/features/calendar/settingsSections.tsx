@@ -24,7 +24,7 @@ function CalendarsSection({ page }: PageSectionProps) {
         items={settings.calendars}
         onChange={(calendars) => update((now) => withCalendars(now, calendars))}
         colors={CALENDAR_COLORS}
-        makeId={calendarId}
+        makeId={(label) => calendarId(label, settings)}
         noun="calendar"
         emptyHint="With no calendars, every event renders grey and uncategorised."
       />

@@ -124,7 +124,8 @@ export interface RecordPage<Row extends RecordRow> {
   create: Write<Row, Row>
   update: Write<RowUpdate<Row>, Row | null>
   delete: Write<string, null>
-  move: Write<{ row: Row; toPageId: string }, Row | null>
+  /** `fields`: what is different about the row there. */
+  move: Write<{ row: Row; toPageId: string; fields?: Partial<Row> | undefined }, Row | null>
   /** Makes a row that shows only once the server has it. */
   file: Write<{ row: Row } & Keyed, Row>
   /** Makes a row that comes from another page, where it is `from`; `again`: it may be here already. */
@@ -243,11 +244,12 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
       }
     }),
     delete: asWrite((id) => attempt({ before: { ...find(id), id } as Row, after: null }) as Attempt<null>),
-    move: asWrite(({ row, toPageId }) => {
+    move: asWrite(({ row, toPageId, fields }) => {
       if (toPageId === pageId) return { send: () => Promise.resolve(row) }
       const way = `${ids.key(row.id)} ${toPageId}`
       const move =
-        moves.get(way) ?? attempt({ before: row, after: { ...row, id: randomId('tmp-') }, toPageId })
+        moves.get(way) ??
+        attempt({ before: row, after: { ...row, ...fields, id: randomId('tmp-') }, toPageId })
       moves.set(way, move)
       return {
         ...move,

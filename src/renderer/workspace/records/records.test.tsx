@@ -292,10 +292,10 @@ test('a row moves: it leaves at once, is made there as it is by then, and delete
   await show('A', 'B')
   queryClient.setQueryData(spacesKey, [])
   const task = cached()?.[0] as Task
-  page.move.mutate({ row: task, toPageId: 'other' })
+  page.move.mutate({ row: task, toPageId: 'other', fields: { tags: ['there'] } })
   expect(titles()).toEqual(['B'])
   const create = await server.request('POST')
-  expect(create.body).toMatchObject({ title: 'A', page: 'other' })
+  expect(create.body).toMatchObject({ title: 'A', page: 'other', tags: ['there'] })
   expect(create.path).toMatch(`&from=${task.id}`)
   await create.answer()
   // Another computer has written into it since.

@@ -241,7 +241,7 @@ export function createRowWrites<Row extends RecordRow>(parts: PageParts<Row>) {
         await parts.moved?.(made, toPageId, id)
         // The row may have changed since it was last read here, also because what it names has moved.
         const now = rowOf(id, await provider.list(pageId))
-        const patch = now ? carryRow(made, copy, now) : {}
+        const patch = now ? carryRow(made, row, now) : {}
         const isSame = Object.keys(patch).length === 0
         const moved = isSame ? made : ((await target.update.mutateAsync({ id: made.id, patch })) ?? made)
         belongings?.copy(id, moved)

@@ -7,36 +7,36 @@ import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/
 import { pillFill, PillSwatch } from '@/components/ui/Pill'
 import { cx } from '@/lib/cx'
 import { useCanCustomise } from '@/workspace/focusMode'
-import { CALENDAR_COLORS, type CalendarEntry, type CalendarSettings, type UpdateSettings } from '../settings'
+import {
+  CALENDAR_COLORS,
+  withCalendar,
+  type CalendarEntry,
+  type CalendarSettings,
+  type UpdateSettings,
+} from '../settings'
 
 interface CalendarListProps {
   settings: CalendarSettings
   onSettings: UpdateSettings
   onDelete: (calendar: CalendarEntry) => void
-  /** The id of a new calendar, under which no event is filed yet. */
-  newId: (label: string) => string
+  newLabel: () => string
   /** Events are neither made nor deleted; what is shown may still be chosen. */
   locked: boolean
 }
 
 /** The page's calendars: shown or hidden, named, coloured and added in place. */
-export function CalendarList({ settings, onSettings, onDelete, newId, locked }: CalendarListProps) {
+export function CalendarList({ settings, onSettings, onDelete, newLabel, locked }: CalendarListProps) {
   const { calendars, hidden } = settings
   const canCustomise = useCanCustomise()
   const [open, setOpen] = useState(true)
   const [renaming, setRenaming] = useState<string | null>(null)
+  /** What the calendar that is being added is called until its name is left, which makes it one. */
+  const [added, setAdded] = useState<string | null>(null)
   const change = (id: string, fields: Partial<CalendarEntry>) =>
     onSettings((now) => ({
       ...now,
       calendars: now.calendars.map((each) => (each.id === id ? { ...each, ...fields } : each)),
     }))
-  const add = () => {
-    const label = `Calendar ${calendars.length + 1}`
-    const id = newId(label)
-    const color = CALENDAR_COLORS[calendars.length % CALENDAR_COLORS.length] ?? 'grey'
-    onSettings((now) => ({ ...now, calendars: [...now.calendars, { id, label, color }] }))
-    setRenaming(id)
-  }
   const showOnly = (id: string) =>
     onSettings((now) => ({
       ...now,
@@ -129,14 +129,29 @@ export function CalendarList({ settings, onSettings, onDelete, newId, locked }: 
             )
           })}
           {canCustomise && (
-            <button
-              type="button"
-              onClick={add}
-              className="flex h-[34px] w-full items-center gap-2.5 rounded-control px-2 text-muted-foreground focus-ring -outline-offset-2 transition-colors hover:bg-fill-2 hover:text-foreground"
-            >
-              <Plus className="size-4" />
-              Add a new calendar
-            </button>
+            <div className={cx('flex h-[34px] items-center text-muted-foreground', added !== null && 'px-2')}>
+              {added === null ? (
+                <button
+                  type="button"
+                  onClick={() => setAdded(newLabel())}
+                  className="flex h-full w-full items-center gap-2.5 rounded-control px-2 focus-ring -outline-offset-2 transition-colors hover:bg-fill-2 hover:text-foreground"
+                >
+                  <Plus className="size-4" />
+                  Add a new calendar
+                </button>
+              ) : (
+                <>
+                  <Plus className="mr-2.5 size-4 shrink-0" />
+                  <RenameInput
+                    label={added}
+                    onClose={(typed) => {
+                      onSettings((now) => withCalendar(now, typed?.trim() || added))
+                      setAdded(null)
+                    }}
+                  />
+                </>
+              )}
+            </div>
           )}
         </div>
       </div>

@@ -15,7 +15,8 @@ interface CalendarRailProps {
   settings: CalendarSettings
   onSettings: UpdateSettings
   onDeleteCalendar: (calendar: CalendarEntry) => void
-  newCalendarId: (label: string) => string
+  /** Answers what a new calendar is called at first. */
+  newLabel: () => string
   locked: boolean
   onCreate: () => void
 }
@@ -52,7 +53,7 @@ export function CalendarRail(props: CalendarRailProps) {
         settings={props.settings}
         onSettings={props.onSettings}
         onDelete={props.onDeleteCalendar}
-        newId={props.newCalendarId}
+        newLabel={props.newLabel}
         locked={locked}
       />
     </aside>
