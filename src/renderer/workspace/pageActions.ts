@@ -49,7 +49,7 @@ export function usePageActions(
   const { openPage } = useTabs()
 
   const duplicate = async () => {
-    const copy = await duplicatePage(pageId).catch(() => null)
+    const copy = await duplicatePage(pageId)
     if (copy) openPage(copy.id)
   }
 

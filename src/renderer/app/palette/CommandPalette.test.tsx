@@ -106,7 +106,7 @@ it('makes new pages in the first space that is shown', async () => {
   const { user } = open('new goals')
   await user.keyboard('{Enter}')
   await waitFor(() => expect(tabs.active.path).toBe('/p/9'))
-  expect(create).toHaveBeenCalledWith('s2', { typeId: 'goals', name: 'Goals' })
+  expect(create).toHaveBeenCalledWith('s2', { typeId: 'goals', name: 'Goals' }, expect.any(String))
 })
 
 it('names the state that focus mode would change to, and leads to the settings', async () => {

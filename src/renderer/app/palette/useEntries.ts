@@ -25,7 +25,7 @@ export function useEntries(
     const [target] = spaces
     if (!target) return
     const page = await addPage(target.id, typeId)
-    openPage(page.id)
+    if (page) openPage(page.id)
   }
   const index = buildIndex({
     spaces,
@@ -35,8 +35,8 @@ export function useEntries(
       hasSettings: (section) => SETTINGS_SECTIONS.some(({ id }) => id === section),
       newTab,
       toggleSidebar,
-      newSpace: () => void addSpace('New space').catch(ignore),
-      createPage: (typeId) => void createPage(typeId).catch(ignore),
+      newSpace: () => void addSpace('New space'),
+      createPage: (typeId) => void createPage(typeId),
       focusMode,
       toggleFocusMode,
       homeIcon: House,
@@ -48,6 +48,3 @@ export function useEntries(
   })
   return { entries: [...index, ...items], pending }
 }
-
-/** A refused creation shows by nothing having come. */
-const ignore = () => undefined

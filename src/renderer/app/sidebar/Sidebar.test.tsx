@@ -143,7 +143,7 @@ it('makes one new space, also for a double click, and asks for its name', async 
   const { user } = open()
   await user.click(view('Spaces'))
   await user.dblClick(button('New space'))
-  expect(create).toHaveBeenCalledExactlyOnceWith({ name: 'New space' })
+  expect(create).toHaveBeenCalledExactlyOnceWith({ name: 'New space' }, expect.any(String))
   await waitFor(() => expect(screen.getByRole('textbox', { name: 'Rename New space' })).toHaveFocus())
   await user.keyboard('Garden{Enter}')
   expect(rename).toHaveBeenCalledExactlyOnceWith('s4', { name: 'Garden' })

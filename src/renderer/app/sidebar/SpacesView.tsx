@@ -1,4 +1,4 @@
-import { Plus } from 'lucide-react'
+import { LoaderCircle, Plus } from 'lucide-react'
 import { useState } from 'react'
 import { useReorderDrag } from '@/lib/input/drag'
 import { useCanCreate, useCanDrag } from '@/workspace/focusMode'
@@ -12,7 +12,15 @@ export function SpacesView({ expansion }: { expansion: Expansion }) {
   const { spaces, addSpace } = useSpaces()
   const canCreate = useCanCreate()
   const [newest, setNewest] = useState<string>()
-  const add = () => addSpace('New space').then(({ id }) => setNewest(id))
+  const [busy, setBusy] = useState(false)
+  const add = async () => {
+    const focused = document.activeElement
+    setBusy(true)
+    const made = await addSpace('New space')
+    setBusy(false)
+    // Whoever writes somewhere else by now goes on there.
+    if (made && document.activeElement === focused) setNewest(made.id)
+  }
   return (
     <div className="flex flex-col">
       <SpaceGroupList spaces={spaces.filter((space) => space.favorite)} expansion={expansion} />
@@ -26,10 +34,10 @@ export function SpacesView({ expansion }: { expansion: Expansion }) {
         <button
           type="button"
           // A double click wants one space, too.
-          onClick={({ detail }) => detail < 2 && void add().catch(() => undefined)}
+          onClick={({ detail }) => detail < 2 && !busy && void add()}
           className="flex h-8.5 shrink-0 items-center justify-center gap-2 rounded-box border border-dashed border-border-strong text-small text-muted-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground"
         >
-          <Plus className="size-4" />
+          {busy ? <LoaderCircle className="size-4 animate-spin" /> : <Plus className="size-4" />}
           New space
         </button>
       )}

@@ -1,6 +1,6 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react'
 import { beforeEach, expect, it, vi } from 'vitest'
-import { api } from '@/lib/server/api'
+import { api, ApiError } from '@/lib/server/api'
 import { workspace } from '@/workspace/spaces/api'
 import type { CopiedPage } from '@/workspace/spaces/operations'
 import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
@@ -17,6 +17,7 @@ const spaces = [
   ]),
 ]
 
+const KEY = expect.any(String) as string
 const onCreated = vi.fn()
 const onOpenChange = vi.fn()
 
@@ -51,7 +52,7 @@ it('makes a page of a type, under a free name', async () => {
   await user.clear(screen.getByRole('textbox', { name: 'Page name' }))
   await user.type(screen.getByRole('textbox', { name: 'Page name' }), ' Errands {Enter}')
   await waitFor(() => expect(onOpenChange).toHaveBeenCalledWith(false))
-  expect(workspace.createPage).toHaveBeenCalledWith('s1', { typeId: 'tasks', name: 'Errands' })
+  expect(workspace.createPage).toHaveBeenCalledWith('s1', { typeId: 'tasks', name: 'Errands' }, KEY)
   expect(onCreated).toHaveBeenCalledWith(expect.objectContaining({ id: 'new', name: 'Errands' }))
 })
 
@@ -62,17 +63,22 @@ it('makes a page by keys alone', async () => {
   expect(workspace.createPage).not.toHaveBeenCalled()
   await user.keyboard('{Enter}')
   await waitFor(() => expect(onCreated).toHaveBeenCalled())
-  expect(workspace.createPage).toHaveBeenCalledExactlyOnceWith('s1', { typeId: 'notes', name: 'Notes' })
+  expect(workspace.createPage).toHaveBeenCalledExactlyOnceWith('s1', { typeId: 'notes', name: 'Notes' }, KEY)
 })
 
-it('stays open when the server refuses', async () => {
-  vi.mocked(workspace.createPage).mockRejectedValueOnce(new Error('refused'))
+it('says why the server refuses, keeps the name and can try again', async () => {
+  const no = new ApiError(400, { name: ['This may hold at most 1000 characters.'] })
+  vi.mocked(workspace.createPage).mockRejectedValueOnce(no)
   const { user } = open()
-  await user.click(button('Create page'))
-  await waitFor(() => expect(button('Create page')).toBeEnabled())
+  await user.keyboard('Shop{Enter}')
+  expect(await screen.findByRole('alert')).toHaveTextContent('This may hold at most 1000 characters.')
+  const name = screen.getByRole('textbox', { name: 'Page name' })
+  expect([name, document.activeElement]).toEqual([name, name])
   expect([onOpenChange.mock.calls, onCreated.mock.calls]).toEqual([[], []])
-  await user.click(button('Create page'))
-  await waitFor(() => expect(onCreated).toHaveBeenCalled())
+  await user.keyboard('s{Enter}')
+  await waitFor(() => expect(onCreated).toHaveBeenCalledWith(expect.objectContaining({ name: 'Shops' })))
+  const keys = vi.mocked(workspace.createPage).mock.calls.map(([, , key]) => key)
+  expect(new Set(keys).size).toBe(2)
 })
 
 it('finds pages by name, space and type', async () => {
@@ -96,12 +102,11 @@ it('completes on this machine what the server did not copy', async () => {
   await user.click(screen.getByRole('switch', { name: 'Bring its entries across' }))
   await user.click(button('Create copy'))
   await waitFor(() => expect(onCreated).toHaveBeenCalled())
-  expect(workspace.copyPage).toHaveBeenCalledWith('1', {
-    spaceId: 's1',
-    name: 'Tasks 2',
-    entries: true,
-    setup: true,
-  })
+  expect(workspace.copyPage).toHaveBeenCalledWith(
+    '1',
+    { spaceId: 's1', name: 'Tasks 2', entries: true, setup: true },
+    KEY,
+  )
   expect(localStorage.getItem('nuvra:tasks-settings:new')).toBe('{"wide":true}')
   expect(put).not.toHaveBeenCalled()
 })
@@ -127,7 +132,7 @@ it('takes a double click for its page, also when the options come under the poin
   const option = screen.getByRole('switch', { name: 'Bring its entries across' })
   fireEvent.click(option, { detail: 2 })
   await waitFor(() => expect(onCreated).toHaveBeenCalledOnce())
-  expect(workspace.copyPage).toHaveBeenCalledWith('3', expect.objectContaining({ entries: false }))
+  expect(workspace.copyPage).toHaveBeenCalledWith('3', expect.objectContaining({ entries: false }), KEY)
 })
 
 it('offers no entries of a dashboard', async () => {

@@ -1,5 +1,5 @@
 import { LoaderCircle } from 'lucide-react'
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { canCopyData, canCopySettings, copyPageContents } from '@/app/copyPage'
 import { Button } from '@/components/ui/Button'
 import {
@@ -11,8 +11,12 @@ import {
   DialogTitle,
 } from '@/components/ui/layers/Dialog'
 import { Input } from '@/components/ui/fields/Input'
+import { cx } from '@/lib/cx'
+import { randomId } from '@/lib/ids'
 import { isComposing } from '@/lib/input/keys'
+import { errorMessage } from '@/lib/server/api'
 import { pageType } from '@/workspace/pageTypes'
+import { isRefusal } from '@/workspace/records/sending/write'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import type { Page, Space } from '@/workspace/types'
 import { CopyColumn } from './CopyColumn'
@@ -66,25 +70,35 @@ function NewPageForm({ space, onClose, onCreated }: NewPageFormProps) {
   const { addPage, copyPageInto, uniquePageName } = useSpaces()
   const [start, setStart] = useState<Start>({ typeId: 'tasks', source: null })
   const [parts, setParts] = useState({ entries: false, setup: true })
-  const [typed, setTyped] = useState<{ over: string; name: string } | null>(null)
+  const [typed, setTyped] = useState<string | null>(null)
   const [busy, setBusy] = useState(false)
+  const [refusal, setRefusal] = useState('')
+  /** Until a try is answered, the next one asks for the same page, which may be there by now. */
+  const [tried, setTried] = useState<{ key: string; name?: string }>(() => ({ key: randomId() }))
+  const isShown = useRef(false)
+  useEffect(() => {
+    isShown.current = true
+    return () => void (isShown.current = false)
+  }, [])
 
   const defaultName = (of: Start) => of.source?.name ?? pageType(of.typeId)?.label ?? 'Untitled'
   const suggest = (of: Start) => (space ? uniquePageName(space.id, defaultName(of)) : '')
-  const suggestion = suggest(start)
-  const taken = suggestion !== defaultName(start)
-  // What was typed over one suggestion does not outlive it.
-  const name = typed?.over === suggestion ? typed.name : suggestion
+  const suggestion = tried.name ?? suggest(start)
+  // A name that is being typed stays, whatever becomes of the other pages meanwhile.
+  const taken = typed !== null || suggestion !== defaultName(start)
+  const name = typed ?? suggestion
 
   const choose = (next: Start) => {
     setStart(next)
     setTyped(null)
+    setTried({ key: tried.key })
   }
 
   const copy = async (target: Space, source: Page, copyName: string): Promise<Page | null> => {
     const entries = parts.entries && canCopyData(source.typeId)
     const setup = parts.setup && canCopySettings(source.typeId)
-    const page = await copyPageInto(target.id, source.id, copyName, { entries, setup })
+    const options = { entries, setup, key: `${tried.key} ${source.id} ${entries} ${setup}` }
+    const page = await copyPageInto(target.id, source.id, copyName, options)
     if (page) {
       await copyPageContents(source.typeId, source.id, page.id, {
         data: entries && !page.copied?.entries,
@@ -97,14 +111,18 @@ function NewPageForm({ space, onClose, onCreated }: NewPageFormProps) {
   const create = async (from: Start, pageName: string) => {
     if (!space || busy) return
     setBusy(true)
+    setRefusal('')
     try {
       const page = from.source
         ? await copy(space, from.source, pageName)
-        : await addPage(space.id, from.typeId, pageName)
+        : await addPage(space.id, from.typeId, pageName, `${tried.key} ${from.typeId}`)
+      // Whoever has closed the dialog meanwhile is elsewhere by now.
+      if (!isShown.current) return
       if (page) onCreated(page)
       onClose()
-    } catch {
-      // Refused: the dialog stays, and with it the way to try again.
+    } catch (error) {
+      setRefusal(errorMessage(error))
+      setTried(isRefusal(error) ? { key: randomId() } : { key: tried.key, name: pageName })
     }
     setBusy(false)
   }
@@ -112,6 +130,12 @@ function NewPageForm({ space, onClose, onCreated }: NewPageFormProps) {
   const createAtOnce = (from: Start) => {
     choose(from)
     void create(from, suggest(from))
+  }
+
+  const explain = () => {
+    if (taken) return `“${defaultName(start)}” is taken here. Call it`
+    if (start.source) return `Copies “${start.source.name}” into ${space?.name}.`
+    return `Adds a ${pageType(start.typeId)?.label} page to ${space?.name}.`
   }
 
   return (
@@ -132,36 +156,32 @@ function NewPageForm({ space, onClose, onCreated }: NewPageFormProps) {
       </div>
       <DialogFooter className="items-center pt-5 max-md:flex-wrap">
         <div className="mr-auto flex min-w-0 items-center gap-2 text-small text-muted-foreground max-md:w-full">
-          {taken ? (
-            <>
-              <span className="truncate max-md:whitespace-normal">
-                “{defaultName(start)}” is taken here. Call it
-              </span>
-              <Input
-                key={suggestion}
-                autoFocus
-                aria-label="Page name"
-                className="h-8 w-48 shrink-0 text-small"
-                value={name}
-                onFocus={({ target }) => target.select()}
-                onChange={(event) => setTyped({ over: suggestion, name: event.target.value })}
-                onKeyDown={(event) => {
-                  if (event.key === 'Enter' && !isComposing(event)) createNamed()
-                }}
-              />
-            </>
-          ) : (
-            <span className="truncate">
-              {start.source
-                ? `Copies “${start.source.name}” into ${space?.name}.`
-                : `Adds a ${pageType(start.typeId)?.label} page to ${space?.name}.`}
+          {refusal ? (
+            <span role="alert" className="text-danger-text">
+              {refusal}
             </span>
+          ) : (
+            <span className={cx('truncate', taken && 'max-md:whitespace-normal')}>{explain()}</span>
+          )}
+          {taken && (
+            <Input
+              key={defaultName(start)}
+              autoFocus
+              aria-label="Page name"
+              className="h-8 w-48 shrink-0 text-small"
+              value={name}
+              onFocus={({ target }) => target.select()}
+              onChange={(event) => setTyped(event.target.value)}
+              onKeyDown={(event) => {
+                if (event.key === 'Enter' && !isComposing(event)) createNamed()
+              }}
+            />
           )}
         </div>
         <Button variant="secondary" size="sm" onClick={onClose}>
           Cancel
         </Button>
-        <Button size="sm" disabled={busy || !suggestion} onClick={createNamed}>
+        <Button size="sm" aria-disabled={busy || !suggestion} onClick={createNamed}>
           {busy && <LoaderCircle className="animate-spin" />}
           {start.source ? 'Create copy' : 'Create page'}
         </Button>

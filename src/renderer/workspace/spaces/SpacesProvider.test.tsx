@@ -8,6 +8,8 @@ import { api, ApiError } from '@/lib/server/api'
 import { isUnavailable, noteStatus, useAppStatus } from '@/lib/server/serverStatus'
 import { pageSettingsKey, usePageSettingsStore } from '@/lib/settings/pageSettings'
 import { copyBannerImage, readBannerImage } from '../banners'
+import { retryRefused, useRefused } from '../records/sending/refused'
+import { unsentLists } from '../records/sending/unsent'
 import type { Space } from '../types'
 import { workspace } from './api'
 import { spacesKey } from './operations'
@@ -16,7 +18,9 @@ import type { Spaces } from './SpacesProvider'
 
 /** The server's tree, and requests that wait until a test answers them. */
 let server: Space[]
-let requests: { what: string; accept: () => void; refuse: () => void }[]
+let requests: (Record<'accept' | 'refuse' | 'lose' | 'cut', () => void> & { what: string })[]
+/** Of the pages that were asked for. */
+let keys: (string | undefined)[]
 let spaces: Spaces
 let account: string
 
@@ -25,7 +29,13 @@ const held = (what: string, apply: () => unknown = () => undefined) =>
     requests.push({
       what,
       accept: () => resolve(apply() as never),
-      refuse: () => reject(new Error('refused')),
+      refuse: () => reject(new ApiError(400, { detail: 'refused' })),
+      /** Done, and nobody hears of it. */
+      lose: () => {
+        apply()
+        reject(new TypeError('Failed to fetch'))
+      },
+      cut: () => reject(new TypeError('Failed to fetch')),
     })
   })
 /** Does something and lets what it starts reach the screen. */
@@ -34,12 +44,13 @@ const then = (action: () => unknown) =>
     await action()
     for (let turn = 0; turn < 5; turn++) await settle()
   })
-const answer = (index: number, how: 'accept' | 'refuse') => then(() => requests[index]?.[how]())
+const answer = (index: number, how: 'accept' | 'refuse' | 'lose') => then(() => requests[index]?.[how]())
 
 const page = (id: string) => server.flatMap((space) => space.pages).find((candidate) => candidate.id === id)
 
 beforeEach(() => {
   requests = []
+  keys = []
   server = [
     aSpace('s1', 'Home', [aPage('1', 'tasks', { name: 'One' }), aPage('2', 'notes', { name: 'Two' })]),
     aSpace('s2', 'Studio', [], { favorite: true }),
@@ -50,13 +61,14 @@ beforeEach(() => {
     held(`${id} ${JSON.stringify(patch)}`, () => Object.assign(page(id) ?? {}, patch)),
   )
   vi.spyOn(workspace, 'deletePage').mockImplementation((id) => held(`delete ${id}`))
-  vi.spyOn(workspace, 'createPage').mockImplementation((spaceId, { typeId, name }) =>
-    held(`create ${name}`, () => {
-      const made = aPage('new', typeId, { name })
-      server.find((space) => space.id === spaceId)?.pages.push(made)
+  vi.spyOn(workspace, 'createPage').mockImplementation((spaceId, { typeId, name }, key) => {
+    keys.push(key)
+    return held(`create ${name}`, () => {
+      const made = page('new') ?? aPage('new', typeId, { name })
+      if (!page('new')) server.find((space) => space.id === spaceId)?.pages.push(made)
       return made
-    }),
-  )
+    })
+  })
 })
 
 function Screen() {
@@ -137,18 +149,69 @@ describe('a change to the workspace', () => {
   })
 })
 
-it('shows a new page once the tree has been read again, and nothing of a refused one', async () => {
+it('shows a new page once the tree has been read again, and makes one when the answer is lost', async () => {
   open()
   const made = spaces.addPage('s2', 'tasks', '')
   expect(names()).toEqual(['One', 'Two'])
-  await answer(0, 'accept')
+  await answer(0, 'lose')
+  await waitFor(() => expect(requests).toHaveLength(2))
+  expect(keys[0]).toBe(keys[1])
+  await answer(1, 'accept')
   await expect(made).resolves.toMatchObject({ id: 'new', name: 'Tasks' })
-  await waitFor(() => expect(names()).toEqual(['Tasks', 'One', 'Two']))
-
-  const refused = expect(spaces.addPage('s2', 'tasks', 'More')).rejects.toThrow('refused')
-  await answer(1, 'refuse')
-  await refused
   expect(names()).toEqual(['Tasks', 'One', 'Two'])
+})
+
+describe('a refused change', () => {
+  it('waits for the user, who may have it sent again', async () => {
+    open()
+    const { result: refused } = renderHook(useRefused)
+    const made = vi.fn()
+    await then(() => {
+      spaces.renamePage('1', 'Uno')
+      void spaces.addPage('s2', 'tasks', '').then(made)
+    })
+    await answer(0, 'refuse')
+    await answer(1, 'refuse')
+    expect(refused.current.map(({ reason }) => reason)).toEqual(['refused', 'refused'])
+    await then(retryRefused)
+    expect(names()).toEqual(['Uno', 'Two'])
+    await answer(2, 'accept')
+    await answer(3, 'accept')
+    expect([names(), made.mock.calls.length]).toEqual([['Tasks', 'Uno', 'Two'], 1])
+  })
+
+  it('is no question of the user any more when somebody else has changed the same since', async () => {
+    const { queries } = open()
+    await then(() => spaces.renamePage('1', 'Uno'))
+    await answer(0, 'refuse')
+    Object.assign(page('1') ?? {}, { name: 'Eins' })
+    await then(() => queries.invalidateQueries())
+    await then(retryRefused)
+    expect([names(), requests.length]).toEqual([['Eins', 'Two'], 1])
+  })
+})
+
+it('sends at the next start what had no answer when the window closed', async () => {
+  const { unmount } = open()
+  await then(() => {
+    spaces.renamePage('1', 'Uno')
+    spaces.renamePage('2', 'Due')
+    void spaces.addPage('s2', 'tasks', '')
+  })
+  dispatchEvent(new Event('pagehide'))
+  for (const request of requests.splice(0)) await then(request.cut)
+  unmount()
+  dispatchEvent(new Event('pageshow'))
+
+  Object.assign(page('2') ?? {}, { name: 'Zwei' })
+  open()
+  await waitFor(() => expect(requests).toHaveLength(2))
+  expect(requests.map(({ what }) => what).sort()).toEqual(['1 {"name":"Uno"}', 'create Tasks'])
+  expect(keys[0]).toBe(keys[1])
+  await answer(0, 'accept')
+  await answer(1, 'accept')
+  expect(names()).toEqual(['Tasks', 'Uno', 'Zwei'])
+  expect(unsentLists()).toEqual([])
 })
 
 it("keeps a deleted page's banner image until the server has said yes", async () => {
@@ -168,18 +231,19 @@ it("keeps a deleted page's banner image until the server has said yes", async ()
 
 it('gives a copy the default banner when the image is not on this machine', async () => {
   server[0]?.pages.push(aPage('3', 'trips', { name: 'Three', banner: { type: 'image', posY: 0.2 } }))
-  vi.spyOn(workspace, 'copyPage').mockResolvedValue(aPage('copy', 'trips'))
+  vi.spyOn(workspace, 'copyPage').mockImplementation((id, { name = '' }) =>
+    Promise.resolve({ ...aPage('copy', 'trips'), banner: page(id)?.banner ?? null, name }),
+  )
   open()
   const copied = spaces.duplicatePage('3')
   await waitFor(() => expect(requests[0]?.what).toBe('copy {"banner":null}'))
   await answer(0, 'accept')
   await copied
-  expect(workspace.copyPage).toHaveBeenCalledWith('3', {
-    spaceId: 's1',
-    name: 'Three (copy)',
-    entries: true,
-    setup: true,
-  })
+  expect(workspace.copyPage).toHaveBeenCalledWith(
+    '3',
+    { spaceId: 's1', name: 'Three (copy)', entries: true, setup: true },
+    expect.any(String),
+  )
   expect(copyBannerImage('3', 'copy')).toBe(false)
 })
 

@@ -18,9 +18,11 @@ import { workspace } from './api'
 import { createTreeEdits } from './edits'
 import { spacesKey } from './operations'
 import { provider, readTree } from './readTree'
+import { createRequests } from './requests'
 import { readRecents, withVisit, writeRecents } from './recents'
 import { displayOrder, uniquePageName } from './tree'
 import type { Tree } from './tree'
+import { createTreeWrites } from './writes'
 
 /** A tree on the server waits for a signed-in user. */
 const requiresAuth = provider === workspace
@@ -69,12 +71,14 @@ export function SpacesProvider({ children }: { children?: ReactNode }) {
 
   const [visited, setVisited] = useState(readRecents)
   useEffect(() => writeRecents(visited), [visited])
-  const [{ edits, actions, touchPage }] = useState(() => {
+  const [{ edits, writes, actions, touchPage }] = useState(() => {
     const treeEdits = createTreeEdits(client, readTree)
+    const treeWrites = createTreeWrites(client, treeEdits, createRequests(client, provider))
     const forgetVisits = (pageId: string) => setVisited((ids) => ids.filter((id) => id !== pageId))
     return {
       edits: treeEdits,
-      actions: createSpacesActions(client, provider, treeEdits, forgetVisits),
+      writes: treeWrites,
+      actions: createSpacesActions(client, treeWrites, forgetVisits),
       touchPage: (pageId: string) => setVisited((ids) => withVisit(ids, pageId)),
     }
   })
@@ -130,6 +134,11 @@ export function SpacesProvider({ children }: { children?: ReactNode }) {
       leaveSettings()
     }
   }, [wanted])
+
+  const arrived = wanted && query.data !== undefined
+  useEffect(() => {
+    if (arrived) writes.resume().catch(() => undefined)
+  }, [writes, arrived])
 
   const index = new Map<string, PageEntry>()
   for (const space of tree) {

@@ -1,5 +1,6 @@
 import { settingsSeen } from '../../../shared/fingerprint.ts'
 import { api } from '@/lib/server/api'
+import { withKey } from '../records/wire/rest'
 import type { Page, Space } from '../types'
 import type { CopiedPage, WorkspaceOperations } from './operations'
 
@@ -12,7 +13,8 @@ export const workspace: WorkspaceOperations = {
     const reply = await api.get<Space[] | { results: Space[] }>('/api/spaces/')
     return Array.isArray(reply) ? reply : reply.results
   },
-  createSpace: ({ name }) => api.post<Space>('/api/spaces/', { name: name || 'New space' }),
+  createSpace: ({ name }, key) =>
+    api.post<Space>(withKey('/api/spaces/', key), { name: name || 'New space' }),
   updateSpace: (spaceId, patch) => api.patch(spacePath(spaceId), patch),
   async deleteSpace(spaceId) {
     await api.delete(spacePath(spaceId))
@@ -21,7 +23,8 @@ export const workspace: WorkspaceOperations = {
   async reorderSpaces(ids) {
     await api.post('/api/spaces/reorder/', { ids })
   },
-  createPage: (spaceId, { typeId, name }) => api.post<Page>('/api/pages/', { spaceId, typeId, name }),
+  createPage: (spaceId, { typeId, name }, key) =>
+    api.post<Page>(withKey('/api/pages/', key), { spaceId, typeId, name }),
   updatePage: (pageId, patch) => api.patch(pagePath(pageId), patch),
   async deletePage(pageId) {
     await api.delete(pagePath(pageId))
@@ -30,8 +33,8 @@ export const workspace: WorkspaceOperations = {
   async reorderPages(spaceId, ids) {
     await api.post(`${spacePath(spaceId)}reorder-pages/`, { ids })
   },
-  copyPage: (sourcePageId, { spaceId, name, entries = false, setup = true }) =>
-    api.post<CopiedPage | null>(`${pagePath(sourcePageId)}copy/`, {
+  copyPage: (sourcePageId, { spaceId, name, entries = false, setup = true }, key) =>
+    api.post<CopiedPage | null>(withKey(`${pagePath(sourcePageId)}copy/`, key), {
       spaceId,
       name,
       entries,

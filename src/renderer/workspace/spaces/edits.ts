@@ -1,4 +1,5 @@
 import { notifyManager, type QueryClient } from '@tanstack/react-query'
+import { insist } from '../records/sending/write'
 import type { Space } from '../types'
 import { spacesKey } from './operations'
 import type { Tree } from './tree'
@@ -23,12 +24,13 @@ export function createTreeEdits(client: QueryClient, listSpaces: () => Promise<S
     // After a sign-out there is no tree to show anything in.
     if (client.getQueryData(spacesKey)) client.setQueryData(spacesKey, replay())
   }
-  const reread = () => client.invalidateQueries({ queryKey: spacesKey })
+  const reread = (throwOnError = false) => client.invalidateQueries({ queryKey: spacesKey }, { throwOnError })
 
-  /** Requests about one thing leave in the order in which they were made. */
+  /** Requests about one thing leave in the order in which they were made, each as often as it gets no answer. */
   const inTurn = (target: string, request: () => Promise<unknown>): Promise<unknown> => {
     const before = lastOf.get(target)
-    const mine = before ? before.then(request, request) : request()
+    const ask = () => insist(request)
+    const mine = before ? before.then(ask, ask) : ask()
     lastOf.set(target, mine)
     const forget = () => {
       if (lastOf.get(target) === mine) lastOf.delete(target)
@@ -55,7 +57,11 @@ export function createTreeEdits(client: QueryClient, listSpaces: () => Promise<S
   }
 
   /** Shows a change and sends it; `target` names what it is about. */
-  const edit = (target: string, update: (tree: Tree) => Tree, request: () => Promise<unknown>): void => {
+  const edit = (
+    target: string,
+    update: (tree: Tree) => Tree,
+    request: () => Promise<unknown>,
+  ): Promise<unknown> => {
     base ??= client.getQueryData<Tree>(spacesKey)
     const mine: Edit = { update, settled: false }
     edits = [...edits, mine]
@@ -67,13 +73,15 @@ export function createTreeEdits(client: QueryClient, listSpaces: () => Promise<S
       edits = edits.filter((other) => other !== mine)
       show()
     }
-    void inTurn(target, request).then(done, takeBack).then(reread)
+    const answer = inTurn(target, request)
+    void answer.then(done, takeBack).then(() => reread())
+    return answer
   }
 
   /** For what the server has to make first: it shows once the tree has been read again. */
   const create = async <Result>(request: () => Promise<Result>): Promise<Result> => {
-    const result = await request()
-    await reread()
+    const result = await insist(request)
+    await insist(() => reread(true)).catch(() => undefined)
     // The screen hears of the new tree a moment later. What was made is often opened at once, and has to be there.
     await new Promise<void>((shown) => notifyManager.schedule(shown))
     return result

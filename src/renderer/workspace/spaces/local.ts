@@ -2,7 +2,8 @@ import { randomId } from '@/lib/ids'
 import { readJson, writeJson } from '@/lib/storage'
 import { PAGE_TYPES, pageType } from '../pageTypes'
 import type { Page, Space } from '../types'
-import { findPage, movePage, patchPage, patchSpace, reorder, withoutPage } from './tree'
+import { edited } from './changes'
+import { findPage, patchPage, patchSpace, reorder, withoutPage } from './tree'
 import type { Tree } from './tree'
 import type { CopiedPage, WorkspaceOperations } from './operations'
 
@@ -69,9 +70,8 @@ export const localWorkspace: WorkspaceOperations = {
     write(patchSpace(tree, spaceId, { pages: [...space.pages, page] }))
     return page
   }),
-  updatePage: answer((pageId, { spaceId, ...patch }) => {
-    const patched = patchPage(read(), pageId, patch)
-    const tree = spaceId ? movePage(patched, pageId, spaceId) : patched
+  updatePage: answer((pageId, patch) => {
+    const tree = edited.updatePage(read(), pageId, patch)
     write(tree)
     return pageOf(tree, pageId)
   }),
@@ -79,11 +79,7 @@ export const localWorkspace: WorkspaceOperations = {
     write(withoutPage(read(), pageId))
     return pageId
   }),
-  reorderPages: answer((spaceId, ids) => {
-    const tree = read()
-    const space = tree.find((candidate) => candidate.id === spaceId)
-    if (space) write(patchSpace(tree, spaceId, { pages: reorder(space.pages, ids) }))
-  }),
+  reorderPages: answer((spaceId, ids) => write(edited.reorderPages(read(), spaceId, ids))),
   copyPage: answer((sourcePageId, { spaceId, name, setup = true }): CopiedPage | null => {
     const tree = read()
     const source = findPage(tree, sourcePageId)

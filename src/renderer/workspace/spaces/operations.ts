@@ -22,20 +22,28 @@ export interface CopiedPage extends Page {
 /** Whole settings records by feature name; null removes one. */
 export type PageSettingsPatch = Record<string, unknown>
 
-/** The eleven ways in which the workspace tree is read and changed, on the server or on this machine. */
+/**
+ * The eleven ways in which the workspace tree is read and changed, on the server or on this machine. What is made with the
+ * key of an earlier request is the same thing.
+ */
 export interface WorkspaceOperations {
   listSpaces: () => Promise<Space[]>
-  createSpace: (fields: { name?: string | undefined }) => Promise<Space>
+  createSpace: (fields: { name?: string | undefined }, key?: string) => Promise<Space>
   updateSpace: (spaceId: string, patch: SpacePatch) => Promise<unknown>
   deleteSpace: (spaceId: string) => Promise<string>
   reorderSpaces: (ids: readonly string[]) => Promise<void>
-  createPage: (spaceId: string, fields: { typeId: string; name: string }) => Promise<Page | null>
+  createPage: (
+    spaceId: string,
+    fields: { typeId: string; name: string },
+    key?: string,
+  ) => Promise<Page | null>
   updatePage: (pageId: string, patch: PagePatch) => Promise<unknown>
   deletePage: (pageId: string) => Promise<string>
   reorderPages: (spaceId: string, ids: readonly string[]) => Promise<void>
   copyPage: (
     sourcePageId: string,
     options: CopyOptions & { spaceId?: string | undefined; name?: string | undefined },
+    key?: string,
   ) => Promise<CopiedPage | null>
   /** `over`: the page's settings that the patch was made on. A server whose records differ by now refuses it with 412. */
   patchPageSettings: (

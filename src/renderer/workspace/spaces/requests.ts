@@ -1,0 +1,65 @@
+import type { QueryClient } from '@tanstack/react-query'
+import { ApiError } from '@/lib/server/api'
+import { clearBannerImage, copyBannerImage, sessionOwner } from '../banners'
+import type { TreeChange } from './changes'
+import { spacesKey, type WorkspaceOperations } from './operations'
+
+/** Sends changes of the tree, and does on this machine what goes with them once the server has said yes. */
+export function createRequests(client: QueryClient, provider: WorkspaceOperations) {
+  /** Rows of other pages may have named what was deleted, and the server has cut those links. */
+  const readRows = () =>
+    void client.invalidateQueries(
+      { predicate: ({ queryKey }) => queryKey[0] !== spacesKey[0] },
+      { cancelRefetch: false },
+    )
+
+  async function remove(deletion: Promise<unknown>) {
+    try {
+      await deletion
+    } catch (error) {
+      // Somebody else was faster, or the first answer was lost.
+      if (!(error instanceof ApiError && error.status === 404)) throw error
+    }
+    readRows()
+  }
+
+  async function copyPage(...[sourceId, options, key]: Parameters<WorkspaceOperations['copyPage']>) {
+    const copy = await provider.copyPage(sourceId, options, key)
+    if (!copy) return null
+    if (options.setup) copyBannerImage(sessionOwner(sourceId), sessionOwner(copy.id))
+    if (copy.banner?.type === 'image' && !copyBannerImage(sourceId, copy.id)) {
+      // Better the type's own gradient than an image that is not there.
+      await provider.updatePage(copy.id, { banner: null })
+    }
+    return copy
+  }
+
+  return async (change: TreeChange, key: string): Promise<unknown> => {
+    switch (change[0]) {
+      case 'createSpace':
+        return provider.createSpace(change[1], key)
+      case 'createPage': {
+        const page = await provider.createPage(change[1], change[2], key)
+        if (!page) throw new ApiError(404, { detail: 'This space has been deleted.' })
+        return page
+      }
+      case 'copyPage':
+        return copyPage(change[1], change[2], key)
+      case 'deleteSpace':
+        return remove(provider.deleteSpace(change[1]))
+      case 'deletePage':
+        await remove(provider.deletePage(change[1]))
+        clearBannerImage(change[1])
+        clearBannerImage(sessionOwner(change[1]))
+        return null
+      case 'updateSpace':
+        return provider.updateSpace(change[1], change[2])
+      case 'updatePage':
+        return provider.updatePage(change[1], change[2])
+      case 'reorderSpaces':
+        return provider.reorderSpaces(change[1])
+      case 'reorderPages':
+        return provider.reorderPages(change[1], change[2])
+    }
+  }
+}

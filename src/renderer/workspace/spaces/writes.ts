@@ -1,0 +1,72 @@
+import type { QueryClient } from '@tanstack/react-query'
+import { randomId } from '@/lib/ids'
+import { meQuery } from '@/lib/server/account'
+import { same } from '../records/rows'
+import { takeUnsent, unsentIn, type UnsentChange } from '../records/sending/unsent'
+import { askAgain, asWrite, send, type Attempt } from '../records/sending/write'
+import { isEdit, replaced, withEdit, type TreeChange } from './changes'
+import type { TreeEdits } from './edits'
+import { spacesKey } from './operations'
+import type { Tree } from './tree'
+
+/** A change as it is kept on this machine when the page goes before the server has taken it. */
+interface KeptChange extends UnsentChange {
+  change: TreeChange
+  seen: unknown
+}
+
+const LIST = JSON.stringify(spacesKey)
+
+/**
+ * Brings changes of the tree to the server, as those to rows are brought there: sent again by themselves while there is
+ * no answer, put to the user when they are refused, and kept for the next start when the page goes first.
+ */
+export function createTreeWrites(
+  client: QueryClient,
+  edits: TreeEdits,
+  request: (change: TreeChange, key: string) => Promise<unknown>,
+) {
+  const tree = () => client.getQueryData<Tree>(spacesKey) ?? []
+
+  function run(change: TreeChange, key: string): Promise<unknown> {
+    const [name, about] = change
+    if (!isEdit(change)) return edits.create(() => request(change, key))
+    // A page that is still on its way out of its space, or cannot leave it, would be deleted with that.
+    const earlier = name === 'deleteSpace' ? edits.earlier() : undefined
+    return edits.edit(
+      typeof about === 'string' ? about : name,
+      (now) => withEdit(now, change),
+      async () => {
+        await earlier
+        return request(change, key)
+      },
+    )
+  }
+
+  function attempt(change: TreeChange, key = randomId(), seen = replaced(tree(), change)): Attempt<unknown> {
+    const kept = (): KeptChange => ({ id: key, list: LIST, before: null, after: null, change, seen })
+    return {
+      async send(again) {
+        return again && !same(replaced(tree(), change), seen) ? null : run(change, key)
+      },
+      kept: { id: key, describe: kept },
+    }
+  }
+
+  return {
+    ...asWrite(({ change, key }: { change: TreeChange; key?: string | undefined }) => attempt(change, key)),
+    /** Takes up what an earlier page could not send. */
+    async resume() {
+      if (unsentIn(LIST).length === 0) return
+      const { id: account } = await client.query(meQuery)
+      for (const { id, change, seen, refusal } of takeUnsent(LIST, account) as KeptChange[]) {
+        const own = attempt(change, id, seen)
+        const again = () => send(own, {}, true)
+        if (refusal === undefined) again()
+        else askAgain(own, refusal, again)
+      }
+    },
+  }
+}
+
+export type TreeWrites = ReturnType<typeof createTreeWrites>
