@@ -62,6 +62,8 @@ export async function createServer(options: ServerOptions): Promise<App> {
   // A whole page of rows arrives in one request when it is replaced.
   const app: App = Fastify({
     bodyLimit: 64 * 2 ** 20,
+    // A server that is reached by another address has a proxy before it, which adds whom it speaks for.
+    trustProxy: options.publicAddress ? (_address, hop) => hop === 0 : false,
     frameworkErrors: (error, request, reply) => void answerError(error, request, reply),
   }).withTypeProvider<TypeBoxTypeProvider>()
   app.addHook('onClose', () => void db.close())

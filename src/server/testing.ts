@@ -34,11 +34,12 @@ export function submitForm(
   app: App,
   address: string,
   fields: { email: string; password: string; new?: string },
+  headers: Record<string, string> = {},
 ) {
   return app.inject({
     method: 'POST',
     url: address,
-    headers: { 'content-type': 'application/x-www-form-urlencoded' },
+    headers: { 'content-type': 'application/x-www-form-urlencoded', ...headers },
     payload: new URLSearchParams({ new: '', ...fields }).toString(),
   })
 }

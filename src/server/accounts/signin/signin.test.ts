@@ -120,6 +120,23 @@ describe('tries', () => {
     }
   })
 
+  test.each([
+    ['for each machine behind a proxy', 'http://nuvra.test', [400, 429, 400]],
+    ['for all together where nothing tells them apart', undefined, [400, 429, 429]],
+  ])('run out %s', async (_name, publicAddress, statuses) => {
+    const app = await testServer({ publicAddress, limits: { machine: { tries: 1, within: 60_000 } } })
+    const answers = []
+    // Only the last entry is the proxy's own; the others say what their sender likes.
+    for (const chain of ['10.0.0.1', '10.0.0.2, 10.0.0.1', '10.0.0.1, 10.0.0.2']) {
+      const headers = { 'x-forwarded-for': chain }
+      answers.push(
+        (await submitForm(app, attempt.address, { email, password: 'a guess' }, headers)).statusCode,
+      )
+    }
+    expect(answers).toEqual(statuses)
+    await app.close()
+  })
+
   test('run out for codes', async () => {
     const guesses = await Promise.all(Array.from({ length: 5 }, () => exchange('AAAAAAAA')))
     expect(guesses.map((reply) => reply.statusCode).sort()).toEqual([400, 400, 400, 400, 429])
