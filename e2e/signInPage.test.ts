@@ -2,6 +2,7 @@ import axe from 'axe-core'
 import type { Browser, BrowserContextOptions, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { App } from '../src/server/context.ts'
+import type { Mail } from '../src/server/mail/mailer.ts'
 import { newAttempt, PASSWORD, signUp, testServer } from '../src/server/testing.ts'
 import { launchBrowser } from './browser'
 
@@ -11,9 +12,16 @@ let browser: Browser
 let server: App
 let address: string
 const opened: string[] = []
+/** The latest letter. */
+let letter = ''
 
 beforeAll(async () => {
-  ;[browser, server] = await Promise.all([launchBrowser(), testServer()])
+  const send = ({ text }: Mail) => {
+    letter = text
+    return Promise.resolve()
+  }
+  const mailer = { send, forget: () => undefined }
+  ;[browser, server] = await Promise.all([launchBrowser(), testServer({ mailer })])
   address = new URL(newAttempt().address, await server.listen({ host: '127.0.0.1', port: 0 })).href
   await signUp(server, 'taken@example.com')
 })
@@ -102,6 +110,17 @@ test.each(['light', 'dark'] as const)('every card is accessible in %s', async (c
     })
 
   expect(await findings()).toEqual([])
+  await page.getByRole('link', { name: 'Forgotten your password?' }).click()
+  await heading(page, 'Forgotten your password?')
+  expect(await findings()).toEqual([])
+  await email(page).fill('taken@example.com')
+  await page.keyboard.press('Enter')
+  await heading(page, 'Check your mail')
+  expect(await findings()).toEqual([])
+  await page.getByRole('link', { name: 'Try again' }).click()
+  await page.getByRole('link', { name: 'Sign in' }).click()
+  await heading(page, 'Sign in to Nuvra')
+
   await page.getByRole('link', { name: 'Create an account' }).click()
   await heading(page, 'Create your account')
   await page.keyboard.press('Enter')
@@ -113,5 +132,27 @@ test.each(['light', 'dark'] as const)('every card is accessible in %s', async (c
   await heading(page, 'Welcome to Nuvra')
   expect(await findings()).toEqual([])
   expect(refused).toEqual([])
+  await page.context().close()
+})
+
+test('who has forgotten the password chooses another one, by the keyboard alone', async () => {
+  const page = await open()
+  await expect.poll(() => focused(page)).toBe('email')
+  await page.keyboard.type('taken@example.com')
+  for (let stop = 0; stop < 3; stop++) await page.keyboard.press('Tab')
+  await page.keyboard.press('Enter')
+  await heading(page, 'Forgotten your password?')
+  await expect.poll(() => focused(page)).toBe('email')
+  letter = ''
+  await page.keyboard.press('Enter')
+  await heading(page, 'Check your mail')
+  await expect.poll(() => letter).toContain('password.html')
+
+  await page.goto(new URL(/password\.html\S+/.exec(letter)?.[0] ?? '', address).href)
+  await expect.poll(() => focused(page)).toBe('password')
+  await page.keyboard.type(PASSWORD)
+  await page.keyboard.press('Enter')
+  await heading(page, 'Your password has changed')
+  await expect.poll(() => page.evaluate(() => document.activeElement?.tagName)).toBe('H1')
   await page.context().close()
 })

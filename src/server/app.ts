@@ -6,6 +6,8 @@ import { authenticate } from './accounts/authenticate.ts'
 import { createCodes } from './accounts/codes.ts'
 import { createEmailChanges } from './accounts/emailChanges.ts'
 import { emailPage } from './accounts/emailPage.ts'
+import { forgottenPages } from './accounts/forgotten/index.ts'
+import { createResets } from './accounts/forgotten/resets.ts'
 import { createLimiter, createTries, LIMITS, type Limits } from './accounts/limits.ts'
 import { servePages } from './accounts/pages/servePages.ts'
 import { COST, type Cost } from './accounts/passwords.ts'
@@ -23,6 +25,7 @@ import { lookupRoutes } from './routes/lookup/index.ts'
 import { pageRoutes } from './routes/pages/index.ts'
 import { rowRoutes } from './routes/rows/index.ts'
 import { spaceRoutes } from './routes/spaces/index.ts'
+import { createLetters } from './mail/letters.ts'
 import type { Mailer } from './mail/mailer.ts'
 import { openDatabase } from './store/database.ts'
 import { migrations } from './store/migrations.ts'
@@ -56,8 +59,10 @@ export async function createServer(options: ServerOptions): Promise<App> {
   const accounts = createAccounts(context)
   const tokens = createTokens(context, lifetimes)
   const codes = createCodes(context, lifetimes.code)
-  const emailChanges = createEmailChanges(context, lifetimes.emailLink)
+  const emailChanges = createEmailChanges(context, lifetimes.link)
+  const resets = createResets(context, lifetimes.link)
   const tries = createTries(limits, context.now)
+  const asked = createLimiter(limits.letter, context.now)
 
   // A whole page of rows arrives in one request when it is replaced.
   const app: App = Fastify({
@@ -66,6 +71,7 @@ export async function createServer(options: ServerOptions): Promise<App> {
     trustProxy: options.publicAddress ? (_address, hop) => hop === 0 : false,
     frameworkErrors: (error, request, reply) => void answerError(error, request, reply),
   }).withTypeProvider<TypeBoxTypeProvider>()
+  const letters = createLetters(options, () => app.listeningOrigin)
   app.addHook('onClose', () => void db.close())
   app.setValidatorCompiler(validatorCompiler)
   app.setErrorHandler(answerError)
@@ -101,17 +107,12 @@ export async function createServer(options: ServerOptions): Promise<App> {
     servePages(app)
     signInPage(app, { accounts, codes, tries, cost })
     emailPage(app, emailChanges)
+    forgottenPages(app, { accounts, resets, tokens, tries, cost, letters, asked })
   })
   await app.register(async (app: App) => {
     app.addHook('onRequest', authenticate(tokens))
     accountRoutes(app, accounts)
-    emailChangeRoute(app, {
-      accounts,
-      changes: emailChanges,
-      mailer: options.mailer,
-      asked: createLimiter(limits.emailChange, context.now),
-      address: () => options.publicAddress || app.listeningOrigin,
-    })
+    emailChangeRoute(app, { accounts, changes: emailChanges, letters, asked })
     deletionRoute(app, { accounts, tokens, tries, cost, mailer: options.mailer })
     spaceRoutes(app, context)
     pageRoutes(app, context)

@@ -11,3 +11,11 @@ export function readEmail(typed: string): string {
 }
 
 export const isEmail = (email: string) => email.length <= LONGEST && /^[^\s@]+@[^\s@]+$/.test(email)
+
+export const NO_EMAIL = 'This is not an email address.'
+
+/** What is wrong with an address that was typed into a form, or nothing. */
+export function emailFault(email: string): string | undefined {
+  if (!email) return 'Enter your email address.'
+  return isEmail(email) ? undefined : NO_EMAIL
+}

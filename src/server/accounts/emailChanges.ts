@@ -14,6 +14,7 @@ export function createEmailChanges({ db, now, write }: ServerContext, lifetime: 
   const isTaken = db.prepare('SELECT 1 FROM accounts WHERE email = ?').pluck()
   const change = db.prepare('UPDATE accounts SET email = ? WHERE id = ?')
   const drop = db.prepare('DELETE FROM email_changes WHERE account_id = ?')
+  const dropResets = db.prepare('DELETE FROM password_resets WHERE account_id = ?')
 
   const waiting = (token: string) =>
     find.get(digest(token), now()) as { accountId: string; email: string } | undefined
@@ -35,6 +36,8 @@ export function createEmailChanges({ db, now, write }: ServerContext, lifetime: 
         if (isTaken.get(asked.email) !== undefined) return 'taken'
         change.run(asked.email, asked.accountId)
         drop.run(asked.accountId)
+        // Their links have gone to the old address.
+        dropResets.run(asked.accountId)
         return 'changed'
       }),
   }

@@ -11,8 +11,8 @@ export interface Limits {
   machine: Limit
   /** Sign-in codes tried from one machine. */
   exchange: Limit
-  /** New addresses that one account asks for, each with a mail. */
-  emailChange: Limit
+  /** Letters that are asked for by one account, or for one address. */
+  letter: Limit
 }
 
 const MINUTE = 60_000
@@ -20,7 +20,7 @@ export const LIMITS: Limits = {
   signIn: { tries: 8, within: 10 * MINUTE },
   machine: { tries: 100, within: 10 * MINUTE },
   exchange: { tries: 30, within: 5 * MINUTE },
-  emailChange: { tries: 5, within: 60 * MINUTE },
+  letter: { tries: 5, within: 60 * MINUTE },
 }
 
 export type Limiter = ReturnType<typeof createLimiter>

@@ -6,8 +6,8 @@ export interface Lifetimes {
   /** Counted from the last renewal, so whoever uses Nuvra stays signed in. */
   refresh: number
   code: number
-  /** The link that confirms a new email address. */
-  emailLink: number
+  /** A link in a letter. */
+  link: number
 }
 
 const MINUTE = 60_000
@@ -15,7 +15,7 @@ export const LIFETIMES: Lifetimes = {
   access: 60 * MINUTE,
   refresh: 365 * 24 * 60 * MINUTE,
   code: 5 * MINUTE,
-  emailLink: 60 * MINUTE,
+  link: 60 * MINUTE,
 }
 
 export const newToken = () => randomBytes(32).toString('base64url')
@@ -90,7 +90,7 @@ export function createTokens({ db, now, write }: ServerContext, lifetimes: Lifet
       for (const [key, { sessionId }] of known) if (sessionId === session?.id) known.delete(key)
     },
 
-    /** After the account is gone, and its sessions with it. */
+    /** After an account's sessions are gone, all of them. */
     forget(accountId: string) {
       for (const [key, token] of known) if (token.accountId === accountId) known.delete(key)
     },

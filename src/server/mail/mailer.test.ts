@@ -8,6 +8,7 @@ import { createMailer, type Mail } from './mailer.ts'
 
 const mail: Mail = {
   accountId: 'a1',
+  about: 'address',
   to: 'anna@example.com',
   subject: 'Confirm',
   text: `Grüße\n.\nhttps://nuvra.test/${'x'.repeat(100)}\n`,
@@ -101,13 +102,15 @@ test.each(['a>b@example.com', 'a\r\nRCPT TO:<b@example.com>'])('%j is no recipie
   expect(lines).toEqual([])
 })
 
-test('without a mail server the latest mail is a file for this user alone, until the account goes', async () => {
+test('without a mail server the latest mail of each kind is a file for this user alone, until the account goes', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'nuvra-mail-'))
   const mailer = createMailer(folder, {})
   await mailer.send({ ...mail, text: 'an older one' })
   await mailer.send(mail)
-  const [name = ''] = readdirSync(join(folder, 'mail'))
-  const path = join(folder, 'mail', name)
+  await mailer.send({ ...mail, about: 'password', text: 'another one' })
+  const names = readdirSync(join(folder, 'mail'))
+  expect(names).toHaveLength(2)
+  const path = join(folder, 'mail', 'a1.txt')
   expect(readFileSync(path, 'utf8')).toBe(`To: anna@example.com\nSubject: Confirm\n\n${mail.text}`)
   expect([path, join(folder, 'mail')].map((place) => statSync(place).mode & 0o077)).toEqual([0, 0])
   mailer.forget('a1')

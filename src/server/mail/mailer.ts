@@ -5,6 +5,7 @@ import { sendBySmtp } from './smtp.ts'
 
 export interface Mail {
   accountId: string
+  about: 'address' | 'password'
   to: string
   /** ASCII without line breaks. */
   subject: string
@@ -15,6 +16,8 @@ export interface Mailer {
   send: (mail: Mail) => Promise<void>
   /** Takes away what lies here for an account. */
   forget: (accountId: string) => void
+  /** Where mail lies that goes nowhere. */
+  folder?: string
 }
 
 /** By the mail server that the environment names or, without one, as a file that only this machine's user can read. */
@@ -29,14 +32,19 @@ export function createMailer(folder: string, env: NodeJS.ProcessEnv): Mailer {
   return { send: (mail) => sendBySmtp(new URL(server), from, mail), forget: () => undefined }
 }
 
-/** The latest mail of each account. */
+/** The latest mail of each kind to each account. */
 function fileMailer(folder: string): Mailer {
-  const fileOf = (accountId: string) => join(folder, `${accountId}.txt`)
+  const fileOf = (accountId: string, about: Mail['about']) =>
+    join(folder, about === 'address' ? `${accountId}.txt` : `${accountId}-${about}.txt`)
   return {
-    async send({ accountId, to, subject, text }) {
+    folder,
+    async send({ accountId, about, to, subject, text }) {
       mkdirSync(folder, { recursive: true, mode: 0o700 })
-      writeFileSync(fileOf(accountId), `To: ${to}\nSubject: ${subject}\n\n${text}`, { mode: 0o600 })
+      const file = fileOf(accountId, about)
+      writeFileSync(file, `To: ${to}\nSubject: ${subject}\n\n${text}`, { mode: 0o600 })
     },
-    forget: (accountId) => rmSync(fileOf(accountId), { force: true }),
+    forget(accountId) {
+      for (const about of ['address', 'password'] as const) rmSync(fileOf(accountId, about), { force: true })
+    },
   }
 }

@@ -119,4 +119,15 @@ export const migrations: readonly Migration[] = [
       ) STRICT;
     `,
   },
+  {
+    name: 'forgotten passwords',
+    sql: `
+      CREATE TABLE password_resets (
+        hash TEXT PRIMARY KEY,
+        account_id TEXT NOT NULL REFERENCES accounts ON DELETE CASCADE,
+        expires_at INTEGER NOT NULL
+      ) STRICT, WITHOUT ROWID;
+      CREATE INDEX password_resets_by_account ON password_resets (account_id);
+    `,
+  },
 ]

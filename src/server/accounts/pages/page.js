@@ -18,7 +18,10 @@ function show(text) {
   const fault = document.querySelector('[aria-invalid]')
   const fields = [...document.querySelectorAll('form .field')]
   const field = fault ?? fields.find(({ value }) => !value) ?? fields.at(-1)
-  field?.focus()
+  // Without a field the heading comes next, for whoever hears the page.
+  const heading = document.querySelector('h1')
+  heading.tabIndex = -1
+  ;(field ?? heading).focus()
   fault?.select()
 }
 
@@ -62,10 +65,10 @@ document.addEventListener('click', async (event) => {
     reveal.ariaPressed = shown
     return
   }
-  const other = target.closest('#other')
-  if (other && !event.ctrlKey && !event.metaKey) {
+  const link = target.closest('a')
+  if (link?.origin === location.origin && !event.ctrlKey && !event.metaKey) {
     event.preventDefault()
-    await load(other.href)
+    await load(link.href)
     return
   }
   const copy = target.closest('#copy')

@@ -47,7 +47,7 @@ export function page(title: string, card: Html): string {
 
 export const mark = html`<img class="mark" src="${asset('mark.svg')}" alt="" width="52" height="52" />`
 
-/** Stands in every form for when its answer does not come. */
+/** Stands on every card that leads to another one, for when that does not come. */
 export const unreachable = html`<div role="alert">
   <div id="unreachable" hidden>${fault('', 'The server does not answer. Try again in a moment.')}</div>
 </div>`

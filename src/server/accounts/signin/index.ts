@@ -3,18 +3,13 @@ import type { App } from '../../context.ts'
 import { refusal } from '../../errors.ts'
 import type { Accounts } from '../accounts.ts'
 import type { Codes } from '../codes.ts'
-import { isEmail, readEmail } from '../email.ts'
+import { emailFault, readEmail } from '../email.ts'
 import type { Tries } from '../limits.ts'
 import { hashPassword, isPassword, passwordFault, type Cost } from '../passwords.ts'
 import { answerPage, Typed } from '../pages/servePages.ts'
+import { Attempt, readAttempt } from './readAttempt.ts'
 import { donePage, formPage, strayPage, type FormView } from './views.ts'
 
-const Attempt = Type.Object({
-  state: Type.Optional(Type.String({ maxLength: 200 })),
-  code_challenge: Type.Optional(Type.String({ maxLength: 200 })),
-  code_challenge_method: Type.Optional(Type.String({ maxLength: 20 })),
-  new: Type.Optional(Type.String({ maxLength: 3 })),
-})
 const Credentials = Type.Object({ email: Typed, password: Typed, new: Typed })
 
 interface Services {
@@ -27,9 +22,8 @@ interface Services {
 export function signInPage(app: App, { accounts, codes, tries, cost }: Services) {
   /** The session's account, or what is wrong with what was typed. */
   async function enter(email: string, password: string, isNew: boolean, ip: string) {
-    if (!isEmail(email)) {
-      return { email: email ? 'This is not an email address.' : 'Enter your email address.' }
-    }
+    const fault = emailFault(email)
+    if (fault) return { email: fault }
     if (!password) return { password: isNew ? 'Choose a password.' : 'Enter your password.' }
     const weakness = isNew && passwordFault(password, email)
     if (weakness) return { password: weakness }
@@ -44,7 +38,9 @@ export function signInPage(app: App, { accounts, codes, tries, cost }: Services)
       return accountId ?? { email: 'This address has an account already. Sign in instead.' }
     }
     const account = accounts.byEmail(email)
-    if (!(await isPassword(password, account?.password, cost)) || !account) {
+    const isRight = await isPassword(password, account?.password, cost)
+    // A new one may have been chosen in the meantime.
+    if (!account || !isRight || accounts.byEmail(email)?.password !== account.password) {
       return { password: 'The email address or the password is wrong.' }
     }
     tries.clear(email)
@@ -54,7 +50,7 @@ export function signInPage(app: App, { accounts, codes, tries, cost }: Services)
   app.get('/auth.html', { schema: { querystring: Attempt } }, async ({ query }, reply) => {
     const attempt = readAttempt(query)
     if (!attempt) return answerPage(reply, strayPage())
-    return answerPage(reply, formPage({ address: attempt.address, isNew: query.new === 'yes' }))
+    return answerPage(reply, formPage({ fields: attempt.fields, isNew: query.new === 'yes' }))
   })
 
   app.post(
@@ -71,7 +67,7 @@ export function signInPage(app: App, { accounts, codes, tries, cost }: Services)
       const email = readEmail(body.email)
       const result = await enter(email, body.password, isNew, ip)
       if (typeof result !== 'string') {
-        const view: FormView = { address: attempt.address, isNew, email: body.email.trim(), faults: result }
+        const view: FormView = { fields: attempt.fields, isNew, email: body.email.trim(), faults: result }
         return answerPage(reply, formPage(view), 'form' in result ? 429 : 400)
       }
       const code = codes.issue(result, attempt.challenge)
@@ -79,12 +75,4 @@ export function signInPage(app: App, { accounts, codes, tries, cost }: Services)
       return answerPage(reply, donePage(isNew, link, code))
     },
   )
-}
-
-/** Nothing unless the application asked for a sign-in in the one way that is safe. */
-function readAttempt(query: { state?: string; code_challenge?: string; code_challenge_method?: string }) {
-  const { state, code_challenge: challenge, code_challenge_method: method } = query
-  if (!state || !challenge || method !== 'S256' || !/^[\w-]{43}$/.test(challenge)) return undefined
-  const fields = new URLSearchParams({ state, code_challenge: challenge, code_challenge_method: method })
-  return { state, challenge, address: `auth.html?${fields.toString()}` }
 }

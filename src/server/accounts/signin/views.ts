@@ -1,10 +1,10 @@
-import { fault, icon, mark, page, unreachable } from '../pages/page.ts'
+import { emailField, passwordField } from '../pages/fields.ts'
 import { html } from '../pages/html.ts'
-import { MIN_PASSWORD } from '../passwords.ts'
+import { fault, icon, mark, page, unreachable } from '../pages/page.ts'
 
 export interface FormView {
-  /** The address the form is sent to: this page with the attempt in it. */
-  address: string
+  /** The attempt, as it goes with every address here. */
+  fields: string
   /** A new account, or one that exists. */
   isNew: boolean
   email?: string | undefined
@@ -12,21 +12,12 @@ export interface FormView {
     { email?: string | undefined; password?: string | undefined; form?: string | undefined } | undefined
 }
 
-const EYE = html`<path
-    d="M2.062 12.348a1 1 0 0 1 0-.696 10.75 10.75 0 0 1 19.876 0 1 1 0 0 1 0 .696 10.75 10.75 0 0 1-19.876 0"
-  />
-  <circle cx="12" cy="12" r="3" />`
-const EYE_OFF = html`<path
-    d="M10.733 5.076a10.744 10.744 0 0 1 11.205 6.575 1 1 0 0 1 0 .696 10.8 10.8 0 0 1-1.444 2.49"
-  />
-  <path d="M14.084 14.158a3 3 0 0 1-4.242-4.242" />
-  <path d="M17.479 17.499a10.75 10.75 0 0 1-15.417-5.151 1 1 0 0 1 0-.696 10.75 10.75 0 0 1 4.446-5.143" />
-  <path d="m2 2 20 20" />`
 const COPY = html`<rect width="14" height="14" x="8" y="8" rx="2" />
   <path d="M4 16c-1.1 0-2-.9-2-2V4c0-1.1.9-2 2-2h10c1.1 0 2 .9 2 2" />`
 const CHECK = html`<path d="M20 6 9 17l-5-5" />`
 
-export function formPage({ address, isNew, email = '', faults = {} }: FormView): string {
+export function formPage({ fields, isNew, email = '', faults = {} }: FormView): string {
+  const address = `auth.html?${fields}`
   const title = isNew ? 'Create your account' : 'Sign in to Nuvra'
   return page(
     title,
@@ -36,52 +27,16 @@ export function formPage({ address, isNew, email = '', faults = {} }: FormView):
       <form method="post" action="${address}" novalidate>
         <input type="hidden" name="new" value="${isNew ? 'yes' : ''}" />
         ${faults.form && html`<div role="alert">${fault('form-fault', faults.form)}</div>`}
-        <label for="email">Email</label>
-        <input
-          class="field"
-          id="email"
-          name="email"
-          type="email"
-          inputmode="email"
-          autocomplete="username"
-          autocapitalize="none"
-          spellcheck="false"
-          maxlength="254"
-          value="${email}"
-          ${faults.email && html`aria-invalid="true" aria-describedby="email-fault"`}
-          ${!email && html`autofocus`}
-        />
-        ${fault('email-fault', faults.email)}
-        <label for="password">Password</label>
-        <div class="password">
-          <input
-            class="field"
-            id="password"
-            name="password"
-            type="password"
-            autocomplete="${isNew ? 'new-password' : 'current-password'}"
-            ${
-              faults.password
-                ? html`aria-invalid="true" aria-describedby="password-fault"`
-                : isNew && html`aria-describedby="password-hint"`
-            }
-            ${email && html`autofocus`}
-          />
-          <button class="reveal" type="button" aria-label="Show characters" aria-pressed="false">
-            ${icon(EYE, 'when-off')}${icon(EYE_OFF, 'when-on')}
-          </button>
-        </div>
-        ${fault('password-fault', faults.password)}
-        ${isNew && !faults.password && html`<p class="hint" id="password-hint">At least ${MIN_PASSWORD} characters.</p>`}
+        ${emailField(email, faults.email)}
+        ${passwordField({ isNew, problem: faults.password, autofocus: email !== '' })}
+        ${!isNew && html`<p class="hint"><a href="forgotten.html?${fields}">Forgotten your password?</a></p>`}
         ${unreachable}
         <button class="primary" type="submit">${isNew ? 'Create account' : 'Sign in'}</button>
       </form>
       <hr />
       <p class="other">
         ${isNew ? 'Already have an account?' : 'New to Nuvra?'}
-        <a id="other" href="${address}${isNew ? '' : '&new=yes'}"
-          >${isNew ? 'Sign in' : 'Create an account'}</a
-        >
+        <a href="${address}${isNew ? '' : '&new=yes'}">${isNew ? 'Sign in' : 'Create an account'}</a>
       </p>`,
   )
 }

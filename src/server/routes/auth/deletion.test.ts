@@ -27,10 +27,13 @@ afterAll(async () => {
 const remove = ({ send }: Person, body: object) => send('POST', '/api/auth/delete-account/', body)
 const signIn = (email: string) => submitForm(app, newAttempt().address, { email, password: PASSWORD })
 
-/** Every row of every table, as text. */
+/** Every row of every table, as text; the farewells last. */
 function everything() {
   const db = new Sqlite(file, { readonly: true })
-  const tables = db.prepare(`SELECT name FROM sqlite_schema WHERE type = 'table'`).pluck().all() as string[]
+  const tables = db
+    .prepare(`SELECT name FROM sqlite_schema WHERE type = 'table' ORDER BY name = 'farewells'`)
+    .pluck()
+    .all() as string[]
   const rows = tables.map((table) => JSON.stringify(db.prepare(`SELECT * FROM "${table}"`).all()))
   db.close()
   return rows.join('\n')
@@ -43,6 +46,7 @@ test('takes all of an account away at once, on every device, and nothing of othe
   const { body: me } = await anna.send<{ id: string }>('GET', '/api/auth/me/')
   await anna.send('POST', '/api/captures/?key=1', { body: 'only mine' })
   await anna.send('POST', '/api/auth/email-change/request/', { new_email: 'next@example.com' })
+  await submitForm(app, '/forgotten.html', { email: anna.email, password: '' })
   // As the database leaves it where it has moved its rows about.
   const db = new Sqlite(file)
   db.exec(`INSERT INTO farewells VALUES ('', '${'long deleted '.repeat(100)}'); DELETE FROM farewells`)

@@ -20,7 +20,7 @@ beforeEach(async () => {
 })
 
 const ask = (new_email: string, { send } = anna) =>
-  send<{ new_email?: string[]; detail?: string } | null>('POST', '/api/auth/email-change/request/', {
+  send<{ new_email?: string[]; detail?: string; sent?: boolean }>('POST', '/api/auth/email-change/request/', {
     new_email,
   })
 /** What the latest mail leads to, as a path. */
@@ -35,7 +35,7 @@ const signsIn = async (email: string) => {
 
 test('the address changes by the button behind the link that went to the present one, once', async () => {
   const next = newAddress()
-  expect((await ask(` ${next.toUpperCase()} `)).status).toBe(204)
+  expect((await ask(` ${next.toUpperCase()} `)).body).toEqual({ sent: true })
   expect(send.mock.lastCall?.[0].to).toBe(anna.email)
   // Mail programs open links by themselves.
   const page = await app.inject(link())
@@ -84,6 +84,11 @@ test('mail that cannot be sent is said to be so, and nobody gets too much of it'
   })
   expect(log.mock.calls).toEqual([['A mail could not be sent:', 'no way']])
   const statuses = []
-  for (let count = 0; count < 5; count++) statuses.push((await ask(newAddress())).status)
-  expect(statuses).toEqual([204, 204, 204, 204, 429])
+  for (let count = 0; count < 5; count++) {
+    // The present one is no try.
+    expect((await ask(anna.email.toUpperCase())).body).toEqual({ sent: false })
+    statuses.push((await ask(newAddress())).status)
+  }
+  expect(statuses).toEqual([200, 200, 200, 200, 429])
+  expect(send).toHaveBeenCalledTimes(5)
 })

@@ -1,0 +1,103 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import type { App } from '../../context.ts'
+import type { Mail } from '../../mail/mailer.ts'
+import { codeIn, newAttempt, PASSWORD, signUp, submitForm, testServer, type Person } from '../../testing.ts'
+
+const HOUR = 60 * 60_000
+const NEXT = 'a lantern on the shore'
+let time = Date.parse('2026-03-10T08:00:00Z')
+let app: App
+let anna: Person
+const send = vi.fn<(mail: Mail) => Promise<void>>()
+
+beforeAll(async () => {
+  app = await testServer({ clock: () => time, mailer: { send, forget: () => undefined } })
+})
+afterAll(() => app.close())
+beforeEach(async () => {
+  time += HOUR
+  anna = await signUp(app)
+  send.mockReset()
+})
+
+const post = (url: string, fields: Record<string, string>) =>
+  app.inject({
+    method: 'POST',
+    url,
+    headers: { 'content-type': 'application/x-www-form-urlencoded' },
+    payload: new URLSearchParams(fields).toString(),
+  })
+const ask = (email = anna.email) => post('/forgotten.html', { email })
+/** What the letter leads to, as a path. */
+async function link(count = 1) {
+  await expect.poll(() => send.mock.calls.length).toBe(count)
+  return /http:\/\/nuvra\.test(\/\S+)/.exec(send.mock.lastCall?.[0].text ?? '')?.[1] ?? ''
+}
+const choose = (url: string, password = NEXT) => post(url, { password })
+const signIn = (password: string) => submitForm(app, newAttempt().address, { email: anna.email, password })
+const letsIn = async (password: string) => codeIn((await signIn(password)).body) !== ''
+
+test('a link in a letter lets its reader choose a password, once, and ends what the old one has opened', async () => {
+  const { verifier, address } = newAttempt()
+  const code = codeIn((await submitForm(app, address, { email: anna.email, password: PASSWORD })).body)
+  // The last ones have used up all tries.
+  for (let count = 0; count < 8; count++) await signIn('a guess')
+  expect((await ask(` ${anna.email.toUpperCase()} `)).statusCode).toBe(200)
+  const url = await link()
+  expect(send.mock.lastCall?.[0].to).toBe(anna.email)
+  expect((await app.inject(url)).body).toContain(anna.email)
+  expect((await choose(url, 'short')).body).toContain('Use at least 8 characters.')
+  expect((await anna.send('GET', '/api/auth/me/')).status).toBe(200)
+
+  expect((await choose(url)).statusCode).toBe(200)
+  expect([await letsIn(PASSWORD), await letsIn(NEXT)]).toEqual([false, true])
+  expect((await anna.send('GET', '/api/auth/me/')).status).toBe(401)
+  for (const [path, payload] of [
+    ['/api/token/refresh/', { refresh: anna.refresh }],
+    ['/api/auth/desktop/token/', { code, code_verifier: verifier }],
+  ] as const)
+    expect((await app.inject({ method: 'POST', url: path, payload })).statusCode).toBeGreaterThanOrEqual(400)
+  expect([(await app.inject(url)).statusCode, (await choose(url, PASSWORD)).statusCode]).toEqual([410, 410])
+})
+
+test('nobody learns from it who has an account', async () => {
+  const answer = async (email: string) => {
+    const { statusCode, body } = await ask(email)
+    return [statusCode, body.replaceAll(email, '')]
+  }
+  const stranger = 'who@example.com'
+  for (let count = 0; count < 6; count++) expect(await answer(anna.email)).toEqual(await answer(stranger))
+  expect((await ask()).statusCode).toBe(429)
+  await link(5)
+  expect(new Set(send.mock.calls.map(([{ to }]) => to))).toEqual(new Set([anna.email]))
+})
+
+test('answers before the letter is sent, and goes on when that fails', async () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue()
+  send.mockRejectedValueOnce(new Error('no way'))
+  expect((await ask()).statusCode).toBe(200)
+  await expect.poll(() => log.mock.calls).toEqual([['A mail could not be sent:', 'no way']])
+  log.mockRestore()
+  await ask()
+  expect((await choose(await link(2))).statusCode).toBe(200)
+})
+
+test('a link ends with time, with another one that was used, and with the address that it went to', async () => {
+  await ask()
+  const late = await link()
+  time += HOUR
+  expect((await choose(late)).statusCode).toBe(410)
+
+  await ask()
+  const first = await link(2)
+  await ask()
+  expect((await choose(await link(3))).statusCode).toBe(200)
+  expect((await choose(first)).statusCode).toBe(410)
+
+  anna = await signUp(app)
+  await ask()
+  const old = await link(4)
+  await anna.send('POST', '/api/auth/email-change/request/', { new_email: `new.${anna.email}` })
+  expect((await app.inject({ method: 'POST', url: await link(5) })).statusCode).toBe(200)
+  expect((await choose(old)).statusCode).toBe(410)
+})

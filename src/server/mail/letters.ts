@@ -1,0 +1,30 @@
+import type { Mail, Mailer } from './mailer.ts'
+
+export interface Letters {
+  /** `text` gets the whole address of the page that the letter leads to. */
+  send: (letter: Omit<Mail, 'text'>, page: string, text: (link: string) => string) => Promise<void>
+  /** Where to look for a letter on a machine that mails none. */
+  place: string | undefined
+}
+
+interface LetterOptions {
+  mailer: Mailer
+  /** This server as its users reach it. Without it, it is on their own machine. */
+  publicAddress?: string | undefined
+}
+
+export const noteUnsent = (error: unknown) =>
+  console.error('A mail could not be sent:', error instanceof Error ? error.message : error)
+
+/** Letters with a link to one of this server's pages. */
+export function createLetters({ mailer, publicAddress }: LetterOptions, ownAddress: () => string): Letters {
+  return {
+    async send(letter, page, text) {
+      await mailer.send({ ...letter, text: text(new URL(page, `${publicAddress || ownAddress()}/`).href) })
+    },
+    place:
+      mailer.folder && !publicAddress
+        ? `No mail server is set up, so letters go into the folder “${mailer.folder}”.`
+        : undefined,
+  }
+}
