@@ -1,4 +1,4 @@
-import { screen, waitFor } from '@testing-library/react'
+import { fireEvent, screen, waitFor } from '@testing-library/react'
 import { expect, it, test, vi } from 'vitest'
 import { tasks } from '@/features/tasks/data'
 import { api, ApiError } from '@/lib/server/api'
@@ -92,7 +92,7 @@ it('writes a choice at once', async () => {
 })
 
 it('asks for a link to confirm another address, and says where to look for it', async () => {
-  const post = vi.spyOn(api, 'post').mockResolvedValue(null)
+  const post = vi.spyOn(api, 'post').mockResolvedValue({ sent: true, detail: 'It lies in a folder.' })
   post.mockRejectedValueOnce(new ApiError(400, { new_email: ['Another account has this address already.'] }))
   const { user } = open()
   await user.click(button('Open'))
@@ -103,10 +103,12 @@ it('asks for a link to confirm another address, and says where to look for it', 
   expect(post).not.toHaveBeenCalled()
   await user.keyboard(' ben@example.com {Enter}')
   expect(await screen.findByRole('alert')).toHaveTextContent('Another account has this address already.')
-  await user.click(button('Send link'))
-  expect(
-    await screen.findByText('Check nora@example.com for a link to confirm the change to ben@example.com.'),
-  ).toBeInTheDocument()
+  // A double click, before anything is drawn anew.
+  const link = button('Send link')
+  for (let click = 0; click < 2; click++) fireEvent.click(link)
+  const notice =
+    'Check nora@example.com for a link to confirm the change to ben@example.com. It lies in a folder.'
+  expect(await screen.findByText(notice)).toBeInTheDocument()
   expect(post.mock.calls.map(([, body]) => body)).toEqual(Array(2).fill({ new_email: 'ben@example.com' }))
 })
 

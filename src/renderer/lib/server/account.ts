@@ -55,10 +55,17 @@ export function useUpdateMe() {
   })
 }
 
+/** Nothing is sent where the address is the present one. `detail` says what else there is to know. */
+interface LinkSent {
+  sent: boolean
+  detail?: string
+}
+
 /** Has a link mailed that confirms the new address. */
 export function useRequestEmailChange() {
   return useMutation({
-    mutationFn: (email: string) => api.post('/api/auth/email-change/request/', { new_email: email }),
+    mutationFn: (email: string) =>
+      api.post<LinkSent | null>('/api/auth/email-change/request/', { new_email: email }),
   })
 }
 

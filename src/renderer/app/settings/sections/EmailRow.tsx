@@ -1,5 +1,5 @@
 import { Pencil } from 'lucide-react'
-import { useState, type SubmitEvent } from 'react'
+import { useRef, useState, type SubmitEvent } from 'react'
 import { Button } from '@/components/ui/Button'
 import { Input } from '@/components/ui/fields/Input'
 import { Row } from '@/components/ui/settings/settingsForm'
@@ -11,18 +11,23 @@ export function EmailRow() {
   const { data: me } = useMe()
   const { mutate, reset, isPending, error } = useRequestEmailChange()
   const [typed, setTyped] = useState<string | null>(null)
-  const [requested, setRequested] = useState<string | null>(null)
+  const [requested, setRequested] = useState<{ address: string; detail?: string | undefined } | null>(null)
+  /** Known before it is drawn: a second letter would make the link in the first one useless. */
+  const sending = useRef(false)
   if (!me) return null
 
   const send = (event: SubmitEvent) => {
     event.preventDefault()
     const address = typed?.trim()
-    if (!address || address === me.email || isPending) return
+    if (!address || address === me.email || sending.current) return
+    sending.current = true
     mutate(address, {
-      onSuccess: () => {
-        setRequested(address)
+      onSuccess: (answer) => {
+        if (answer?.sent === false) return
+        setRequested({ address, detail: answer?.detail })
         setTyped(null)
       },
+      onSettled: () => (sending.current = false),
     })
   }
 
@@ -32,8 +37,11 @@ export function EmailRow() {
         label="Email"
         hint={
           requested !== null &&
-          requested.toLowerCase() !== me.email &&
-          `Check ${me.email} for a link to confirm the change to ${requested}.`
+          requested.address.toLowerCase() !== me.email && (
+            <span className="wrap-anywhere">
+              Check {me.email} for a link to confirm the change to {requested.address}. {requested.detail}
+            </span>
+          )
         }
       >
         <span className="mr-3 min-w-0 text-small break-words text-muted-foreground">{me.email}</span>
@@ -84,6 +92,7 @@ export function EmailRow() {
           variant="ghost"
           size="sm"
           onClick={() => {
+            sending.current = false
             setTyped(null)
             reset()
           }}
