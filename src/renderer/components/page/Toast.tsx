@@ -7,17 +7,19 @@ interface ToastProps {
   /** It says what could not be done. */
   failed?: boolean | undefined
   onDismiss: () => void
-  duration?: number | undefined
 }
 
+/** In milliseconds: a moment to notice it, and half a second for a word. */
+const timeToRead = (message: string) => Math.max(3000, 1000 + message.split(' ').length * 500)
+
 /** Says that something is done, or could not be, and goes by itself. */
-export function Toast({ message, failed = false, onDismiss, duration = 3000 }: ToastProps) {
+export function Toast({ message, failed = false, onDismiss }: ToastProps) {
   const dismiss = useEffectEvent(onDismiss)
   useEffect(() => {
     if (!message) return
-    const timer = setTimeout(() => dismiss(), duration)
+    const timer = setTimeout(() => dismiss(), timeToRead(message))
     return () => clearTimeout(timer)
-  }, [message, duration])
+  }, [message])
 
   if (!message) return null
   const Sign = failed ? CircleAlert : Check
@@ -25,10 +27,10 @@ export function Toast({ message, failed = false, onDismiss, duration = 3000 }: T
     <div className="pointer-events-none fixed inset-x-4 bottom-6 z-dialog flex justify-center max-md:bottom-20">
       <div
         role="status"
-        className="flex h-10 max-w-full animate-fade items-center gap-2.5 rounded-pill bg-foreground pr-4.5 pl-3.5 text-small font-medium text-background shadow-menu"
+        className="flex min-h-10 max-w-xl animate-fade items-center gap-2.5 rounded-sheet bg-foreground py-2 pr-4.5 pl-3.5 text-small font-medium text-background shadow-menu"
       >
         <Sign className="size-4 shrink-0" />
-        <span className="truncate">{message}</span>
+        <span className="min-w-0 wrap-break-word">{message}</span>
       </div>
     </div>,
     document.body,

@@ -25,7 +25,8 @@ function Tasks({ page }: { page: Page }) {
       write: (all) => all.map(({ title }) => title).join('\n'),
       read(text) {
         if (text === 'nonsense') throw new Error('That file has no title column.')
-        return text ? text.split('\n').map((title) => emptyTask({ title })) : []
+        const read = text ? text.split('\n').map((title) => emptyTask({ title })) : []
+        return { count: read.length, left: ['2 dates could not be read.'], join: () => read }
       },
     },
   })
@@ -295,7 +296,7 @@ describe('an import', () => {
     await choose(drawn, 'X')
     expect(screen.queryByRole('status')).toBeNull()
     await answerAll()
-    expect(screen.getByRole('status')).toHaveTextContent('Imported 1 task.')
+    expect(screen.getByRole('status')).toHaveTextContent('Imported 1 task. 2 dates could not be read.')
     expect(stored()).toEqual(['X', 'from another window'])
     await press('z')
     expect(shown()).toEqual(['A', 'from another window'])

@@ -15,7 +15,8 @@ import { useFullWidth } from './rows/useFullWidth'
 import { useKeptOrder, type KeptOrder } from './rows/useKeptOrder'
 import { useOpenRow, type OpenRow } from './rows/useOpenRow'
 import { useQuestions, type Questions } from './rows/useQuestions'
-import { useRowFile, type RowFile } from './rows/useRowFile'
+import type { RowFile } from './rows/rowFile'
+import { useRowFile } from './rows/useRowFile'
 import { changesNothing, updateOf, type Adjust } from './rows/updateOf'
 
 interface RowsPageOptions<Row extends RecordRow> {
@@ -273,15 +274,15 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     name,
     noun,
     read,
-    // Rows that another window has just added are none of those that the file replaces.
-    replace(rows, callbacks) {
+    replace(join, callbacks) {
       const run = () => {
+        // The question about examples may have emptied the page since the file was read.
         const before = read()
-        writes.carry({ before, after: file?.adds ? [...before, ...rows] : rows }, callbacks)
+        writes.carry({ before, after: join(before) }, callbacks)
       }
       edit(`import ${plural}`, run, { keepOnClear: true })
     },
-    questions: { explain, toast },
+    questions: { explain, toast, warn },
   })
 
   useReveal(pageId, ready, (rowId) => {

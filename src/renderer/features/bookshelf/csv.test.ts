@@ -3,7 +3,7 @@ import { booksFromCsv, booksToCsv } from './csv'
 import { BOOK_QUERY, emptyBook, emptyQuote, type Book } from './model'
 import { DEFAULT_SETTINGS } from './settings'
 
-const read = (text: string) => booksFromCsv(text, DEFAULT_SETTINGS)
+const read = (text: string) => booksFromCsv(text, DEFAULT_SETTINGS).join([])
 const own = { id: expect.any(String) as string }
 
 test('a book comes back from its file with its reading log and its quotes', () => {
@@ -50,6 +50,7 @@ test.each<[string, Partial<Book>]>([
     { title: 'Emma', length: 1234, position: 12, rating: 4 },
   ],
   ['Title,Rating,Position,Length\nEmma,8,-3,0', { rating: null, position: 0, length: null }],
+  ['Title,Pages,Page\nEmma,1.234,3.5', { length: 1234, position: 0 }],
   ['Title,Status,Unit\nEmma,To-Read,min', { status: 'tbr', unit: 'pages' }],
   ['Title,Status\nEmma,abandoned', { status: 'abandoned' }],
   ['Title,Link\nEmma,example.org/emma', { link: 'https://example.org/emma' }],

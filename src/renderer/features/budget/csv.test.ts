@@ -5,7 +5,7 @@ import { transactionsFromCsv, transactionsToCsv } from './csv'
 import { emptyTransaction, type Transaction } from './model'
 import { DEFAULT_SETTINGS } from './settings'
 
-const read = (...lines: string[]) => transactionsFromCsv(lines.join('\n'), DEFAULT_SETTINGS)
+const read = (...lines: string[]) => transactionsFromCsv(lines.join('\n'), DEFAULT_SETTINGS).join([])
 const content = ({ date, name, kind, amount, categoryId, notes }: Transaction) => ({
   date,
   name,
@@ -37,7 +37,7 @@ test('files of other programs are read as far as they can be', () => {
   const rows = read(
     'When,Merchant,Amount (EUR),Direction,Category',
     '2026-03-31 14:05,Shop,-12.50,Debit,FOOD',
-    '31/03/2026,Work,"€1,234.56",income,Unknown',
+    '31.03.2026,Work,"€1,234.56",income,Unknown',
     ',,1.2.3,,',
     ',Kiosk,,,',
   )
@@ -45,7 +45,7 @@ test('files of other programs are read as far as they can be', () => {
     rows.map(({ date, name, kind, amount, categoryId }) => [date, name, kind, amount, categoryId]),
   ).toEqual([
     ['2026-03-31', 'Shop', 'expense', 1250, 'food'],
-    ['31/03/2026', 'Work', 'income', 123456, null],
+    ['2026-03-31', 'Work', 'income', 123456, null],
     [todayISO(), '', 'expense', 0, null],
     [todayISO(), 'Kiosk', 'expense', 0, null],
   ])

@@ -50,7 +50,7 @@ export function GoalsPage({ page, space, bare = false }: PageProps) {
     titleOf: ({ title }) => title,
     file: {
       write: (all) => goalsToCsv(all, settings),
-      read: (text, all) => goalsFromCsv(text, settings, all),
+      read: (text) => goalsFromCsv(text, settings),
     },
     adjust: (patch, goal) => goalChange(patch, goal, settings),
   })

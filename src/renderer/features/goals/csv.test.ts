@@ -3,7 +3,7 @@ import { goalsFromCsv, goalsToCsv } from './csv'
 import { emptyGoal, emptyStep, type Goal } from './model'
 import { DEFAULT_SETTINGS } from './settings'
 
-const read = (text: string) => goalsFromCsv(text, DEFAULT_SETTINGS)
+const read = (text: string) => goalsFromCsv(text, DEFAULT_SETTINGS).join([])
 
 test('a goal comes back from its file as it was, with steps of its own', () => {
   const goal: Goal = emptyGoal({
@@ -38,7 +38,7 @@ test('steps that a changed file does not rename stay those that tasks tick', () 
   const text = goalsToCsv(goals, DEFAULT_SETTINGS).replace('Goggles', 'Race').replace('Climb', 'Dive')
   const ids = (rows: readonly Goal[]) => rows.map(({ steps }) => steps.map(({ id }) => id))
   const [run, swim = [], climb] = ids(goals)
-  const [first, second = [], third] = ids(goalsFromCsv(text, DEFAULT_SETTINGS, goals))
+  const [first, second = [], third] = ids(goalsFromCsv(text, DEFAULT_SETTINGS).join(goals))
   expect([first, third]).toEqual([run, climb])
   expect(second.map((id) => swim.indexOf(id))).toEqual([0, -1, 2])
 })

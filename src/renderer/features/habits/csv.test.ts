@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { parseCsv } from '@/components/page/csv'
-import { addDays, asDateOnly, todayISO } from '@/lib/dates'
+import { parseCsv } from '@/components/page/csv/text'
+import { addDays, asDateOnly, formatDate, todayISO } from '@/lib/dates'
 import { habitsFromCsv, habitsToCsv } from './csv'
 import { emptyHabit, streaksOf } from './model'
 
@@ -17,13 +17,15 @@ test('a file reaches back to the first logged day, but no further than 91 days',
   const old = emptyHabit({ title: 'Read', log: { [ago(120)]: 4, [ago(1)]: 2.5 } })
   const text = habitsToCsv([walk, old])
   expect(parseCsv(text)).toHaveLength(93)
-  expect(habitsFromCsv(text, [walk, old])).toEqual([walk, old])
+  expect(habitsFromCsv(text).join([walk, old])).toEqual([walk, old])
 })
 
 test('columns find their habits by title, in every script, and never by what little is left of it', () => {
   const habits = ['Walk 30 minutes', 'Бег', 'Сон', '散歩', '+', '−'].map((title) => emptyHabit({ title }))
   const headers = ['walk 30 MINUTES!', 'сон', '散歩', '−', '✓']
-  const read = habitsFromCsv(file(['date ', '', ...headers], [today, '9', '1', '2', '3', '4', '5']), habits)
+  const read = habitsFromCsv(file(['date ', '', ...headers], [today, '9', '1', '2', '3', '4', '5'])).join(
+    habits,
+  )
   expect(read.map(({ title, log }) => [title, log[today]])).toEqual([
     ['Walk 30 minutes', 1],
     ['Бег', undefined],
@@ -37,25 +39,43 @@ test('columns find their habits by title, in every script, and never by what lit
 
 test('a habit made by a file is as old as its log, so that its days count', () => {
   const rows = [1, 2, 3].map((day) => [ago(day), '1', ''])
-  const [swim, rest] = habitsFromCsv(file(['Date', 'Swim', 'Rest'], ...rows), [])
+  const [swim, rest] = habitsFromCsv(file(['Date', 'Swim', 'Rest'], ...rows)).join([])
   expect(swim && streaksOf(swim, today, 1).current).toBe(3)
   expect([swim, rest].map((habit) => asDateOnly(habit?.createdAt))).toEqual([ago(3), today])
 })
 
-test('what is no count takes a day’s entry away, and what is no day is passed over', () => {
-  const read = emptyHabit({ title: 'Read', log: { [ago(1)]: 3, [ago(2)]: 3, [ago(3)]: 3, [ago(4)]: 3 } })
-  const [{ log } = read] = habitsFromCsv(
+test('an entry is a count or a word; other text leaves the day as it is', () => {
+  const log = Object.fromEntries([1, 2, 3, 4, 5, 6, 7].map((day) => [ago(day), 3]))
+  const read = emptyHabit({ title: 'Read', log, target: 4, createdAt: `${ago(9)}T10:00:00.000Z` })
+  const { join, left } = habitsFromCsv(
     file(
       ['Date', 'Read'],
       [ago(1), '0'],
-      [ago(2), 'Yes'],
+      [ago(2), 'TRUE'],
       [ago(3)],
+      [ago(4), 'x'],
+      [ago(5), 'No'],
+      [ago(6), 'ill'],
       ['2026-02-30', '5'],
+      [ago(92), '1'],
+      [ago(93), ''],
       [`${today} 08:00`, '"2,5"'],
     ),
-    [read],
   )
-  expect(log).toEqual({ [ago(4)]: 3, [today]: 2.5 })
+  expect(join([read])).toEqual([
+    { ...read, log: { [ago(2)]: 4, [ago(4)]: 4, [ago(6)]: 3, [ago(7)]: 3, [today]: 2.5 } },
+  ])
+  const reach = formatDate(ago(91), 'd MMMM')
+  expect(left).toEqual([`1 day before ${reach} was left out.`, '1 date and 1 entry could not be read.'])
+})
+
+test('a habit is as old as the history that a file brings, as another row in its place', () => {
+  const habits = ['Swim', 'Rest'].map((title) => emptyHabit({ title, notes: title, log: { [ago(5)]: 1 } }))
+  const rows = [5, 2, 1, 0].map((day) => [ago(day), '1', day === 5 ? '1' : ''])
+  const [swim, rest] = habitsFromCsv(file(['Date', 'Swim', 'Rest'], ...rows)).join(habits)
+  expect(swim && streaksOf(swim, today, 1).current).toBe(3)
+  expect(swim).toMatchObject({ notes: 'Swim', id: expect.not.stringMatching(habits[0]?.id ?? '') as string })
+  expect(rest).toEqual(habits[1])
 })
 
 test.each([
@@ -82,5 +102,5 @@ test.each([
     ],
   ],
 ])('%s', (message, rows) => {
-  expect(() => habitsFromCsv(file(...rows), [])).toThrow(message)
+  expect(() => habitsFromCsv(file(...rows))).toThrow(message)
 })

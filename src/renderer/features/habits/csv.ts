@@ -1,8 +1,12 @@
-import { parseCsv, parseNumber, toCsv } from '@/components/page/csv'
-import { addDays, asDateOnly, daysBetween, daysFrom, todayISO } from '@/lib/dates'
-import { withPoint } from '@/lib/decimal'
+import { parseBool, parseNumber } from '@/components/page/csv/cells'
+import { momentReader } from '@/components/page/csv/moments'
+import { createReport } from '@/components/page/csv/report'
+import { parseCsv, toCsv } from '@/components/page/csv/text'
+import type { FileRows } from '@/components/page/rows/rowFile'
+import { counted } from '@/lib/counted'
+import { addDays, asDateOnly, dayOf, daysBetween, daysFrom, formatDate, todayISO } from '@/lib/dates'
 import { sameLabel } from '@/lib/slug'
-import { emptyHabit, withLog, type Habit, type HabitLog } from './model'
+import { emptyHabit, targetOf, withLog, type Habit } from './model'
 
 /** A habits file holds the logs alone: a row a day, a column a habit. */
 
@@ -36,42 +40,74 @@ function findHabit(habits: readonly Habit[], header: string): Habit | undefined 
   )
 }
 
-/**
- * A new habit is as old as its log, or none of those days would count. No two rows of a page are made at the same
- * moment.
- */
-function birthOf(log: HabitLog, today: string, place: number): string {
-  const [first = today] = [today, ...Object.keys(log)].sort()
-  return `${first}T00:00:00.${String(place).padStart(3, '0')}`
+/** No two rows of a page are made at the same moment. */
+const birthOn = (day: string, place: number) => `${day}T00:00:00.${String(place).padStart(3, '0')}`
+
+interface Entry {
+  day: string
+  /** A count, or whether the day is done. */
+  value: number | boolean
 }
 
-/** The page's habits with the counts of the file. Throws with a message for the user when it holds none. */
-export function habitsFromCsv(text: string, habits: readonly Habit[]): Habit[] {
-  const [headers = [], ...lines] = parseCsv(text)
+/** A habit with what one column says of it. */
+function withEntries(habit: Habit, entries: readonly Entry[], place: number): Habit {
+  const counts = entries.map(({ day, value }) => {
+    const now = habit.log[day] ?? 0
+    return { day, now, count: value === true ? Math.max(now, targetOf(habit)) : Math.max(0, Number(value)) }
+  })
+  const log = counts.reduce((all, { day, count }) => withLog({ log: all }, day, count), habit.log)
+  const logged = { ...habit, log, isSample: false }
+  // Nothing counts before the day on which a habit was made. That also tells rows apart: an older one is another row.
+  const born = asDateOnly(habit.createdAt) ?? ''
+  if (!counts.some(({ day, now, count }) => day < born && count > now)) return logged
+  const [first = born] = counts.flatMap(({ day, count }) => (count > 0 ? day : [])).sort()
+  return { ...logged, id: emptyHabit().id, createdAt: birthOn(first, place) }
+}
+
+/** Throws with a message for the user when the file holds no days of habits. */
+export function habitsFromCsv(file: string): FileRows<Habit> {
+  const [headers = [], ...lines] = parseCsv(file)
   if (lines.length === 0) throw new Error('That file has no rows in it.')
   if (keyOf(headers[0] ?? '') !== 'date')
     throw new Error('The first column of a habits file has to be Date, with one habit per column after it.')
-  const columns = headers
-    .map((header, place) => ({ header: header.trim(), place }))
-    .filter(({ header, place }) => header && place > 0)
-  if (columns.length === 0) throw new Error('That file has a Date column and no habits after it.')
+  const titles = headers
+    .map((header, place) => ({ title: header.trim(), place }))
+    .filter(({ title, place }) => title && place > 0)
+  if (titles.length === 0) throw new Error('That file has a Date column and no habits after it.')
 
+  const report = createReport()
   const today = todayISO()
   const reach = addDays(today, -REACH)
-  const rows = lines.flatMap((cells) => {
-    const day = (cells[0] ?? '').trim().slice(0, 10)
-    return asDateOnly(day) === day && day >= reach ? { day, cells } : []
+  const readDay = momentReader(lines.map(([cell = '']) => cell))
+  const dated = lines.flatMap((cells) => {
+    const moment = readDay((cells[0] ?? '').trim())
+    return moment ? { day: dayOf(moment), cells } : (report.miss('date', []) ?? [])
   })
+  const rows = dated.filter(({ day }) => day >= reach)
   if (rows.length === 0) throw new Error('That file has no dated rows in it.')
 
-  const known = new Map(habits.map((habit) => [habit, habit]))
-  for (const { header, place } of columns) {
-    const found = findHabit(habits, header)
-    const habit = found ?? emptyHabit({ title: header })
-    let { log } = known.get(habit) ?? habit
-    for (const { day, cells } of rows)
-      log = withLog({ log }, day, parseNumber(withPoint(cells[place] ?? '')) ?? 0)
-    known.set(habit, { ...habit, log, ...(found ? {} : { createdAt: birthOf(log, today, place) }) })
+  const entriesAt = (place: number) =>
+    rows.flatMap(({ day, cells }): Entry[] => {
+      const cell = (cells[place] ?? '').trim()
+      const value = cell ? (parseNumber(cell) ?? parseBool(cell) ?? report.miss<number>('entry')) : false
+      return value === undefined ? [] : [{ day, value }]
+    })
+  const columns = titles.map(({ title, place }) => ({ title, place, entries: entriesAt(place) }))
+
+  const older = dated.filter(
+    ({ day, cells }) => day < reach && cells.slice(1).some((cell) => cell.trim()),
+  ).length
+  const since = `${counted(older, 'day')} before ${formatDate(reach, 'd MMMM')} ${older === 1 ? 'was' : 'were'} left out.`
+  return {
+    count: columns.length,
+    left: [...(older > 0 ? [since] : []), ...report.sentences()],
+    join(page) {
+      const known = new Map(page.map((habit) => [habit, habit]))
+      for (const { title, place, entries } of columns) {
+        const habit = findHabit(page, title) ?? emptyHabit({ title, createdAt: birthOn(today, place) })
+        known.set(habit, withEntries(known.get(habit) ?? habit, entries, place))
+      }
+      return [...known.values()]
+    },
   }
-  return [...known.values()]
 }

@@ -47,7 +47,7 @@ test('notes written to a file and read back are the same', () => {
     emptyNote({ sheets: [emptySheet('Март', BLOCKS), emptySheet('Empty'), emptySheet('Last', BLOCKS)] }),
     emptyNote(),
   ]
-  const read = notesFromCsv(notesToCsv(notes, page), page)
+  const read = notesFromCsv(notesToCsv(notes, page), page).join([])
   const facts = ({ title, tags, date, pinned, updatedAt }: Note) => ({ title, tags, date, pinned, updatedAt })
   expect(read.map(facts)).toEqual(notes.map(facts))
   expect(read.map(said)).toEqual(notes.map(said))
@@ -84,7 +84,7 @@ test.each<[string, unknown[]]>([
 })
 
 test('files of other programs are read, and those without notes refused', () => {
-  const [note] = notesFromCsv('Name,Tags,Body\nPlan,WORK; Zukunft,# A\r\n', page)
+  const [note] = notesFromCsv('Name,Tags,Body\nPlan,WORK; Zukunft,# A\r\n', page).join([])
   expect(note).toMatchObject({ title: 'Plan', tags: ['work', 'zukunft'], date: null, pinned: false })
   expect(note?.sheets[0]?.name).toBe('A')
   expect(() => notesFromCsv('Title\n', page)).toThrow('That file has no rows in it.')

@@ -3,7 +3,7 @@ import { tasksFromCsv, tasksToCsv } from './csv'
 import { emptyTask, type Task } from './model'
 import { DEFAULT_SETTINGS } from './settings'
 
-const read = (...lines: string[]) => tasksFromCsv(lines.join('\n'), DEFAULT_SETTINGS)
+const read = (...lines: string[]) => tasksFromCsv(lines.join('\n'), DEFAULT_SETTINGS).join([])
 
 test('an exported page comes back as it was', () => {
   const tasks = [
@@ -29,7 +29,7 @@ test('an exported page comes back as it was', () => {
   ]
   const text = tasksToCsv(tasks, DEFAULT_SETTINGS)
   expect(text).toContain('Buy paint [completed]; Sand it,2026-03-12 09:00')
-  const back = tasksFromCsv(text, DEFAULT_SETTINGS)
+  const back = tasksFromCsv(text, DEFAULT_SETTINGS).join([])
   const content = (task: Task) => ({
     ...task,
     id: '',
@@ -44,6 +44,7 @@ test.each([
   ['1%', 0.01],
   ['1', 1],
   ['250%', 1],
+  ['"37,5%"', 0.375],
   ['', null],
 ])('the progress “%s” means %s', (cell, progress) => {
   expect(read('Title,Progress', `A,${cell}`)[0]?.progress).toBe(progress)
@@ -62,9 +63,29 @@ test('a file from elsewhere is read by what its columns are called', () => {
     completedAt: expect.any(String) as string,
     tags: ['deep-work', 'side-project'],
     subtasks: [{ title: 'Sort papers', done: true }],
-    reminders: ['2026-05-03T09:00'],
+    reminders: ['2026-05-03T09:00', '2026-05-03T09:00'],
   })
   expect(second).toMatchObject({ status: 'todo', priority: 'medium', dueDate: null, completedAt: null })
+})
+
+test.each([
+  ['Status', 'Completed', { status: 'done' }],
+  ['Status', 'closed', { status: 'done' }],
+  ['Status', '✓', { status: 'done' }],
+  ['Status', 'No', { status: 'todo' }],
+  ['Estimate', '2h', { effortMinutes: 120 }],
+  ['Estimate', '1h 30m', { effortMinutes: 90 }],
+  ['Estimate', '90 min', { effortMinutes: 90 }],
+  ['Logged', '1d', { actualMinutes: 360 }],
+  ['Due', '31.03.2026 14:00', { dueDate: '2026-03-31' }],
+])('the %s “%s” is understood', (header, cell, fields) => {
+  const page = { ...DEFAULT_SETTINGS, hoursPerDay: 6 }
+  expect(tasksFromCsv(`Title,${header}\nA,${cell}`, page).join([])).toMatchObject([fields])
+})
+
+test('when a task was made and done is read like any day, and kept to the letter where it was stored so', () => {
+  const [task] = read('Title,Status,Created,Completed', 'A,Done,3.2.2026 9:30,2026-02-04T10:00:00.000Z')
+  expect(task).toMatchObject({ createdAt: '2026-02-03T09:30', completedAt: '2026-02-04T10:00:00.000Z' })
 })
 
 test('a file without tasks says so', () => {

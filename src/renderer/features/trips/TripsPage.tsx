@@ -34,7 +34,7 @@ export function TripsPage({ page, space }: PageProps) {
     page,
     records: trips,
     titleOf: ({ title }) => title,
-    file: { format: 'JSON', write: tripsToJson, read: tripsFromJson, adds: true },
+    file: { format: 'JSON', write: tripsToJson, read: tripsFromJson },
     clearDescription: 'You can undo it.',
   })
   const { ids, locked, all, panelRow: open } = rows

@@ -8,7 +8,7 @@ test('a file gives every trip back, as the user’s own and without its transact
   const place = { id: 'l-1', name: 'Кафе', visitedOn: '2026-03-01', notes: 'a\nb', rating: 4, media: ['m-1'] }
   const booked = { ...example, places: [place] }
   for (const expense of booked.expenses) Object.assign(expense, { transactionId: 'b', budgetPageId: 'p' })
-  const [read] = tripsFromJson(tripsToJson([booked]))
+  const [read] = tripsFromJson(tripsToJson([booked])).join([])
   const expenses = booked.expenses.map((expense) => ({ ...expense, transactionId: null, budgetPageId: null }))
   expect(read).toEqual({ ...booked, id: read?.id, isSample: false, expenses })
   expect(read?.id).toMatch(/^tmp-/)
@@ -24,7 +24,7 @@ test('whatever has another kind than it should takes its default', () => {
     ],
     places: [{ id: {}, rating: 9, media: ['m-1', 2] }],
   }
-  const [trip, empty] = tripsFromJson(JSON.stringify([bad, 'Lisbon'])) as [Trip, Trip]
+  const [trip, empty] = tripsFromJson(JSON.stringify([bad, 'Lisbon'])).join([]) as [Trip, Trip]
   const { id, createdAt } = emptyTrip()
   const blank = { ...emptyTrip(), isSample: false }
   expect({ ...empty, id, createdAt }).toEqual({ ...blank, id, createdAt })
@@ -37,5 +37,20 @@ test('whatever has another kind than it should takes its default', () => {
   ])
   expect(new Set(expenses.map((expense) => expense.id)).size).toBe(2)
   expect(places).toMatchObject([{ id: expect.any(String) as string, rating: null, media: ['m-1'] }])
-  expect(() => tripsFromJson('{}')).toThrow('Expected a list of trips.')
+})
+
+test.each([
+  ['{}', 'Expected a list of trips.'],
+  ['[{', 'It is damaged, or not a file of trips.'],
+])('the file %s is refused in plain words', (text, reason) => {
+  expect(() => tripsFromJson(text)).toThrow(reason)
+})
+
+test('a trip ends on its first day where the file has it end before', () => {
+  const dates = { startDate: '2026-03-05', endDate: '2026-03-01' }
+  const page = [emptyTrip()]
+  expect(tripsFromJson(JSON.stringify([dates])).join(page)).toMatchObject([
+    { id: page[0]?.id },
+    { startDate: '2026-03-05', endDate: '2026-03-05' },
+  ])
 })

@@ -1,6 +1,7 @@
+import type { FileRows } from '@/components/page/rows/rowFile'
 import { isRecord } from '@/lib/asRecord'
 import { asDateOnly } from '@/lib/dates'
-import { emptyTrip, newId, type IdPrefix, type Trip } from './model'
+import { datesFrom, emptyTrip, newId, type IdPrefix, type Trip } from './model'
 
 type Fields = Readonly<Record<string, unknown>>
 
@@ -27,12 +28,13 @@ function items<Item>(value: unknown, prefix: IdPrefix, read: (item: Fields) => I
 function tripOf(given: unknown): Trip {
   const trip = emptyTrip({ isSample: false })
   if (!isRecord(given)) return trip
+  const [startDate, endDate] = [day(given['startDate']) || null, day(given['endDate']) || null]
   return {
     ...trip,
     title: text(given['title']),
     destination: text(given['destination']),
-    startDate: day(given['startDate']) || null,
-    endDate: day(given['endDate']) || null,
+    endDate,
+    ...(startDate && datesFrom(startDate, { startDate, endDate })),
     status: text(given['status']) || trip.status,
     budget: minor(given['budget']) || null,
     color: text(given['color']) || null,
@@ -71,8 +73,17 @@ function tripOf(given: unknown): Trip {
 
 export const tripsToJson = (trips: readonly Trip[]): string => JSON.stringify(trips, null, 2)
 
-export function tripsFromJson(text: string): Trip[] {
-  const list: unknown = JSON.parse(text)
+export function tripsFromJson(text: string): FileRows<Trip> {
+  const list = listIn(text)
   if (!Array.isArray(list)) throw new Error('Expected a list of trips.')
-  return list.map(tripOf)
+  const trips = list.map(tripOf)
+  return { count: trips.length, left: [], join: (page) => [...page, ...trips] }
+}
+
+function listIn(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    throw new Error('It is damaged, or not a file of trips.')
+  }
 }

@@ -90,7 +90,7 @@ function Books({ page }: { page: Page }) {
     page,
     records: tasks,
     titleOf: ({ title }) => title,
-    file: { write: () => '', read: () => [] },
+    file: { write: () => '', read: () => ({ count: 0, left: [], join: (page) => page }) },
   })
   const view = useRowView({ rows, query: TASK_QUERY })
   return (

@@ -45,6 +45,7 @@ export function useQuestions(): Questions {
           description={shown?.description}
           confirmLabel={shown?.confirmLabel ?? 'OK'}
           destructive={shown?.onConfirm !== undefined}
+          failed={shown !== null && !shown.onConfirm}
           onConfirm={() => shown?.onConfirm?.()}
         />
         <Toast key={serial} message={note?.message} failed={note?.failed} onDismiss={() => setNote(null)} />

@@ -1,19 +1,11 @@
 import { useRef } from 'react'
+import { counted } from '@/lib/counted'
 import { errorMessage } from '@/lib/server/api'
 import { fileName, saveFile } from '@/lib/saveFile'
 import type { WriteCallbacks } from '@/workspace/records/types'
-import { csvFault, downloadCsv } from '../csv'
+import { csvFault, downloadCsv } from '../csv/text'
+import type { FileRows, RowFile } from './rowFile'
 import type { Questions } from './useQuestions'
-
-/** How a page type writes its rows to a file and reads them back. */
-export interface RowFile<Row> {
-  format?: 'CSV' | 'JSON' | undefined
-  write: (rows: readonly Row[]) => string
-  /** Answers the rows that take the place of the page's own, or throws a message that can be shown. */
-  read: (text: string, rows: readonly Row[]) => readonly Row[]
-  /** What is read follows the page's own rows instead. */
-  adds?: boolean | undefined
-}
 
 interface RowFileOptions<Row> {
   file: RowFile<Row> | undefined
@@ -24,8 +16,8 @@ interface RowFileOptions<Row> {
   /** The rows at this moment. */
   read: () => readonly Row[]
   /** Gives the page the rows of a file. */
-  replace: (rows: readonly Row[], callbacks: WriteCallbacks<unknown>) => void
-  questions: Pick<Questions, 'explain' | 'toast'>
+  replace: (join: FileRows<Row>['join'], callbacks: WriteCallbacks<unknown>) => void
+  questions: Pick<Questions, 'explain' | 'toast' | 'warn'>
 }
 
 const ACCEPTED = { CSV: 'text/csv,.csv', JSON: 'application/json,.json' }
@@ -43,12 +35,12 @@ async function readText(file: File): Promise<string> {
   throw new Error('That file is not UTF-8 text. Save it as UTF-8 and try again.')
 }
 
-async function readRows<Row>(picked: File, file: RowFile<Row>, read: () => readonly Row[], plural: string) {
+async function readRows<Row>(picked: File, file: RowFile<Row>, plural: string) {
   const text = await readText(picked)
   const fault = file.format === 'JSON' ? null : csvFault(text)
   if (fault) throw new Error(fault)
-  const rows = file.read(text, read())
-  if (rows.length === 0) throw new Error(`No ${plural} found in that file.`)
+  const rows = file.read(text)
+  if (rows.count === 0) throw new Error(`No ${plural} found in that file.`)
   return rows
 }
 
@@ -63,15 +55,15 @@ export function useRowFile<Row>(options: RowFileOptions<Row>) {
   const refuse = (error: unknown) => {
     const reason = errorMessage(error)
     if (format === 'CSV') questions.explain('Could not import that file', reason)
-    else questions.toast(`Could not import that file. ${reason}`)
+    else questions.warn(`Could not import that file. ${reason}`)
   }
   const take = async (picked: File) => {
     try {
-      const rows = await readRows(picked, file, read, plural)
+      const { count, left, join } = await readRows(picked, file, plural)
       const onSuccess = () => {
-        if (format === 'CSV') questions.toast(`Imported ${rows.length} ${rows.length === 1 ? noun : plural}.`)
+        if (format === 'CSV') questions.toast([`Imported ${counted(count, noun)}.`, ...left].join(' '))
       }
-      replace(rows, { onSuccess, onError: refuse })
+      replace(join, { onSuccess, onError: refuse })
     } catch (error) {
       refuse(error)
     }

@@ -1,4 +1,4 @@
-import { X } from 'lucide-react'
+import { CircleAlert, X } from 'lucide-react'
 import { Dialog as Primitive } from 'radix-ui'
 import { useLayoutEffect, useRef, useState, type ComponentProps } from 'react'
 import { cx } from '@/lib/cx'
@@ -109,6 +109,8 @@ interface ConfirmDialogProps {
   description?: string | undefined
   confirmLabel?: string | undefined
   destructive?: boolean | undefined
+  /** It says what could not be done. */
+  failed?: boolean | undefined
   onConfirm: () => void
   className?: string | undefined
 }
@@ -120,6 +122,7 @@ export function ConfirmDialog({
   description,
   confirmLabel = 'Delete',
   destructive = true,
+  failed = false,
   onConfirm,
   className,
 }: ConfirmDialogProps) {
@@ -131,7 +134,10 @@ export function ConfirmDialog({
         {...(description ? {} : { 'aria-describedby': undefined })}
       >
         <DialogHeader>
-          <DialogTitle className="pr-6">{title}</DialogTitle>
+          <DialogTitle className={cx('pr-6', failed && 'flex items-center gap-2.5')}>
+            {failed && <CircleAlert className="size-5 shrink-0 text-danger-text" />}
+            {title}
+          </DialogTitle>
           {description && <DialogDescription>{description}</DialogDescription>}
         </DialogHeader>
         <DialogFooter>

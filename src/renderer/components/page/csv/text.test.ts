@@ -1,18 +1,5 @@
 import { afterEach, describe, expect, test, vi } from 'vitest'
-import {
-  csvFault,
-  downloadCsv,
-  joinList,
-  labelOf,
-  matchOption,
-  optionReader,
-  parseBool,
-  parseCsv,
-  parseCsvObjects,
-  parseNumber,
-  splitList,
-  toCsv,
-} from './csv'
+import { csvFault, downloadCsv, parseCsv, toCsv } from './text'
 
 describe('what is written comes back', () => {
   test.each([
@@ -84,84 +71,6 @@ test.each([
 ])('a file with %s is taken or refused by name', (_, text, fault) => {
   if (fault) expect(csvFault(text)).toContain(fault)
   else expect(csvFault(text)).toBeNull()
-})
-
-test('columns are found by any of their names, however they are written', () => {
-  const { rows, has, lookup } = parseCsvObjects(
-    ' Title ,DUE_DATE,Effort (min),title\nold, 2026-03-09 ,,new,beyond',
-  )
-  expect([has('tags', 'Effort'), has('due', 'date')]).toEqual([true, false])
-  expect(rows).toEqual([{ title: 'new', duedate: '2026-03-09', effort: '' }])
-  const [row = {}] = rows
-  expect([lookup(row, 'due date'), lookup(row, 'effort', 'title'), lookup(row, 'tags')]).toEqual([
-    '2026-03-09',
-    'new',
-    '',
-  ])
-  expect(parseCsvObjects('').lookup({}, 'title')).toBe('')
-})
-
-describe('choices', () => {
-  const tags = [
-    { id: 'in_progress', label: 'In progress' },
-    { id: 't1', label: '仕事' },
-    { id: 't2', label: '買い物' },
-    { id: 't3', label: 'Größe' },
-    { id: 't4', label: '🎯' },
-    { id: 'work', label: 'Errands' },
-    { id: 'errands', label: 'Work' },
-  ]
-
-  test.each([
-    ['IN PROGRESS (now)', 'in_progress'],
-    ['in-progress', 'in_progress'],
-    ['買い物', 't2'],
-    ['T1', 't1'],
-    ['größe', 't3'],
-    ['🎯', 't4'],
-    ['Work', 'errands'],
-    ['Grüße', null],
-    ['家', null],
-    ['  ', null],
-  ])('the cell "%s" means %s', (cell, id) => {
-    expect(matchOption(cell, tags)).toBe(id)
-  })
-
-  test('labels that the page does not know become ids of their own, and ids are written back as they are', () => {
-    const read = optionReader([...tags, { id: 'c', label: 'C' }])
-    expect(read('仕事; Side Project!;家;;')).toEqual(['t1', 'side-project', '家'])
-    expect(read('c; C++; C#; side project!; c++')).toEqual(['c', 'C++', 'C#', 'side-project'])
-    expect([labelOf('t2', tags), labelOf('家', tags), labelOf(null, tags)]).toEqual(['買い物', '家', ''])
-  })
-})
-
-test('a list is split at semicolons and line breaks only', () => {
-  expect(splitList('a, b; c;;\n d；e ')).toEqual(['a, b', 'c', 'd；e'])
-  expect(joinList(['a', '', null, 'b'])).toBe('a; b')
-})
-
-test.each([
-  ['YES', true],
-  [' x ', true],
-  ['✓', true],
-  ['no', false],
-  ['maybe', false],
-  ['', 'fallback'],
-])('the cell "%s" is %s', (cell, value) => {
-  expect(parseBool(cell, true)).toBe(value === 'fallback' ? true : value)
-  expect(parseBool(cell)).toBe(value === 'fallback' ? false : value)
-})
-
-test.each([
-  ['1,234.50', 1234.5],
-  ['1,5', 15],
-  ['90 min', 90],
-  ['-3', -3],
-  ['-', null],
-  ['1.2.3', null],
-  ['', null],
-])('the number "%s" is %s', (cell, value) => {
-  expect(parseNumber(cell)).toBe(value)
 })
 
 describe('the file', () => {

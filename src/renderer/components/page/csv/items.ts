@@ -1,0 +1,45 @@
+import { joinList, splitList } from './cells'
+import type { CellKind } from './kinds'
+
+interface Items<Item> {
+  /** What one of them is called. */
+  what: string
+  write: (item: Item) => string
+  /** Gets all items of the column; null for one that is none. */
+  reader: (parts: readonly string[]) => (part: string) => Item | null
+  /** An item that still has the same name is the same one. */
+  name?: ((item: Item) => string) | undefined
+  /** What no file holds of an item. */
+  own?: readonly (keyof Item)[] | undefined
+  /** By default what parts the items of all lists. */
+  separator?: string | undefined
+}
+
+/** A list inside a cell. */
+export function items<Item>({
+  what,
+  write,
+  reader,
+  name,
+  own = [],
+  separator,
+}: Items<Item>): CellKind<Item[]> {
+  const split = (cell: string) =>
+    separator ? cell.split(separator).flatMap((part) => part.trim() || []) : splitList(cell)
+  return {
+    write: (list) =>
+      separator ? list.map(write).filter(Boolean).join(separator) : joinList(list.map(write)),
+    read(cells, miss) {
+      const read = reader(cells.flatMap(split))
+      return (cell) => split(cell).flatMap((part) => read(part) ?? miss(what, []) ?? [])
+    },
+    join(list, known) {
+      const left = [...known]
+      return list.map((item) => {
+        const place = name ? left.findIndex((other) => name(other) === name(item)) : -1
+        const [same] = place < 0 ? [] : left.splice(place, 1)
+        return same ? { ...item, ...Object.fromEntries(own.map((key) => [key, same[key]])) } : item
+      })
+    },
+  }
+}

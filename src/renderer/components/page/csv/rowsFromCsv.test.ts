@@ -1,0 +1,119 @@
+import { expect, test } from 'vitest'
+import { rowsToCsv, type CsvColumn } from './columns'
+import { items } from './items'
+import { day, parsed, text } from './kinds'
+import { parseNumber } from './cells'
+import { rowsFromCsv } from './rowsFromCsv'
+
+interface Row {
+  id: string
+  title: string
+  due: string | null
+  size: number | null
+  steps: { id: string; name: string }[]
+  link: string | null
+  isSample?: boolean
+}
+
+const row = (fields: Partial<Row>): Row => ({
+  ...{ id: 'new', title: '', due: null, size: null, steps: [], link: null },
+  ...fields,
+})
+
+const columns: readonly CsvColumn<Row>[] = [
+  ['Title', 'title', text, 'name'],
+  ['Due date', 'due', day, 'date'],
+  ['Size (cm)', 'size', parsed<number | null>('size', parseNumber, null)],
+  [
+    'Steps',
+    'steps',
+    items({
+      what: 'step',
+      write: ({ name }: Row['steps'][number]) => name,
+      reader: () => (name) => ({ id: 'new', name }),
+      name: ({ name }) => name,
+      own: ['id'],
+    }),
+  ],
+  ['Link', ({ link }) => link],
+]
+
+const read = (...lines: string[]) =>
+  rowsFromCsv<Row>(lines.join('\n'), {
+    columns,
+    needs: ['Title', 'Steps'],
+    aim: 'import',
+    make: row,
+    mark: ({ title }) => title,
+  })
+
+test('columns are found by any of their names, however they are written', () => {
+  const { join, left } = read(
+    ' Title ,DUE_DATE,name,Size,title,Date',
+    'old, 2026-03-09 ,,,new,beyond',
+    ',,Ann,2',
+    ',,,,Bob,1.2.2026',
+  )
+  expect(join([])).toEqual([
+    row({ title: 'new', due: '2026-03-09' }),
+    row({ title: 'Ann', size: 2 }),
+    row({ title: 'Bob', due: '2026-02-01' }),
+  ])
+  expect(left).toEqual(['Not read: Title.'])
+})
+
+test('what was left out is counted and named, but not what the page itself writes', () => {
+  const { count, left } = read(
+    'Title,Date,Size,Link,Rating,Wert,Größe,Empty',
+    'A,soon,big,x,5,,1',
+    'B,3/4/2026,2,y,,7,',
+    'C,,,,,,',
+  )
+  expect([count, left]).toEqual([
+    3,
+    ['2 dates and 1 size could not be read.', 'Not read: Rating, Wert, Größe.'],
+  ])
+})
+
+test('a row that the page has keeps what the file does not say', () => {
+  const known = row({
+    id: '1',
+    title: 'Desk',
+    size: 80,
+    link: 'x',
+    due: 'soon',
+    steps: [{ id: 's', name: 'a; b' }],
+  })
+  const twins = [row({ id: '2', title: 'Oak', size: 1 }), row({ id: '3', title: 'Oak', size: 2, link: 'z' })]
+  const page = [known, ...twins]
+  expect(read(...rowsToCsv(columns, page).split('\r\n')).join(page)).toEqual(page)
+
+  const [second, first, desk, other] = read(
+    'Title,Size,Steps',
+    'Oak,2',
+    'Oak,big,Plan',
+    'Desk,90,a; b; c',
+    'Oak,2',
+  ).join([{ ...known, isSample: true }, ...twins])
+  expect(second).toBe(twins[1])
+  expect(first).toEqual({ ...twins[0], steps: [{ id: 'new', name: 'Plan' }] })
+  expect(desk).toMatchObject({ id: '1', size: 90, link: 'x', due: 'soon', isSample: false })
+  expect(other).toEqual(row({ title: 'Oak', size: 2 }))
+})
+
+test('items of a list that read as before are the same ones', () => {
+  const known = row({
+    id: '1',
+    title: 'A',
+    steps: ['a', 'b', 'a'].map((name, id) => ({ id: String(id), name })),
+  })
+  const [next] = read('Title,Steps', 'A,b; a; c; a').join([known])
+  expect(next?.steps.map(({ id }) => id)).toEqual(['1', '0', 'new', '2'])
+})
+
+test('a file without rows, or without what names them, is refused', () => {
+  expect(() => read('Title')).toThrow('That file has no rows in it.')
+  expect(() => read('Task title,Size', 'A,1')).toThrow(
+    'That file has no Title or Steps column, so there is nothing to import.',
+  )
+})

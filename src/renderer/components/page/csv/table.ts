@@ -1,0 +1,43 @@
+import { parseCsv } from './text'
+
+/** Headers that mean the same column are the same. */
+const keyOf = (header: string) =>
+  header
+    .toLowerCase()
+    .replace(/\([^)]*\)/g, '')
+    .replace(/[^a-z0-9]/g, '')
+
+/** A file whose first row says what its columns hold. */
+export function readTable(text: string) {
+  const [first = [], ...lines] = parseCsv(text)
+  const headers = first.map((header) => header.trim())
+  const rows = lines.map((line) => headers.map((_, place) => (line[place] ?? '').trim()))
+  const places = new Map(headers.map((header, place) => [keyOf(header), place]))
+  places.delete('')
+  const taken = new Set<number>()
+  const placesOf = (names: readonly string[]) => names.flatMap((name) => places.get(keyOf(name)) ?? [])
+
+  return {
+    count: rows.length,
+    /** Whether there is a column with one of these names. */
+    has: (names: readonly string[]) => placesOf(names).length > 0,
+    /** Of each row the first of the named cells that is not empty. */
+    cells(names: readonly string[]): string[] {
+      const own = placesOf(names)
+      return rows.map((row) => {
+        const place = own.find((each) => row[each])
+        if (place === undefined) return ''
+        taken.add(place)
+        return row[place] ?? ''
+      })
+    },
+    /** The columns of which nothing was taken, although they hold something. */
+    unread: (known: readonly string[]): string[] => {
+      const written = new Set(placesOf(known))
+      return headers.filter(
+        (header, place) =>
+          header && !taken.has(place) && !written.has(place) && rows.some((row) => row[place]),
+      )
+    },
+  }
+}
