@@ -15,7 +15,7 @@ import { EventRemindersField } from './details/EventRemindersField'
 import { SendEvent } from './details/SendEvent'
 import { formatDuration, minutesBetween, minutesOf, type CalendarEvent } from './model'
 import { calendarMeta, type CalendarSettings } from './settings'
-import { pickedEnd, withEnd, withStart } from './times'
+import { pickedEnd, typedEnd, withEnd, withStart } from './times'
 
 interface EventPanelProps {
   /** Give the panel `ids.key(event.id)` as its key. */
@@ -117,7 +117,7 @@ export function EventPanel(props: EventPanelProps) {
               className="w-22 shrink-0"
               value={minutesOf(end)}
               from={isShort ? minutesOf(start) : undefined}
-              onChange={(minute) => stretch(dayOf(end), minute ?? 0)}
+              onChange={(minute) => patch({ end: typedEnd(event, minute ?? 0) }, 'change event end')}
               onPick={(minute) =>
                 isShort
                   ? patch({ end: pickedEnd(start, minute) }, 'change event end')

@@ -1,6 +1,6 @@
 import { addDays, dayOf, daysBetween, todayISO } from '@/lib/dates'
 import { DAY_MINUTES } from '@/lib/time'
-import { addMinutes, atMinutes, durationOf, minutesOf, type CalendarEvent } from './model'
+import { addMinutes, atMinutes, durationOf, minutesBetween, minutesOf, type CalendarEvent } from './model'
 
 /** What choosing a time does to an event, and which time a new one gets. */
 
@@ -23,6 +23,15 @@ export const withEnd = ({ allDay }: CalendarEvent, day: string, minute: number):
 /** The next time after the start that the clock shows so, as the list of ends promises. */
 export const pickedEnd = (start: string, minute: number): string =>
   addMinutes(start, (minute - minutesOf(start) + DAY_MINUTES) % DAY_MINUTES)
+
+const HALF_DAY = DAY_MINUTES / 2
+
+/** A typed time ends the event on the day that it ends on, unless the next such time after its start makes it short. */
+export function typedEnd({ start, end }: Times, minute: number): string {
+  const next = pickedEnd(start, minute)
+  const isShort = [next, end].every((moment) => minutesBetween(start, moment) <= HALF_DAY)
+  return isShort ? next : atMinutes(dayOf(end), minute)
+}
 
 const HALF_HOUR = 30
 
