@@ -57,6 +57,22 @@ test('an end picked from the list gives the length beside it, also after midnigh
   expect(stored('Party')).toMatchObject(on(1, '22:00', '00:30', 2))
 })
 
+test.each([
+  ['22:00', '23:00', '00:30', ['22:00', '00:30', 2]],
+  ['10:00', '11:00', '09:00', ['10:00', '10:15', 1]],
+] as const)(
+  'from %s to %s, a typed end of %s is after the start',
+  async (from, to, typed, [start, end, day]) => {
+    const user = await open([{ title: 'Party', ...on(1, from, to) }])
+    await user.dblClick(button(/^Party/))
+    const field = panel().getByRole('textbox', { name: 'End time' })
+    await user.clear(field)
+    await user.type(field, `${typed}{Enter}`)
+    await answer()
+    expect(stored('Party')).toMatchObject(on(1, start, end, day))
+  },
+)
+
 test('moving the start keeps the length; all day and back gives whole days and an hour', async () => {
   const user = await open([{ title: 'Class', ...on(1, '10:00', '11:30') }])
   await user.dblClick(button('Class, 10 AM'))
@@ -209,6 +225,29 @@ test.each(['free', 'full'])('a reminder shows once while the storage is %s', asy
     await user.click(button('Dismiss'))
     await act(() => vi.advanceTimersByTimeAsync(60_000))
     expect(screen.queryByRole('button', { name: 'Dismiss' })).toBeNull()
+  } finally {
+    vi.useRealTimers()
+  }
+})
+
+test('reminders come for no example that is over, go with their event, and name another day', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true, now: new Date(`${monday}T11:00`) })
+  try {
+    const user = await open([
+      { title: 'Past', is_sample: true, reminders: [10], ...on(0, '09:00', '10:00') },
+      { title: 'Now', is_sample: true, reminders: [10], ...on(0, '10:30', '11:30') },
+      { title: 'Class', reminders: [1440], ...on(1, '10:00', '11:30') },
+    ])
+    const cards = () => within(screen.getAllByRole('status').at(-1) as HTMLElement)
+    expect(
+      await cards().findByRole('button', { name: /Class.*Tue, .* · 10 AM · 1 day before/ }),
+    ).toBeVisible()
+    expect(cards().getByRole('button', { name: /^Now 10:30 AM/ })).toBeVisible()
+    expect(cards().queryByText('Past')).toBeNull()
+    await user.click(button('Class, 10 AM'))
+    await user.keyboard('{Delete}')
+    await user.click(button('Delete'))
+    expect(cards().queryByText('Class')).toBeNull()
   } finally {
     vi.useRealTimers()
   }

@@ -308,7 +308,7 @@ export function CalendarPage({ page, space }: PageProps) {
         />
       )}
       <ReminderCards
-        due={reminders.due}
+        due={reminders.due.filter(({ event }) => find(event.id))}
         onOpen={openDetails}
         onDismiss={reminders.dismiss}
         onDismissAll={reminders.dismissAll}

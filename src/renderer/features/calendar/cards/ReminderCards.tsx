@@ -1,8 +1,10 @@
 import { Bell, X } from 'lucide-react'
 import { Button } from '@/components/ui/Button'
 import { IconButton } from '@/components/ui/IconButton'
+import { dayOf, formatWeekday } from '@/lib/dates'
 import { useHour12 } from '@/lib/settings/AppSettingsProvider'
 import { formatTime } from '@/lib/time'
+import { useToday } from '@/lib/today'
 import { titleOf } from '../describe'
 import { formatReminder, minutesOf, type CalendarEvent } from '../model'
 import type { DueReminder } from './useDueReminders'
@@ -17,6 +19,7 @@ interface ReminderCardsProps {
 /** Over the page's lower right corner, beside the panel. */
 export function ReminderCards({ due, onOpen, onDismiss, onDismissAll }: ReminderCardsProps) {
   const hour12 = useHour12()
+  const today = useToday()
   return (
     <div role="status" className="sticky bottom-6 z-drawer h-0">
       <div className="absolute right-6 bottom-0 flex w-80 max-w-[calc(100%-3rem)] flex-col gap-2">
@@ -26,6 +29,7 @@ export function ReminderCards({ due, onOpen, onDismiss, onDismissAll }: Reminder
           </Button>
         )}
         {due.map(({ key, event, minutes }) => {
+          const day = dayOf(event.start)
           const when = event.allDay ? 'All day' : formatTime(minutesOf(event.start), hour12)
           const notice = minutes === 0 ? 'starting now' : formatReminder(minutes).toLowerCase()
           return (
@@ -41,7 +45,9 @@ export function ReminderCards({ due, onOpen, onDismiss, onDismissAll }: Reminder
               >
                 <span className="block truncate font-medium">{titleOf(event)}</span>
                 <span className="block truncate text-small text-muted-foreground">
-                  {[when, notice, event.location].filter(Boolean).join(' · ')}
+                  {[day !== today && formatWeekday(day), when, notice, event.location]
+                    .filter(Boolean)
+                    .join(' · ')}
                 </span>
               </button>
               <IconButton size="sm" label="Dismiss" onClick={() => onDismiss(key)}>

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { asRecord } from '@/lib/asRecord'
-import { dayOf } from '@/lib/dates'
+import { addDays, dayOf, epochOf } from '@/lib/dates'
 import { readJson, removeText, writeJson } from '@/lib/storage'
 import { isStoredId } from '@/workspace/records/ids'
 import { reminderAt, type CalendarEvent } from '../model'
@@ -24,9 +24,12 @@ const storageKey = (pageId: string) => `nuvra:calendar-fired:${pageId}`
 
 const readShown = (pageId: string) => asRecord(readJson(storageKey(pageId))) as Shown
 
+const isOver = ({ allDay, end }: CalendarEvent, now: number) =>
+  (epochOf(allDay ? addDays(end, 1) : end) ?? 0) <= now
+
 function dueReminders(events: readonly CalendarEvent[], shown: Shown, now: number): DueReminder[] {
   return events
-    .filter(({ id }) => isStoredId(id))
+    .filter((event) => isStoredId(event.id) && !(event.isSample && isOver(event, now)))
     .flatMap((event) =>
       event.reminders.map((minutes) => ({
         key: `${event.id}:${minutes}@${dayOf(event.start)}`,
