@@ -1,4 +1,4 @@
-import { act, renderHook } from '@testing-library/react'
+import { act, cleanup, renderHook } from '@testing-library/react'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { emptyTask, type Task } from '@/features/tasks/model'
 import { tasks, useLogTaskTime } from '@/features/tasks/data'
@@ -128,6 +128,18 @@ describe('reads and writes that overtake each other', () => {
     expect(cached()?.[2]).toBe(untouched)
   })
 
+  test('a list that went out of date is read anew, although a change was made to it meanwhile', async () => {
+    await show('A')
+    cleanup()
+    void queryClient.invalidateQueries({ queryKey: ['tasks', pageId] })
+    server.add('from another window')
+    page.create.mutate(emptyTask({ title: 'B' }))
+    await server.answerAll()
+    renderHook(() => useRows(tasks, pageId))
+    await server.answerAll()
+    expect(titles()).toEqual(['A', 'from another window', 'B'])
+  })
+
   test('a refused edit takes back only itself', async () => {
     await show('A', 'B', 'C')
     const a = idOf('A')
@@ -242,6 +254,23 @@ describe('a change of some time ago', () => {
     await server.answerAll()
     expect(titles()).toEqual(['A', 'B', 'C', 'D', 'from another window'])
     expect(elsewhere('D')).toMatchObject({ notes: 'also kept' })
+  })
+
+  test.each([
+    ['goes', 'nobody', ['A', 'C']],
+    ['stays', 'somebody', ['A', 'C', 'Next']],
+  ])('the next task of a repeat %s with the tick when %s has written in it', async (_, writer, left) => {
+    await show('A', 'C')
+    const ticked = await edit(() => {
+      page.update.mutate({ id: idOf('A'), patch: { status: 'done' } })
+      server.add('Next')
+      Object.assign(elsewhere('A'), { recurrence: { every: 1 }, next_task: server.rows().at(-1)?.id })
+    })
+    expect(titles()).toEqual(['A', 'C', 'Next'])
+    if (writer === 'somebody') Object.assign(elsewhere('Next'), { notes: 'Theirs' })
+    page.carry(turned(ticked))
+    await server.answerAll()
+    expect(server.rows().map(({ title }) => title)).toEqual(left)
   })
 
   test('is made anew when another window writes between its read and its replace', async () => {

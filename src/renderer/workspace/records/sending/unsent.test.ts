@@ -217,6 +217,51 @@ test('what was written into a row that somebody has deleted waits until it is ba
   expect(questions.current).toEqual([])
 })
 
+test('a change that is sent late starts from the row as the one before has left it, whatever else still waits', async () => {
+  page.delete.mutate(idOf('B'))
+  page.update.mutate({ id: idOf('A'), patch: { title: 'A1' } })
+  page.update.mutate({ id: idOf('A'), patch: { title: 'A2' } })
+  await restart()
+  void page.read()
+  await (await server.request('GET')).answer()
+  for (const title of ['A1', 'A2']) {
+    const request = await server.request('PATCH')
+    expect(request.body).toEqual({ title })
+    await request.answer()
+  }
+  expect(server.open()).toEqual([`DELETE ${idOf('B')}/`])
+  await server.answerAll()
+})
+
+test('what a caller keeps under a key of its own is not left behind here as well', async () => {
+  page.file.mutate({ row: emptyTask(), key: 'own' }, { onError: () => undefined })
+  page.add.mutate({ id: idOf('A'), amount: 5, key: 'other' }, { onError: () => undefined })
+  await restart()
+  expect(unsentLists()).toEqual([])
+})
+
+test('what another window has left unsent stays when this one closes, too', async () => {
+  page.update.mutate({ id: idOf('A'), patch: { title: 'A1' } })
+  await restart()
+  const otherId = randomId('page-')
+  tasks.page(otherId).update.mutate({ id: idOf('B'), patch: { title: 'B1' } })
+  await restart()
+  expect(unsentLists()).toEqual([
+    ['tasks', pageId],
+    ['tasks', otherId],
+  ])
+})
+
+test('a row that somebody has deleted since its move was refused is not made again on the other page', async () => {
+  page.move.mutate({ row: page.rows()[0] as Task, toPageId: 'other' })
+  await (await server.request('POST')).refuse()
+  server.rows().shift()
+  await read()
+  act(retryRefused)
+  await server.answerAll()
+  expect(server.rows().map(({ title }) => title)).toEqual(['B', 'C'])
+})
+
 test.each([0, 1])('two new rows that read the same are two, when %i of them had arrived', async (arrived) => {
   const twin = emptyTask({ title: 'Twin' })
   page.create.mutate(twin)
@@ -273,6 +318,17 @@ describe('a new row that the server refuses', () => {
     expect(server.rows().map(({ title }) => title)).toEqual(['A', 'B', 'C', 'Typed'])
     expect(shown()).toEqual(['A', 'B', 'C', 'Typed'])
     expect(unsentLists()).toEqual([])
+  })
+
+  test('is a row like any other once an undone deletion has brought it to the server', async () => {
+    const before = page.rows()
+    page.delete.mutate(made.id)
+    await server.answerAll()
+    page.carry({ before: page.rows(), after: before })
+    await server.answerAll()
+    await type('Typed')
+    expect(server.rows().map(({ title }) => title)).toEqual(['A', 'B', 'C', 'Typed'])
+    expect(shown()).toEqual(['A', 'B', 'C', 'Typed'])
   })
 
   test.each([
