@@ -71,11 +71,13 @@ test('what belongs to another account is not there', async () => {
     ['PATCH', `/api/captures/${capture}/`, { body: 'taken' }],
     ['DELETE', `/api/captures/${capture}/`],
   ]
-  for (const [method, url, body] of attempts) {
-    expect(await ben.send(method, url, body), `${method} ${url}`).toEqual({
-      status: 404,
-      body: { detail: 'Not found.' },
-    })
+  for (const attempt of attempts) {
+    const [method, url, body] = attempt
+    const answer = await ben.send(method, url, body)
+    expect(answer.status, `${method} ${url}`).toBe(404)
+    // The same as for what nobody has.
+    const made = JSON.stringify(attempt).replaceAll(new RegExp([space, page, capture].join('|'), 'g'), 'none')
+    expect(await ben.send(...(JSON.parse(made) as typeof attempt))).toEqual(answer)
   }
   expect(await belongings(anna)).toEqual(before)
   expect(await belongings(ben)).toEqual(own)
