@@ -78,6 +78,17 @@ test('the first words make the row; it goes on under its new id with what was ty
   expect(draft.is('s1')).toBe(true)
 })
 
+test('a text without a pause is saved every few seconds', async () => {
+  await list('A')
+  const draft = write('s1')
+  for (let letters = 1; letters <= 20; letters++) {
+    draft.edit({ title: 'A'.repeat(letters) })
+    await pause(500)
+    await server.answerAll()
+  }
+  expect(String(stored()[0]).length).toBeGreaterThan(12)
+})
+
 test.each([
   ['what was typed last is saved', (draft: Autosave<Task>) => draft.edit({ title: 'Hello' }), ['Hello']],
   ['an emptied row goes', (draft: Autosave<Task>) => draft.edit({ title: '' }), []],

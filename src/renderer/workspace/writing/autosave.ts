@@ -7,6 +7,8 @@ import type { Patch, RecordRow, WriteCallbacks } from '../records/types'
 import { isLeaving } from '../records/sending/unsent'
 
 const SAVE_DELAY = 600
+/** A text without a pause is saved as often. */
+const MOST_DELAY = 3000
 const RETRY_DELAY = 10_000
 
 export interface AutosaveOptions<Row extends RecordRow> {
@@ -92,6 +94,8 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
   life.made = openedId !== null
   let state = NOTHING_SAVED
   let timer: ReturnType<typeof setTimeout> | undefined
+  /** When the first of the words was written that wait to be saved. */
+  let since: number | undefined
   let attended = true
   let removed = false
   const listeners = new Set<() => void>()
@@ -204,7 +208,7 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
   /** One change at a time, unless there is no time left. */
   function save(hurry = false) {
     clearTimeout(timer)
-    timer = undefined
+    timer = since = undefined
     while (!removed && row && row !== life.sent && (hurry || life.open === 0)) {
       if (isBlank(row)) {
         if (!life.made) return
@@ -243,7 +247,8 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
     edit(patch) {
       if (!row || removed) return
       row = { ...row, ...(typeof patch === 'function' ? patch(row) : patch) }
-      schedule(SAVE_DELAY)
+      since ??= Date.now()
+      schedule(Math.min(SAVE_DELAY, since + MOST_DELAY - Date.now()))
       tell({ ...state, savedAt: null })
     },
     hurry,
