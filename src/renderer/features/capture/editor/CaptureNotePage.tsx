@@ -21,7 +21,8 @@ export function CaptureNotePage() {
     id: captureId === NEW_CAPTURE ? null : captureId,
     stored: data,
     pathOf: (id) => captureRoute(id ?? NEW_CAPTURE),
-    fresh: () => emptyCapture(),
+    // Undo may bring back what was emptied.
+    fresh: (emptied) => emptyCapture(emptied && { pinned: emptied.pinned }),
     isBlank: isBlankCapture,
     outlives: true,
   })

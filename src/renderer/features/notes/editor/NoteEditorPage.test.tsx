@@ -35,11 +35,11 @@ function draw(itemId: string) {
 }
 
 /** Opens a note of one sheet, or a new one. */
-async function open(blocks: Block[] | null, fields: Partial<Page> = {}) {
+async function open(blocks: Block[] | null, fields: Partial<Page> = {}, note: object = {}) {
   page = aPage(randomId('p'), 'notes', fields)
   if (blocks) {
     server.add('Plans')
-    Object.assign(server.rows()[0] as WireRow, { sheets: [{ id: 'sh', name: 'Sheet 1', blocks }] })
+    Object.assign(server.rows()[0] as WireRow, { sheets: [{ id: 'sh', name: 'Sheet 1', blocks }], ...note })
   }
   const drawn = draw(blocks ? 's1' : 'new')
   await answer()
@@ -238,8 +238,8 @@ test('a new note is made with its first words and goes on where it was, under it
   expect(screen.getByText(/^Saved \d\d:\d\d$/)).toBeVisible()
 })
 
-test('an emptied note goes, and the next words make another one in the same field', async () => {
-  const user = await open([block('a', 'x')])
+test('an emptied note goes, the next words make another one in the same field, and undo brings it back whole', async () => {
+  const user = await open([block('a', 'x')], {}, { pinned: true })
   await user.clear(screen.getByLabelText('Title'))
   await user.click(field(0))
   const typing = field(0)
@@ -249,6 +249,10 @@ test('an emptied note goes, and the next words make another one in the same fiel
   await waitFor(() => expect(location.hash).toBe(`#${itemRoute(page.id, 'new')}`))
   expect(field(0)).toBe(typing)
   expect(typing).toHaveFocus()
+  await user.keyboard('{Control>}z{/Control}')
+  await saved()
+  expect(server.rows()).toMatchObject([{ pinned: true }])
+  expect(storedBlocks()).toEqual([['text x']])
 })
 
 test('notes stored without a sheet, or with an empty one, can be written in', async () => {

@@ -2,6 +2,7 @@ import { useParams } from 'react-router'
 import { PageShell } from '@/components/page/PageShell'
 import { EmptyState, ErrorState } from '@/components/page/states'
 import { Button } from '@/components/ui/Button'
+import { randomId } from '@/lib/ids'
 import { PAGE_ICONS } from '@/workspace/pageGlyphs'
 import { itemRoute, NEW_ITEM, pageRoute } from '@/workspace/routes'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
@@ -27,8 +28,8 @@ export function NoteEditorPage({ page, space }: PageProps) {
     id: itemId === NEW_ITEM ? null : itemId,
     stored: data,
     pathOf: (id) => itemRoute(page.id, itemOf(id)),
-    // What was emptied keeps its sheets, and with them the caret.
-    fresh: (emptied) => emptyNote({ ...settings.defaults, ...(emptied && { sheets: emptied.sheets }) }),
+    // What was emptied stays as it was but for its words: undo may bring them back, and the caret is still there.
+    fresh: (emptied) => emptyNote(emptied ? { ...emptied, id: randomId('tmp-') } : settings.defaults),
     isBlank: isBlankNote,
     complete: writable,
     onMove: (from, to, tab) =>
