@@ -1,10 +1,12 @@
+import { textOrNull } from './fields.ts'
 import type { RowType } from './type.ts'
 
 const stamp = (status: unknown, now: string) => ({ completed_at: status === 'done' ? now : null })
 
 /** `completed_at` follows the status. A row that undo makes done again was done when it was. */
 export const completion = {
-  own: (row, now) => stamp(row.status, now),
+  own: (row, now) => stamp(row.status, (row.completed_at as string | null | undefined) ?? now),
+  brought: { completed_at: textOrNull() },
   follow: (after, before, now, doneAt) =>
     after.status === before.status ? {} : stamp(after.status, doneAt ?? now),
 } satisfies Partial<RowType>

@@ -55,7 +55,8 @@ export function replaceRows(
     if (!before) {
       const example = row.is_sample && samples.find(({ created_at }) => created_at === row.created_at)
       const own = example ? ownFields(type, example) : {}
-      rows.add(type, accountId, pageId, { ...newRow(type, row, moment), ...own }, position)
+      const made = newRow(type, row, moment, list[position])
+      rows.add(type, accountId, pageId, { ...made, ...own }, position)
       return
     }
     rows.save(type, before, changedRow(type, before, row, moment, before.done_at))

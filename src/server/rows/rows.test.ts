@@ -163,7 +163,7 @@ describe('what is stored', () => {
       [{ title: 5 }, 'title'],
       [{ title: 'x'.repeat(20_000) }, 'title'],
       [{ tags: 'work' }, 'tags'],
-      [{ actual_minutes: 90 }, 'actual_minutes'],
+      [{ actual_minutes: -90 }, 'actual_minutes'],
       // The database could not read it again.
       [{ properties: { a: deep } }, 'detail'],
     ]
@@ -239,6 +239,22 @@ describe('a whole list', () => {
 
     const added = await send<Row>('POST', '/api/tasks/', { page: of })
     expect((await list('/api/tasks/', of)).at(-1)?.id).toBe(added.body.id)
+  })
+
+  test('takes from a file when new rows were done, and the time logged on them', async () => {
+    const { send, page, list } = await someone()
+    const replace = async (rows: object[]) =>
+      (await put(send, '/api/tasks/', 'tasks', page('tasks'), rows)).body
+    const [known] = await list('/api/tasks/', page('tasks'))
+    const brought = { completed_at: '2026-02-03', actual_minutes: 30 }
+    const rows = ['done', 'todo'].map((status) => ({ title: status, status, ...brought }))
+    const [same, done, todo] = await replace([sentAgain(known, brought), ...rows])
+    expect(same).toEqual(known)
+    expect(done).toMatchObject(brought)
+    expect(todo).toMatchObject({ completed_at: null, actual_minutes: 30 })
+
+    // A list that undo puts back says nothing of it.
+    expect((await replace([sentAgain(done)]))[0]).toEqual(done)
   })
 
   test('tells rows apart that were made at the same moment', async () => {

@@ -3,10 +3,10 @@ import type { NewRow, Row, RowType } from './type.ts'
 
 export type Sent = Record<string, unknown>
 
-/** A sent row with everything that a stored one has. */
-export function newRow(type: RowType, sent: Sent, now: string): NewRow {
+/** A sent row with everything that a stored one has, and what it brings along. */
+export function newRow(type: RowType, sent: Sent, now: string, brought: Sent = {}): NewRow {
   const row = { ...complete(type, sent), created_at: createdAt(sent) ?? now }
-  return { ...row, ...type.own?.(row, now) }
+  return { ...row, ...type.own?.({ ...brought, ...row }, now) }
 }
 
 export const createdAt = (sent: Sent) => (sent.created_at as string | undefined) || undefined

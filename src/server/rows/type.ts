@@ -42,6 +42,8 @@ export interface RowType {
   fields: Readonly<Record<string, Field>>
   /** The server's own fields of a new row. */
   own?: (row: NewRow, now: string) => Record<string, unknown>
+  /** Those of them that a new row may bring along from a file. */
+  brought?: Readonly<Record<string, Field>>
   /** The server's own fields that follow a change. `doneAt` is when the row was last done. */
   follow?: (after: Row, before: Row, now: string, doneAt: string | null) => Record<string, unknown>
   /** What replies show, where that is more than the stored body: SQL that gives the row `r` as JSON. */

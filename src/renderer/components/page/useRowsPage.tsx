@@ -278,7 +278,9 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
       const run = () => {
         // The question about examples may have emptied the page since the file was read.
         const before = read()
-        writes.carry({ before, after: join(before) }, callbacks)
+        const known = new Set(before.map(({ id }) => id))
+        const after = join(before).map((row) => (known.has(row.id) ? row : { ...row, isImported: true }))
+        writes.carry({ before, after }, callbacks)
       }
       edit(`import ${plural}`, run, { keepOnClear: true })
     },

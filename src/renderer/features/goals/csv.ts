@@ -1,4 +1,4 @@
-import { DONE_MARK, parsePercent } from '@/components/page/csv/cells'
+import { DONE_MARK, parsePercent, readChecked } from '@/components/page/csv/cells'
 import { rowsToCsv, type CsvColumn } from '@/components/page/csv/columns'
 import {
   choice,
@@ -27,13 +27,9 @@ const steps = items<GoalStep>({
       .filter(Boolean)
       .join(' '),
   reader: () => (part) => {
-    const open = part.replace(/\s*\[completed\]/i, '').trim()
-    const share = /^(.*?)\s*\((\d[\d.,]*\s*%)\)$/s.exec(open)
-    return {
-      ...emptyStep(share?.[1]?.trim() ?? open),
-      done: part.toLowerCase().includes(DONE_MARK),
-      weight: parsePercent(share?.[2] ?? ''),
-    }
+    const { title, done } = readChecked(part)
+    const share = /^(.*?)\s*\((\d[\d.,]*\s*%)\)$/s.exec(title)
+    return { ...emptyStep(share?.[1]?.trim() ?? title), done, weight: parsePercent(share?.[2] ?? '') }
   },
   name: ({ title }) => title,
   own: ['id'],

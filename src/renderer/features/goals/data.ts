@@ -48,6 +48,7 @@ export const goals = createRecords<Goal>({
   bulkKey: 'goals',
   noun: 'goal',
   prefix: 'g-',
+  brought: (goal) => ({ completed_at: goal.completedAt }),
   samples: async () => (await import('@samples/goals')).sampleGoals(todayISO()).map(form.fromWire),
   stamp: completion,
   joins: withStepsStatus,

@@ -67,6 +67,7 @@ export const notes = createRecords<Note>({
   bulkKey: 'notes',
   noun: 'note',
   prefix: 'n-',
+  brought: (note) => ({ updated_at: note.updatedAt }),
   samples: async () => (await import('@samples/notes')).sampleNotes(todayISO()).map(form.fromWire),
   // A note that is being typed into counts as just edited.
   stamp: (_note, _patch, updatedAt) => ({ updatedAt }),

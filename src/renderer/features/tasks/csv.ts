@@ -1,4 +1,4 @@
-import { DONE_MARK } from '@/components/page/csv/cells'
+import { DONE_MARK, readChecked } from '@/components/page/csv/cells'
 import { rowsToCsv, type CsvColumn } from '@/components/page/csv/columns'
 import {
   choice,
@@ -24,10 +24,7 @@ type Page = Pick<TaskSettings, 'tags' | 'hoursPerDay'>
 const subtasks = items<Subtask>({
   what: 'subtask',
   write: ({ title, done }) => `${title || 'Untitled'}${done ? ` ${DONE_MARK}` : ''}`,
-  reader: () => (part) => ({
-    ...emptySubtask(part.replace(/\s*\[completed\]/i, '').trim()),
-    done: part.toLowerCase().includes(DONE_MARK),
-  }),
+  reader: () => (part) => ({ ...emptySubtask(''), ...readChecked(part) }),
   name: ({ title }) => title,
   own: ['id'],
 })

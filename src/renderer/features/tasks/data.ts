@@ -97,6 +97,7 @@ export const tasks = createRecords<Task>({
   bulkKey: 'tasks',
   noun: 'task',
   prefix: 't-',
+  brought: (task) => ({ completed_at: task.completedAt, actual_minutes: task.actualMinutes }),
   samples: async () => (await import('@samples/tasks')).sampleTasks(todayISO()).map(form.fromWire),
   stamp: completion,
   // The server makes the next task of a repeating one.

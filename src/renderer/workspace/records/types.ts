@@ -3,6 +3,8 @@ export interface RecordRow {
   id: string
   createdAt?: string | undefined
   isSample?: boolean | undefined
+  /** New from a file. */
+  isImported?: boolean | undefined
 }
 
 /** Values of a page's custom properties, by property id. */

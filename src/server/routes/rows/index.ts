@@ -18,17 +18,22 @@ const OverPage = Type.Object({ ...OfPage.properties, ...Over.properties })
 const Minutes = Type.Object({ minutes: Type.Integer({ minimum: 1 }) }, { additionalProperties: false })
 
 /** What may be sent for a row: every field may be missing, none may be of another kind. */
-function bodies({ fields, list }: RowType) {
+function bodies({ fields, brought = {}, list }: RowType) {
   const closed = { additionalProperties: false }
-  const written = Object.fromEntries(
-    Object.entries(fields).map(([key, { schema }]) => [key, Type.Optional(Type.Unsafe(schema))]),
-  )
+  const optional = (fields: RowType['fields']) =>
+    Object.fromEntries(
+      Object.entries(fields).map(([key, { schema }]) => [key, Type.Optional(Type.Unsafe(schema))]),
+    )
+  const written = optional(fields)
   const patch = { ...written, is_sample: Type.Optional(Type.Boolean()) }
   const full = { ...patch, created_at: Type.Optional(Type.String({ maxLength: 100 })) }
   return {
     patch: Type.Object(patch, closed),
     create: Type.Object({ ...full, page: Type.String({ minLength: 1 }) }, closed),
-    replace: Type.Object({ [list]: Type.Array(Type.Object(full, closed)) }, closed),
+    replace: Type.Object(
+      { [list]: Type.Array(Type.Object({ ...full, ...optional(brought) }, closed)) },
+      closed,
+    ),
   }
 }
 

@@ -21,7 +21,8 @@ export const notes: RowType = {
     calendar_event_id: textOrNull(),
     source: recordOrNull(),
   },
-  own: (row) => ({ updated_at: row.created_at, copied_from: null }),
+  own: (row) => ({ updated_at: row.updated_at ?? row.created_at, copied_from: null }),
+  brought: { updated_at: textOrNull() },
   follow: (after, before, now) =>
     content(notes, after) === content(notes, before) ? {} : { updated_at: now },
   links: (row) => ({ calendar_page: row.calendar_page_id }),

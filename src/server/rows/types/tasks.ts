@@ -3,6 +3,7 @@ import { completion } from '../completion.ts'
 import {
   flag,
   longText,
+  minutes,
   numberOrNull,
   record,
   recordOrNull,
@@ -40,7 +41,13 @@ export const tasks: RowType = {
     blocked_by: texts(),
     properties: record(),
   },
-  own: (row, now) => ({ actual_minutes: 0, goal_page: null, next_task: null, ...completion.own(row, now) }),
+  own: (row, now) => ({
+    actual_minutes: row.actual_minutes ?? 0,
+    goal_page: null,
+    next_task: null,
+    ...completion.own(row, now),
+  }),
+  brought: { ...completion.brought, actual_minutes: minutes() },
   follow: completion.follow,
   reply: `CASE WHEN r.goal IS NULL AND r.next_id IS NULL THEN r.body ELSE json_set(r.body,
     '$.goal_page', (SELECT g.page_id FROM page_rows g

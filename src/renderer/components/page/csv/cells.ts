@@ -4,6 +4,11 @@ import { sameLabel, slug } from '@/lib/slug'
 /** Stands behind a finished item of a checklist inside a list cell. */
 export const DONE_MARK = '[completed]'
 
+export const readChecked = (item: string) => ({
+  title: item.replace(/\s*\[completed\]/i, '').trim(),
+  done: item.toLowerCase().includes(DONE_MARK),
+})
+
 interface CsvOption {
   id: string
   label: string

@@ -20,11 +20,13 @@ export interface RestOptions<Row> extends WireForm<Row> {
   path: string
   /** Names the list in the body of a bulk replace. */
   bulkKey: string
+  /** What a row from a file brings although only the server writes it. The server takes it for rows that it does not know. */
+  brought?: ((row: Row) => Wire) | undefined
 }
 
 /** The rows as the server keeps them. */
 export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): RecordProvider<Row> {
-  const { path, bulkKey, toWire, toWirePatch, fromWire } = options
+  const { path, bulkKey, toWire, toWirePatch, fromWire, brought } = options
 
   const rowsOf = (reply: unknown): Row[] => {
     const list = (reply as { results?: unknown } | null)?.results ?? reply
@@ -60,7 +62,7 @@ export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): 
       const seen = over && replies.get(over)
       return rowsOf(
         await api.put(seen ? `${address}&over=${fingerprintOf(seen)}` : address, {
-          [bulkKey]: rows.map(toWire),
+          [bulkKey]: rows.map((row) => ({ ...toWire(row), ...(row.isImported && brought?.(row)) })),
         }),
       )
     },
