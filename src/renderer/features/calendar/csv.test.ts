@@ -26,7 +26,7 @@ test('files of other programs are understood', () => {
   expect(
     read(
       'Event,When,All-day,Calendar,Reminder',
-      'Call,2026-05-04 9:30,,WORK,on time; soon; 2 hrs',
+      'Call,2026-05-04 9:30,,WORK,on time; soon; 2 hrs; 1 week before',
       'Trip,2026-05-04 09:00,yes,Gone,',
     ),
   ).toMatchObject([
@@ -35,9 +35,25 @@ test('files of other programs are understood', () => {
       start: '2026-05-04T09:30',
       end: '2026-05-04T09:30',
       calendarId: 'work',
-      reminders: [0, 120],
+      reminders: [0, 120, 10080],
     },
     { title: 'Trip', start: '2026-05-04', allDay: true, calendarId: 'personal', reminders: [] },
+  ])
+})
+
+test('an event without a time is one for the whole day, unless the file says otherwise', () => {
+  const events = read(
+    'Title,Start,End,All day',
+    'Birthday,4.5.2026,,',
+    'Fair,4.5.2026,2026-05-06 18:00,',
+    'Talk,4.5.2026 9:00,,',
+    'Odd,4.5.2026,,No',
+  )
+  expect(events.map(({ allDay, start, end }) => [allDay, start, end])).toEqual([
+    [true, '2026-05-04', '2026-05-04'],
+    [true, '2026-05-04', '2026-05-06'],
+    [false, '2026-05-04T09:00', '2026-05-04T09:00'],
+    [false, '2026-05-04', '2026-05-04'],
   ])
 })
 

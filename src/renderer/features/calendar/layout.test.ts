@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { packBars, packDay, visibleEvents } from './layout'
+import { packBars, packDay, touchesDay, visibleEvents } from './layout'
 import { daySlice, emptyEvent, eventsByDay, type CalendarEvent } from './model'
 
 /** "09:00-10:30" */
@@ -108,4 +108,12 @@ test('a view shows what touches its days, is not hidden and holds the search tex
   expect(shown({}, '  ')).toEqual(['Stand-up', 'Swim', 'Trip'])
   expect(shown({ work: true, health: false }, '')).toEqual(['Swim', 'Trip'])
   expect(shown({ health: true }, ' SWIM')).toEqual(['Trip'])
+})
+
+test('an event that ends before it starts shows on its first day', () => {
+  const late = event('late', '2026-03-13T14:00', '2026-03-11T15:00')
+  expect(['2026-03-11', '2026-03-13'].map((day) => touchesDay(late, day))).toEqual([false, true])
+  expect(daySlice(late, '2026-03-13')).toMatchObject({ from: 840, to: 855, continuesAfter: false })
+  const { bars } = packBars([event('trip', '2026-03-13', '2026-02-01')], WEEK)
+  expect(bars).toMatchObject([{ continuesBefore: false, continuesAfter: false }])
 })

@@ -1,5 +1,5 @@
 import { dayOf } from '@/lib/dates'
-import { eventDays, type CalendarEvent, type DaySlice, type EventsByDay } from './model'
+import { endOf, eventDays, type CalendarEvent, type DaySlice, type EventsByDay } from './model'
 import { isHidden, type CalendarSettings } from './settings'
 
 /** Where events stand, worked out before anything is drawn. */
@@ -21,8 +21,8 @@ export function visibleEvents(byDay: EventsByDay, { days, hidden, query }: Visib
 }
 
 /** Whether a part of the event stands in the day's column: midnight at its end leaves one on the next day. */
-export const touchesDay = ({ start, end }: Pick<CalendarEvent, 'start' | 'end'>, day: string): boolean =>
-  dayOf(start) <= day && day <= dayOf(end)
+export const touchesDay = (event: Pick<CalendarEvent, 'start' | 'end'>, day: string): boolean =>
+  dayOf(event.start) <= day && day <= dayOf(endOf(event))
 
 /** A slice in its column among those that it shares the day's width with. */
 export type Packed<Slice> = Slice & { col: number; cols: number; span: number }
@@ -97,7 +97,7 @@ export function packBars(
       from,
       to,
       continuesBefore: !places.has(dayOf(event.start)),
-      continuesAfter: !places.has(dayOf(event.end)),
+      continuesAfter: !places.has(dayOf(endOf(event))),
     }
     ;(rows[bar.row] ??= []).push(bar)
     return [bar]

@@ -77,10 +77,14 @@ export function formatDuration({ allDay, start, end }: Times): string {
   return shortDuration(minutesBetween(start, end)) || '0m'
 }
 
+/** A file may have an event end before it begins: it then ends at once. */
+export const endOf = ({ start, end }: Pick<Times, 'start' | 'end'>): string => (end < start ? start : end)
+
 /** The last day that an event takes. One that ends at midnight takes nothing of the day that begins. */
-function lastDayOf({ allDay, start, end }: Times): string {
+function lastDayOf(event: Times): string {
+  const end = endOf(event)
   const day = dayOf(end)
-  return !allDay && minutesOf(end) === 0 && day > dayOf(start) ? addDays(day, -1) : day
+  return !event.allDay && minutesOf(end) === 0 && day > dayOf(event.start) ? addDays(day, -1) : day
 }
 
 /** An event of many years would fill every list of days. */
@@ -119,12 +123,15 @@ export interface DaySlice {
 }
 
 /** For any day from that of the start to that of the end. */
-export function daySlice({ start, end }: Times, day: string): DaySlice {
-  const starts = dayOf(start) === day
+export function daySlice(event: Times, day: string): DaySlice {
+  const end = endOf(event)
+  const starts = dayOf(event.start) === day
   const ends = dayOf(end) === day
+  const from = starts ? minutesOf(event.start) : 0
+  const least = Math.min(from + MIN_EVENT_MINUTES, DAY_MINUTES)
   return {
-    from: starts ? minutesOf(start) : 0,
-    to: ends ? Math.max(minutesOf(end), MIN_EVENT_MINUTES) : DAY_MINUTES,
+    from,
+    to: ends ? Math.max(minutesOf(end), least) : DAY_MINUTES,
     continuesBefore: !starts,
     continuesAfter: !ends,
   }
