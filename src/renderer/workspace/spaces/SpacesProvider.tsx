@@ -137,7 +137,7 @@ export function SpacesProvider({ children }: { children?: ReactNode }) {
 
   const arrived = wanted && query.data !== undefined
   useEffect(() => {
-    if (arrived) writes.resume().catch(() => undefined)
+    if (arrived) writes.resume()
   }, [writes, arrived])
 
   const index = new Map<string, PageEntry>()

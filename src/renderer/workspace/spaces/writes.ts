@@ -1,8 +1,8 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { randomId } from '@/lib/ids'
-import { meQuery } from '@/lib/server/account'
+import { accountId } from '@/lib/server/session'
 import { same } from '../records/rows'
-import { takeUnsent, unsentIn, type UnsentChange } from '../records/sending/unsent'
+import { takeUnsent, type UnsentChange } from '../records/sending/unsent'
 import { askAgain, asWrite, send, type Attempt } from '../records/sending/write'
 import { isEdit, replaced, withEdit, type TreeChange } from './changes'
 import type { TreeEdits } from './edits'
@@ -55,11 +55,9 @@ export function createTreeWrites(
 
   return {
     ...asWrite(({ change, key }: { change: TreeChange; key?: string | undefined }) => attempt(change, key)),
-    /** Takes up what an earlier page could not send. */
-    async resume() {
-      if (unsentIn(LIST).length === 0) return
-      const { id: account } = await client.query(meQuery)
-      for (const { id, change, seen, refusal } of takeUnsent(LIST, account) as KeptChange[]) {
+    /** Takes up what an earlier page could not send, once there is a tree: by then it is known whose that is. */
+    resume() {
+      for (const { id, change, seen, refusal } of takeUnsent(LIST, accountId() ?? '') as KeptChange[]) {
         const own = attempt(change, id, seen)
         const again = () => send(own, {}, true)
         if (refusal === undefined) again()
