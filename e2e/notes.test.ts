@@ -140,6 +140,35 @@ test('the menu of blocks opens below its line where the whole of it has room', a
   await page.keyboard.press('Backspace')
 })
 
+test('the arrow keys go line by line through a long text before they go on to the next one', async () => {
+  await page.getByLabel('Write here').click()
+  await page.keyboard.type('Above\n')
+  await page.keyboard.insertText('clay '.repeat(60))
+  await page.keyboard.type('\nBelow')
+  const steps = async (key: string) => {
+    const [from, last] = [await page.locator('textarea:focus').inputValue(), (await texts()).length]
+    let count = 0
+    for (; count < last + 9; count++) {
+      await page.keyboard.press(key)
+      const now = await page.locator('textarea:focus').inputValue()
+      if (now !== from && !now.startsWith('clay clay')) return count
+    }
+    return count
+  }
+  const height = await fields()
+    .nth(-2)
+    .evaluate((field) => field.clientHeight)
+  const lines = Math.round(
+    height /
+      (await fields()
+        .last()
+        .evaluate((field) => field.clientHeight)),
+  )
+  expect(lines).toBeGreaterThan(2)
+  expect(await steps('ArrowUp')).toBe(lines)
+  expect(await steps('ArrowDown')).toBe(lines)
+})
+
 test('an open note with its menu can be used with assistive technology', async () => {
   await page.getByLabel('Write here').click()
   await page.keyboard.type('# Day')

@@ -89,6 +89,23 @@ test('marks, commands and Enter give the text its structure, and the caret goes 
   ])
 })
 
+test('Escape makes the slash a letter like any other, until it is written anew', async () => {
+  const user = await open([block('a', '')])
+  await user.click(field(0))
+  const menu = () => screen.queryByRole('listbox')
+  await user.keyboard('/bulle')
+  expect(menu()).toBeVisible()
+  await user.keyboard('{Escape}t {Enter}')
+  expect(menu()).toBeNull()
+  await user.keyboard('/zzz')
+  expect(screen.getByText(/^Nothing matches/)).toBeVisible()
+  await user.keyboard('{Escape}')
+  expect(screen.queryByText(/^Nothing matches/)).toBeNull()
+  expect(texts()).toEqual(['/bullet ', '/zzz'])
+  await user.keyboard('{Backspace}{Backspace}{Backspace}{Backspace}/')
+  expect(menu()).toBeVisible()
+})
+
 test.each([
   ['letters in a row', '{End}{Backspace}{Backspace}e', ['Fire', 'Second'], 'Fir|', 'First|'],
   ['a text cut in two', '{ArrowRight}{Enter}x', ['F', 'xirst', 'Second'], '|irst', 'F|irst'],

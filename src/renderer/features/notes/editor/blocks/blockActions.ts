@@ -1,5 +1,6 @@
 import type { KeyboardEvent } from 'react'
 import { flushSync } from 'react-dom'
+import { isInEdgeLine } from '@/lib/input/caretLine'
 import { historyKey, isComposing } from '@/lib/input/keys'
 import { isVoidBlock, type Block } from '../../model'
 import { appendText, joinBack, patchBlock, runCommand, splitBlock, type Edit } from './blockEdits'
@@ -32,6 +33,9 @@ export function createBlockActions(store: BlockStore, slash: Held<Slash>): Block
     if (made.caret) placeCaret(made.caret)
   }
 
+  /** The blocks whose slash is a letter like any other: their menu was closed. */
+  const plain = new Set<string>()
+
   const pick: BlockActions['pick'] = (id, command) => {
     slash.set(null)
     perform((blocks) => runCommand(blocks, id, command, true))
@@ -40,27 +44,29 @@ export function createBlockActions(store: BlockStore, slash: Held<Slash>): Block
   /** Answers whether the key was meant for the slash menu. */
   function pressInMenu(key: string): boolean {
     const open = slash.get()
-    const matches = open ? matchCommands(open.query) : []
-    const chosen = matches[open?.index ?? 0]
-    if (!open || !chosen) return false
+    if (!open) return false
+    if (key === 'Escape') {
+      plain.add(open.id)
+      slash.set(null)
+      return true
+    }
+    const matches = matchCommands(open.query)
+    const chosen = matches[open.index]
+    if (!chosen) return false
     const light = (by: number) =>
       slash.set({ ...open, index: (open.index + by + matches.length) % matches.length })
     if (key === 'ArrowDown') light(1)
     else if (key === 'ArrowUp') light(-1)
     else if (key === 'Enter' || key === 'Tab') pick(open.id, chosen)
-    else if (key === 'Escape') slash.set(null)
     else return false
     return true
   }
 
   /** Moves on to the text above or below when the caret stands in the first or last line. */
-  function leave(id: string, { value, selectionStart, selectionEnd }: HTMLTextAreaElement, up: boolean) {
-    const isInside = up
-      ? value.slice(0, selectionStart).includes('\n')
-      : value.slice(selectionEnd).includes('\n')
+  function leave(id: string, field: HTMLTextAreaElement, up: boolean) {
     const ids = store.ids()
     const next = store.block(ids[ids.indexOf(id) + (up ? -1 : 1)] ?? '')
-    if (isInside || !next || isVoidBlock(next)) return false
+    if (!next || isVoidBlock(next) || !isInEdgeLine(field, up ? 'first' : 'last')) return false
     placeCaret({ id: next.id, at: up ? 'end' : 0 })
     return true
   }
@@ -87,7 +93,8 @@ export function createBlockActions(store: BlockStore, slash: Held<Slash>): Block
     type(id, text, composing) {
       const block = store.block(id)
       if (!block) return
-      if (block.type === 'text' && !composing) {
+      if (!text.startsWith('/')) plain.delete(id)
+      if (block.type === 'text' && !composing && !plain.has(id)) {
         const typed = readTyped(text)
         if (typed.kind === 'command') {
           pick(id, typed.command)
