@@ -73,7 +73,7 @@ export function NoteHeader({
           className="min-w-0 flex-1 truncate bg-transparent font-display text-dialog outline-none"
         />
       </div>
-      <div className="flex min-w-0 shrink-0 flex-wrap items-center gap-x-3 max-md:-ml-1.5">
+      <div className="flex min-w-0 shrink-0 flex-wrap items-center gap-x-3 max-md:-ml-1.5 max-md:w-[calc(100%+6px)] max-md:flex-nowrap">
         {/* The field's arrow shows only under a mouse; its room is shared with the date's. */}
         <div className="-mr-6 flex max-w-64 min-w-0 pointer-coarse:-mr-2">
           <ChoiceField
@@ -99,7 +99,7 @@ export function NoteHeader({
             {`Created ${formatDayDate(note.createdAt)}`}
           </span>
         )}
-        <div className="-mr-2 flex items-center gap-0.5">
+        <div className="-mr-2 flex items-center gap-0.5 max-md:ml-auto">
           {calendarControl}
           <ActionsButton label="Note actions" items={menuItems} align="end" />
         </div>
