@@ -53,6 +53,27 @@ test('notes written to a file and read back are the same', () => {
   expect(read.map(said)).toEqual(notes.map(said))
 })
 
+test('a note whose text is as it was written keeps its links, and all that no file carries', () => {
+  const target = { kind: 'task', pageId: 'p', rowId: 't', label: 'Paint *it*' } as const
+  const linked = emptyNote({
+    title: 'Plan',
+    icon: { id: 'lucide:Rocket', color: 'violet' },
+    calendar: { pageId: 'p', eventId: 'e' },
+    sheets: [
+      emptySheet('Plan', [
+        b('text', { text: ' two\n\n  lines ' }),
+        b('link', { target, kind: 'task' }),
+        b('diagram', { source: { pageId: 'p', goalId: 'g', label: 'Run' } }),
+      ]),
+    ],
+  })
+  const text = notesToCsv([linked], page)
+  expect(notesFromCsv(text, page).join([linked])).toEqual([linked])
+  const [changed] = notesFromCsv(text.replace('lines', 'words'), page).join([linked])
+  expect(changed).toMatchObject({ id: linked.id, icon: linked.icon, calendar: linked.calendar })
+  expect(changed && said(changed)[0]).toHaveLength(5)
+})
+
 test.each<[string, unknown[]]>([
   ['', ['Sheet 1', b()]],
   [

@@ -1,7 +1,7 @@
 import type { RecordRow } from '@/workspace/records/types'
 import type { FileRows } from '../rows/rowFile'
-import { cellOf, isField, type AnyField, type CsvColumn } from './columns'
-import { recognise } from './recognise'
+import { isField, type AnyField, type CsvColumn } from './columns'
+import { joinRows, plainCell, type ReadRow } from './joinRows'
 import { createReport } from './report'
 import { readTable } from './table'
 
@@ -29,49 +29,23 @@ export function rowsFromCsv<Row extends RecordRow>(
     throw new Error(`That file has no ${needs.join(' or ')} column, so there is nothing to ${aim}.`)
 
   const report = createReport()
-  const read = Array.from({ length: table.count }, (): Partial<Row> => ({}))
+  const read = Array.from({ length: table.count }, (): ReadRow<Row> => ({ fields: {}, cells: [] }))
   for (const column of found) {
     const [, field, kind] = column
     const cells = table.cells(namesOf(column))
     const readCell = kind.read(cells, report.miss)
-    read.forEach((fields, place) => {
-      const value = readCell(cells[place] ?? '')
-      if (value !== undefined) fields[field] = value
+    read.forEach((row, place) => {
+      const cell = cells[place] ?? ''
+      const value = readCell(cell)
+      if (value !== undefined) row.fields[field] = value
+      row.cells.push(plainCell(cell))
     })
   }
-  const made = new Map(read.map((fields) => [make(fields), fields]))
+  const made = new Map(read.map((row) => [make(row.fields), row]))
 
   return {
     count: table.count,
     left: report.sentences(table.unread(columns.map(([header]) => header))),
-    join(page) {
-      const rows = [...made.keys()]
-      const texts = new Map(
-        [...rows, ...page].map((row) => [
-          row,
-          found.map((column) => String(cellOf(column, row) ?? '').trim()),
-        ]),
-      )
-      const textsOf = (row: Row) => texts.get(row) ?? []
-      const known = recognise(rows, page, [
-        (row) => JSON.stringify([mark(row), textsOf(row)]),
-        (row) => JSON.stringify([mark(row), textsOf(row)[0]]),
-        mark,
-      ])
-      return rows.map((row) => {
-        const before = known.get(row)
-        return before ? withNews(before, row) : row
-      })
-
-      /** What reads as it was written stays as it is, with all that no file carries. */
-      function withNews(before: Row, row: Row): Row {
-        const news: Partial<Row> = before.isSample ? ({ isSample: false } as Partial<Row>) : {}
-        found.forEach(([, field, kind], place) => {
-          const isNew = field in (made.get(row) ?? {}) && textsOf(row)[place] !== textsOf(before)[place]
-          if (isNew) news[field] = kind.join?.(row[field], before[field]) ?? row[field]
-        })
-        return Object.keys(news).length > 0 ? { ...before, ...news } : before
-      }
-    },
+    join: (page) => joinRows(made, page, found, mark),
   }
 }

@@ -1,0 +1,48 @@
+import type { RecordRow } from '@/workspace/records/types'
+import { cellOf, type AnyField } from './columns'
+import { recognise } from './recognise'
+import type { CsvValue } from './text'
+
+/** What a file says of a row, column by column. */
+export interface ReadRow<Row> {
+  /** Without what could not be read. */
+  fields: Partial<Row>
+  cells: string[]
+}
+
+export const plainCell = (cell: CsvValue) =>
+  String(cell ?? '')
+    .replace(/\r\n?/g, '\n')
+    .trim()
+
+/** The rows of a file. Those that the page has keep what reads as it was written, and all that no file carries. */
+export function joinRows<Row extends RecordRow>(
+  made: ReadonlyMap<Row, ReadRow<Row>>,
+  page: readonly Row[],
+  columns: readonly AnyField<Row>[],
+  mark: (row: Row) => string,
+): Row[] {
+  const rows = [...made.keys()]
+  const written = new Map(
+    [...rows, ...page].map((row) => [row, columns.map((column) => plainCell(cellOf(column, row)))]),
+  )
+  const writtenOf = (row: Row) => written.get(row) ?? []
+  const known = recognise(rows, page, [
+    (row) => JSON.stringify([mark(row), made.get(row)?.cells ?? writtenOf(row)]),
+    (row) => JSON.stringify([mark(row), writtenOf(row)]),
+    (row) => JSON.stringify([mark(row), writtenOf(row)[0]]),
+    mark,
+  ])
+
+  return [...made].map(([row, { fields, cells }]) => {
+    const before = known.get(row)
+    if (!before) return row
+    const news: Partial<Row> = before.isSample ? ({ isSample: false } as Partial<Row>) : {}
+    columns.forEach(([, field, kind], place) => {
+      const text = writtenOf(before)[place]
+      if (!(field in fields) || cells[place] === text || writtenOf(row)[place] === text) return
+      news[field] = kind.join?.(row[field], before[field]) ?? row[field]
+    })
+    return Object.keys(news).length > 0 ? { ...before, ...news } : before
+  })
+}
