@@ -19,7 +19,7 @@ export function WeekChart({ buckets }: { buckets: readonly WeekDay[] }) {
         </p>
       }
     >
-      <div className="flex gap-2 pt-2">
+      <div className="flex gap-2 pt-2 max-sm:pt-5">
         <div aria-hidden className="relative w-8 text-tiny text-muted-foreground tabular-nums">
           {ticks.map((tick) => (
             <span
@@ -66,12 +66,12 @@ export function WeekChart({ buckets }: { buckets: readonly WeekDay[] }) {
 function Bar({ bucket: { label, minutes, today }, max }: { bucket: WeekDay; max: number }) {
   const text = formatMinutes(minutes)
   return (
-    <li className="flex flex-1 flex-col items-center justify-end">
+    <li className="flex min-w-0 flex-1 flex-col items-center justify-end">
       {minutes > 0 && (
         <>
           <span
             aria-hidden
-            className="mb-1 rounded-check bg-card px-1 font-display text-small font-semibold whitespace-nowrap max-sm:text-tiny"
+            className="mb-1 rounded-check bg-card px-1 text-center font-display text-small font-semibold max-sm:px-0 max-sm:text-tiny sm:whitespace-nowrap"
           >
             {text}
           </span>
