@@ -30,7 +30,9 @@ export function FilesSection({ page }: PageSectionProps) {
     if (picked.length === 0) return
     update((now) => {
       const known = new Set(now.library.map(({ id }) => id))
-      return { ...now, library: [...now.library, ...picked.filter(({ id }) => !known.has(id))] }
+      const library = [...now.library, ...picked.filter(({ id }) => !known.has(id))]
+      // Who adds the first files wants to hear them.
+      return { ...now, library, sound: known.size === 0 ? 'library' : now.sound }
     })
   }
   const remove = async (id: string) => {

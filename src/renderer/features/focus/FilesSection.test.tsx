@@ -1,0 +1,29 @@
+import { screen } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+import { randomId } from '@/lib/ids'
+import { readJson } from '@/lib/storage'
+import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
+import { FilesSection } from './FilesSection'
+import { SETTINGS_KEY } from './settings'
+
+let picked = [{ id: 'rain', name: 'Rain.ogg' }]
+vi.mock('@platform', async (original) => ({
+  ...(await original<object>()),
+  mediaLibrary: { pick: () => Promise.resolve(picked), verify: (ids: string[]) => Promise.resolve(ids) },
+}))
+
+test('the first files are the sound from then on, and later ones change nothing about it', async () => {
+  const page = aPage(randomId('p'), 'focus')
+  const { user } = renderInWorkspace(<FilesSection page={page} space={aSpace('s', 'Home', [page])} />)
+  const stored = () => readJson(SETTINGS_KEY(page.id)) as { sound: string }
+  await user.click(screen.getByRole('button', { name: 'Add files' }))
+  await screen.findByText('Rain.ogg')
+  expect(stored().sound).toBe('library')
+
+  localStorage.setItem(SETTINGS_KEY(page.id), JSON.stringify({ ...stored(), sound: 'none' }))
+  dispatchEvent(new StorageEvent('storage', { key: SETTINGS_KEY(page.id) }))
+  picked = [{ id: 'sea', name: 'Sea.ogg' }]
+  await user.click(screen.getByRole('button', { name: 'Add files' }))
+  await screen.findByText('Sea.ogg')
+  expect(stored().sound).toBe('none')
+})
