@@ -76,6 +76,7 @@ test.each([
   ['Estimate', '2h', { effortMinutes: 120 }],
   ['Estimate', '1h 30m', { effortMinutes: 90 }],
   ['Estimate', '90 min', { effortMinutes: 90 }],
+  ['Estimate', '90.0', { effortMinutes: 90 }],
   ['Logged', '1d', { actualMinutes: 360 }],
   ['Due', '31.03.2026 14:00', { dueDate: '2026-03-31' }],
 ])('the %s “%s” is understood', (header, cell, fields) => {

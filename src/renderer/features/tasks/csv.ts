@@ -42,7 +42,8 @@ const reminders = items<string>({
 })
 
 const columnsOf = ({ tags, hoursPerDay }: Page): readonly CsvColumn<Task>[] => {
-  const readTime = (cell: string) => parseEffort(cell, hoursPerDay)
+  // Some programs write whole numbers as "90.0".
+  const readTime = (cell: string) => parseEffort(cell.replace(/\.0+$/, ''), hoursPerDay)
   return [
     ['Title', 'title', text, 'task', 'name'],
     ['Status', 'status', status],
