@@ -26,7 +26,11 @@ function Tasks({ page }: { page: Page }) {
       read(text) {
         if (text === 'nonsense') throw new Error('That file has no title column.')
         const read = text ? text.split('\n').map((title) => emptyTask({ title })) : []
-        return { count: read.length, left: ['2 dates could not be read.'], join: () => read }
+        return {
+          count: read.length,
+          left: ['2 dates could not be read.'],
+          join: (page) => (text.startsWith('+') ? [...page, ...read] : read),
+        }
       },
     },
   })
@@ -254,10 +258,11 @@ describe('example rows', () => {
 
   test('make room for a file that was chosen over them', async () => {
     const drawn = await filled()
-    await choose(drawn, 'X')
+    // What joins a file with the rows of the page finds none.
+    await choose(drawn, '+X')
     await drawn.user.click(await screen.findByRole('button', { name: 'Clear and start fresh' }))
     await answerAll()
-    expect(shown()).toEqual(['X'])
+    expect(shown()).toEqual(['+X'])
   })
 
   test.each([
@@ -298,6 +303,7 @@ describe('an import', () => {
     await answerAll()
     expect(screen.getByRole('status')).toHaveTextContent('Imported 1 task. 2 dates could not be read.')
     expect(stored()).toEqual(['X', 'from another window'])
+    expect(server.rows().map((row) => row['actual_minutes'])).toEqual([0, undefined])
     await press('z')
     expect(shown()).toEqual(['A', 'from another window'])
   })
