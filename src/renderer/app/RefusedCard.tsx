@@ -27,9 +27,11 @@ export function RefusedCard({ open }: { open: boolean }) {
           <Button variant="secondary" size="sm" onClick={dropRefused}>
             Discard
           </Button>
-          <Button size="sm" onClick={retryRefused}>
-            Try again
-          </Button>
+          {refused.some(({ again }) => again) && (
+            <Button size="sm" onClick={retryRefused}>
+              Try again
+            </Button>
+          )}
         </div>
       </div>
     </div>

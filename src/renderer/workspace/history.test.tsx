@@ -13,12 +13,12 @@ let status: HistoryStatus
 
 const page: PageHistoryOptions<Rows[number]>['rows'] = {
   rows: () => rows,
-  carry({ after }) {
+  takeBack(edit) {
     const before = rows
-    if (shown() !== after.map(({ id }) => id).join()) rows = after
+    if (shown() !== edit.before.map(({ id }) => id).join()) rows = edit.before
     return { before, after: rows }
   },
-  wouldChange: () => true,
+  canTakeBack: () => true,
   join: (first, second) => ({ before: first.before, after: second.after }),
 }
 

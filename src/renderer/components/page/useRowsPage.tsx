@@ -207,7 +207,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     change(options.clearLabel ?? `clear ${plural}`, () => {
       const gone = read()
       // A row that another window has just added was not asked about, and stays.
-      writes.carry({ before: gone, after: [] })
+      writes.rewrite.mutate({ before: gone, after: [] })
       forget(gone.map(({ id }) => id))
       options.onClear?.(gone)
     })
@@ -257,7 +257,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
       // The user may have begun without them.
       if (read().length > 0) return
       edit('fill with example data', () => {
-        writes.carry({ before: [], after: rows })
+        writes.rewrite.mutate({ before: [], after: rows })
         options.onFill?.()
       })
     } catch (error) {
@@ -280,7 +280,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
         const before = read()
         const known = new Set(before.map(({ id }) => id))
         const after = join(before).map((row) => (known.has(row.id) ? row : { ...row, isImported: true }))
-        writes.carry({ before, after }, callbacks)
+        writes.rewrite.mutate({ before, after }, callbacks)
       }
       edit(`import ${plural}`, run, { keepOnClear: true })
     },

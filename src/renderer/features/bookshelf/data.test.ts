@@ -131,7 +131,7 @@ test('reading moves the bookmark by its own amount, whatever else was read meanw
   const after = page.rows()
   log(7)
   await server.answerAll()
-  page.carry({ before: after, after: before })
+  page.takeBack({ before, after })
   await server.answerAll()
   expect(read()).toEqual([142, [5, 30, 7]])
   expect(server.rows()).toMatchObject([{ position: 142 }])

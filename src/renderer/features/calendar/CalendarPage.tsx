@@ -169,7 +169,7 @@ export function CalendarPage({ page, space }: PageProps) {
       confirmLabel: 'Delete',
       onConfirm: () =>
         rows.edit('delete calendar', () => {
-          const { rows: read, carry } = events.page(page.id)
+          const { rows: read, rewrite } = events.page(page.id)
           const onSuccess = () =>
             updateSettings((now) =>
               withCalendars(
@@ -178,7 +178,7 @@ export function CalendarPage({ page, space }: PageProps) {
               ),
             )
           // Only then is it sure that no event comes back without its calendar.
-          carry({ before: read().filter(isFiled), after: [] }, { onSuccess })
+          rewrite.mutate({ before: read().filter(isFiled), after: [] }, { onSuccess })
           if (isFiled(rows.panelRow)) rows.hidePanel()
           if (isFiled(find(rows.selectedId ?? ''))) rows.select(null)
         }),

@@ -54,9 +54,11 @@ export const events = createRecords<CalendarEvent>({
   edited: { isSample: false },
   samples: async () => (await import('@samples/events')).sampleEvents(todayISO()).map(form.fromWire),
   moved: ({ id }, pageId, from) => followRow('calendar', from, id, pageId),
-  settled(patch) {
+  taken({ kind }) {
     // The server has cut the link of a task whose event went, or tied it again when undo brought that back.
-    if (!patch) void queryClient.invalidateQueries({ queryKey: ['tasks'] }, { cancelRefetch: false })
+    if (kind === 'remove' || kind === 'list')
+      void queryClient.invalidateQueries({ queryKey: ['tasks'] }, { cancelRefetch: false })
+    return undefined
   },
   // The task belongs to the original's day; a goal may have many events.
   copied: (event) => (event.taskId ? { ...event, taskId: null, linkPageId: null } : event),

@@ -4,7 +4,8 @@ import { api } from '@/lib/server/api'
 import { useAuth } from '@/lib/server/auth'
 import { queryClient } from '@/lib/queryClient'
 import { pickProvider } from '@/workspace/provider'
-import { createPage, type PageOptions, type RecordPage } from '@/workspace/records/page'
+import type { PageOptions } from '@/workspace/records/options'
+import { createPage, type RecordPage } from '@/workspace/records/page'
 import { rowPath, withKey } from '@/workspace/records/wire/rest'
 import { keepRows } from '@/workspace/records/rows'
 import { asId, or, orWords, wireForm, type Wire } from '@/workspace/records/wire/wireForm'
@@ -77,6 +78,7 @@ const options: PageOptions<Capture> = {
   queryKey,
   written,
   toWire,
+  fromWire,
   provider: {
     list: provider.listCaptures,
     create: (_, capture, key) => provider.createCapture(capture, key),
@@ -86,7 +88,7 @@ const options: PageOptions<Capture> = {
     sample: oneByOne,
   },
   newFirst: true,
-  elsewhere: () => captures,
+  pageOf: () => captures,
 }
 
 /** The user's captures; writes show at once and last, as those to the rows of a page do. */

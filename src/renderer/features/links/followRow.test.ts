@@ -106,14 +106,14 @@ test('what names a row comes back with it when its move is undone, and goes agai
   const copyId = server.rows()[1]?.id
   expect(server.rows()[0]).toMatchObject(naming('other', copyId))
 
-  tasks.page('list').carry({ before: [], after: [task] })
+  tasks.page('list').takeBack({ before: [task], after: [] })
   // The other page keeps its copy.
   await (await server.request('GET')).answer(server.rows().slice(0, 1))
   await (await server.request('PUT')).answer([...server.rows(), { id, title: 'Paint' }])
   await server.answerAll()
   expect(server.rows()[0]).toMatchObject(naming('list', id))
 
-  tasks.page('list').carry({ before: [task], after: [] })
+  tasks.page('list').takeBack({ before: [], after: [task] })
   await (await server.request('GET')).answer()
   await (await server.request('PUT')).answer(server.rows().slice(0, 1))
   await server.answerAll()

@@ -19,7 +19,7 @@ import {
   wireForm,
   type Wire,
 } from '@/workspace/records/wire/wireForm'
-import { onPage } from '@/workspace/records/sending/write'
+import { onPage } from '@/workspace/records/sending/send'
 import { followTask } from './followTask'
 import type { Task } from './model'
 
@@ -104,18 +104,18 @@ export const tasks = createRecords<Task>({
   spreads: ({ status }, { recurrence }) => status === 'done' && recurrence !== null,
   next: ({ status, nextTaskId }) => (status === 'done' ? nextTaskId : null),
   add: sendTime,
-  taken: followTask,
+  taken(change, page) {
+    // The server may have ticked a goal's step.
+    if (change.kind === 'edit' && change.after.status === 'done')
+      void queryClient.invalidateQueries({ queryKey: ['goals'] }, { cancelRefetch: false })
+    return followTask(change, page)
+  },
   moved({ id }, pageId, from) {
     moveSessionTask(from, id, pageId)
     return followRow('tasks', from, id, pageId)
   },
   // The event belongs to the original and would move with the copy.
   copied: (task) => ({ ...task, calendar: null }),
-  settled(patch) {
-    // The server may have ticked a goal's step.
-    if (patch?.status === 'done')
-      void queryClient.invalidateQueries({ queryKey: ['goals'] }, { cancelRefetch: false })
-  },
 })
 
 export const tasksListQuery = tasks.listQuery

@@ -1,19 +1,18 @@
 import { events } from '@/features/calendar/data'
 import { todayISO } from '@/lib/dates'
-import type { RowChange } from '@/workspace/records/merge/change'
-import type { PageOf } from '@/workspace/records/page'
+import type { RowChange } from '@/workspace/records/changes/rowChange'
+import type { ChangedPage } from '@/workspace/records/options'
 import { catchUp } from './calendarMirror'
 import type { Task } from './model'
 
 /** Has a task's event follow a change that was made where the task's page is not open, such as on a dashboard. */
 export function followTask(
-  { before, after }: RowChange<Task>,
-  pageId: string,
-  pageOf: PageOf<Task>,
+  change: RowChange<Task>,
+  { pageId, pageOf }: ChangedPage<Task>,
 ): Promise<unknown> | undefined {
-  if (!before || !after || !('title' in after || 'dueDate' in after)) return undefined
+  if (change.kind !== 'edit' || !('title' in change.after || 'dueDate' in change.after)) return undefined
   const { ids, rows } = pageOf(pageId)
-  const task = rows().find(({ id }) => id === ids.current(after.id))
+  const task = rows().find(({ id }) => id === ids.current(change.id))
   if (!task?.calendar) return undefined
   return events
     .page(task.calendar.pageId)

@@ -1,35 +1,55 @@
-import type { RowChange } from '@/workspace/records/merge/change'
-import type { PageOf } from '@/workspace/records/page'
+import type { RowChange } from '@/workspace/records/changes/rowChange'
+import type { ChangedPage } from '@/workspace/records/options'
+import type { Origin } from '@/workspace/records/sending/origin'
 import { bookExpense, unbookExpense } from './expenses/bookings'
 import type { Trip } from './model'
 import { dropMedia } from './places/dropMedia'
 
-const mediaOf = (trip: Partial<Trip> | null) => (trip?.places ?? []).flatMap(({ media }) => media)
+interface Sides {
+  id: string
+  before: Partial<Trip>
+  after: Partial<Trip>
+}
+
+/** What a change names of a trip. Undo, files and moves bring nothing along: redo could not show photos that went. */
+function sidesOf(change: RowChange<Trip>): Sides | null {
+  switch (change.kind) {
+    case 'create':
+      return { id: change.row.id, before: {}, after: change.row }
+    case 'edit':
+      return change
+    case 'remove':
+      return { ...change, after: {} }
+    case 'move':
+    case 'add':
+    case 'list':
+      return null
+  }
+}
+
+const mediaOf = ({ places = [] }: Partial<Trip>) => places.flatMap(({ media }) => media)
 
 /** What a change to a trip brings along once the server has taken it: on budget pages, and among the kept photos. */
 export function followTrip(
-  { before, after }: RowChange<Trip>,
-  pageId: string,
-  pageOf: PageOf<Trip>,
-  again: boolean,
+  change: RowChange<Trip>,
+  { pageId, pageOf }: ChangedPage<Trip>,
+  origin: Origin,
 ): Promise<unknown> | undefined {
-  const tripId = (after ?? before)?.id ?? ''
+  const sides = sidesOf(change)
+  if (!sides) return undefined
+  const { id: tripId, before, after } = sides
   const steps: Promise<void>[] = []
-  if (!after || after.places) {
-    const left = mediaOf(after)
-    const gone = mediaOf(before).filter((id) => !left.includes(id))
-    if (gone.length > 0) steps.push(dropMedia(gone, pageOf))
+  const left = mediaOf(after)
+  const gone = mediaOf(before).filter((id) => !left.includes(id))
+  if (gone.length > 0) steps.push(dropMedia(gone, pageOf))
+  const [old, now] = [before.expenses ?? [], after.expenses ?? []]
+  const address = { page: pageOf(pageId), pageId, tripId }
+  for (const expense of old) {
+    if (now.some(({ id }) => id === expense.id)) continue
+    steps.push(unbookExpense(address, expense, { tells: change.kind === 'edit', again: origin !== 'made' }))
   }
-  if (!after || after.expenses) {
-    const [old, now] = [before?.expenses ?? [], after?.expenses ?? []]
-    const address = { page: pageOf(pageId), pageId, tripId }
-    for (const expense of old) {
-      if (now.some(({ id }) => id === expense.id)) continue
-      steps.push(unbookExpense(address, expense, { tells: after !== null, again }))
-    }
-    for (const { id, name } of now) {
-      if (old.find((expense) => expense.id === id)?.name !== name) steps.push(bookExpense(address, id))
-    }
+  for (const { id, name } of now) {
+    if (old.find((expense) => expense.id === id)?.name !== name) steps.push(bookExpense(address, id))
   }
   return steps.length > 0 ? Promise.all(steps) : undefined
 }

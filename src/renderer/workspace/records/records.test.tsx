@@ -6,7 +6,6 @@ import { queryClient } from '@/lib/queryClient'
 import { randomId } from '@/lib/ids'
 import { heldServer, settle, type WireRow } from '../../../../test/renderer/heldServer'
 import { spacesKey } from '../spaces/operations'
-import { turned } from './merge/change'
 import { useRowIds, useRows } from './hooks'
 
 let server: ReturnType<typeof heldServer>
@@ -181,7 +180,7 @@ describe('a whole list', () => {
     expect(server.rows().map(({ title }) => title)).toEqual(['B', 'A2'])
 
     // An older list still names the row by the id that it had.
-    page.carry({ before: cached() ?? [], after: before })
+    page.takeBack({ before, after: cached() ?? [] })
     expect(cached()?.[0]?.id).toBe(now)
     await server.answerAll()
     expect(titles()).toEqual(['A', 'B'])
@@ -202,7 +201,7 @@ describe('a whole list', () => {
 
     page.replace.mutate(rows.slice(0, 1))
     await (await server.request('PUT')).answer([two])
-    page.carry({ before: rows.slice(0, 1), after: rows })
+    page.takeBack({ before: rows, after: rows.slice(0, 1) })
     expect(keys()).toBe(2)
     await (await server.request('GET')).answer()
     await (await server.request('PUT')).answer([one, two])
@@ -240,8 +239,8 @@ describe('a change of some time ago', () => {
     Object.assign(elsewhere('B'), { notes: 'kept' })
     Object.assign(elsewhere('D'), { notes: 'also kept' })
 
-    const undone = page.carry(turned(added))
-    page.carry(turned(renamed))
+    const undone = page.takeBack(added)
+    page.takeBack(renamed)
     expect(titles()).toEqual(['A', 'B', 'C'])
     await settle()
     expect(server.open()).toEqual(['GET'])
@@ -250,7 +249,7 @@ describe('a change of some time ago', () => {
     expect(elsewhere('B')).toMatchObject({ notes: 'kept' })
 
     // It comes back as it stood last, though this page never saw that.
-    page.carry(turned(undone))
+    page.takeBack(undone)
     await server.answerAll()
     expect(titles()).toEqual(['A', 'B', 'C', 'D', 'from another window'])
     expect(elsewhere('D')).toMatchObject({ notes: 'also kept' })
@@ -268,7 +267,7 @@ describe('a change of some time ago', () => {
     })
     expect(titles()).toEqual(['A', 'C', 'Next'])
     if (writer === 'somebody') Object.assign(elsewhere('Next'), { notes: 'Theirs' })
-    page.carry(turned(ticked))
+    page.takeBack(ticked)
     await server.answerAll()
     expect(server.rows().map(({ title }) => title)).toEqual(left)
   })
@@ -276,7 +275,7 @@ describe('a change of some time ago', () => {
   test('is made anew when another window writes between its read and its replace', async () => {
     await show('A')
     const added = await edit(() => page.create.mutate(emptyTask({ title: 'B' })))
-    page.carry(turned(added))
+    page.takeBack(added)
     await (await server.request('GET')).answer()
     server.add('from another window')
     const overtaken = await server.request('PUT')
@@ -294,7 +293,7 @@ describe('a change of some time ago', () => {
     // All pages share this server's one list, so that the copy is back here at once.
     const moved = await edit(() => page.move.mutate({ row, toPageId: 'other' }))
     expect(moved.after).toHaveLength(1)
-    page.carry(turned(moved))
+    page.takeBack(moved)
     await server.answerAll()
     expect(titles()).toEqual(['A', 'B'])
   })

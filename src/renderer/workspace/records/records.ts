@@ -2,21 +2,16 @@ import { queryOptions } from '@tanstack/react-query'
 import { randomId } from '@/lib/ids'
 import { pickProvider } from '../provider'
 import type { PageTypeId } from '../types'
-import { memoryProvider, type MemoryOptions } from './wire/memory'
-import { createPage, type Keyed, type PageOptions, type RecordPage } from './page'
-import { restProvider, type RestOptions } from './wire/rest'
+import type { RowRules } from './options'
+import { createPage, type Keyed, type RecordPage } from './page'
 import { keepRows } from './rows'
+import { onPage } from './sending/send'
 import type { RecordProvider, RecordRow, Write } from './types'
-import { onPage } from './sending/write'
+import { memoryProvider, type MemoryOptions } from './wire/memory'
+import { restProvider, type RestOptions } from './wire/rest'
 
 interface RecordsOptions<Row extends RecordRow>
-  extends
-    RestOptions<Row>,
-    Omit<MemoryOptions<Row>, 'stamp'>,
-    Pick<
-      PageOptions<Row>,
-      'joins' | 'stamp' | 'settled' | 'taken' | 'spreads' | 'next' | 'add' | 'belongings' | 'moved'
-    > {
+  extends RestOptions<Row>, Omit<MemoryOptions<Row>, 'stamp'>, RowRules<Row> {
   /** The page type that keeps these rows. Its id begins the keys of what a tab and this machine keep for them. */
   name: PageTypeId
   /** Begins the keys of the type's lists in the query cache. */
@@ -63,7 +58,7 @@ export function createRecords<Row extends RecordRow>(options: RecordsOptions<Row
   function page(pageId: string): RecordPage<Row> {
     const known = pages.get(pageId)
     if (known) return known
-    const made = createPage({ ...options, pageId, provider, queryKey: [key, pageId], elsewhere: page })
+    const made = createPage({ ...options, pageId, provider, queryKey: [key, pageId], pageOf: page })
     pages.set(pageId, made)
     return made
   }

@@ -2,7 +2,7 @@ import { notifyManager } from '@tanstack/react-query'
 import { queryClient } from '@/lib/queryClient'
 import { withRow } from './rows'
 import type { RecordRow } from './types'
-import { insist } from './sending/write'
+import { insist } from './sending/answers'
 
 type Edit<Row> = (rows: readonly Row[]) => readonly Row[]
 
@@ -24,8 +24,8 @@ export interface RefusedRow<Row> {
   reason: unknown
   /** As it stands on screen, where it waits for the user to decide; nothing when nobody is asked. */
   row: Row | undefined
-  /** What settles the question. */
-  change: object
+  /** What the user is asked about it, as far as anybody is. */
+  question: object | undefined
 }
 
 interface ListOptions<Row> {

@@ -28,7 +28,7 @@ export interface CalendarLink {
 export type Patch<Row> = Partial<Row> | ((row: Row) => Partial<Row>)
 
 /** What an edit made of some rows: the list just before it and just after it, both held by reference. */
-export interface Change<Row> {
+export interface ListChange<Row> {
   before: readonly Row[]
   after: readonly Row[]
 }

@@ -10,7 +10,7 @@ import { pageType } from '../pageTypes'
 import type { PageType } from '../pageTypes'
 import { leaveRefused } from '../records/sending/refused'
 import { enterAccount } from '../records/sending/unsent'
-import { insist, isOvertaken } from '../records/sending/write'
+import { insist, isOvertaken } from '../records/sending/answers'
 import type { Page, Space } from '../types'
 import { createSpacesActions } from './actions'
 import type { SpacesActions } from './actions'
@@ -137,7 +137,7 @@ export function SpacesProvider({ children }: { children?: ReactNode }) {
 
   const arrived = wanted && query.data !== undefined
   useEffect(() => {
-    if (arrived) writes.resume()
+    if (arrived) void writes.resume()
   }, [writes, arrived])
 
   const index = new Map<string, PageEntry>()

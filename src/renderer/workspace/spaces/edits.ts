@@ -1,5 +1,5 @@
 import { notifyManager, type QueryClient } from '@tanstack/react-query'
-import { insist } from '../records/sending/write'
+import { insist } from '../records/sending/answers'
 import type { Space } from '../types'
 import { spacesKey } from './operations'
 import type { Tree } from './tree'

@@ -1,16 +1,15 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { randomId } from '@/lib/ids'
-import { accountId } from '@/lib/server/session'
 import { same } from '../records/rows'
-import { takeUnsent, type UnsentChange } from '../records/sending/unsent'
-import { askAgain, asWrite, send, type Attempt } from '../records/sending/write'
+import { resume } from '../records/sending/resume'
+import { asWrite, type Attempt } from '../records/sending/send'
 import { isEdit, replaced, withEdit, type TreeChange } from './changes'
 import type { TreeEdits } from './edits'
 import { spacesKey } from './operations'
 import type { Tree } from './tree'
 
 /** A change as it is kept on this machine when the page goes before the server has taken it. */
-interface KeptChange extends UnsentChange {
+interface KeptChange {
   change: TreeChange
   seen: unknown
 }
@@ -44,26 +43,22 @@ export function createTreeWrites(
   }
 
   function attempt(change: TreeChange, key = randomId(), seen = replaced(tree(), change)): Attempt<unknown> {
-    const kept = (): KeptChange => ({ id: key, list: LIST, before: null, after: null, change, seen })
     return {
-      async send(again) {
-        return again && !same(replaced(tree(), change), seen) ? null : run(change, key)
+      async send(origin) {
+        return origin !== 'made' && !same(replaced(tree(), change), seen) ? null : run(change, key)
       },
-      kept: { id: key, describe: kept },
+      kept: { id: key, list: LIST, describe: (): KeptChange => ({ change, seen }) },
     }
   }
 
   return {
     ...asWrite(({ change, key }: { change: TreeChange; key?: string | undefined }) => attempt(change, key)),
     /** Takes up what an earlier page could not send, once there is a tree: by then it is known whose that is. */
-    resume() {
-      for (const { id, change, seen, refusal } of takeUnsent(LIST, accountId() ?? '') as KeptChange[]) {
-        const own = attempt(change, id, seen)
-        const again = () => send(own, {}, true)
-        if (refusal === undefined) again()
-        else askAgain(own, refusal, again)
-      }
-    },
+    resume: () =>
+      resume(LIST, (kept, key) => {
+        const { change, seen } = kept as KeptChange
+        return attempt(change, key, seen)
+      }),
   }
 }
 

@@ -1,6 +1,6 @@
 import type { Autosave } from './autosave'
 import { hasNewWords } from '../records/merge/carryText'
-import { carryRow, type WrittenFields } from '../records/merge/change'
+import { carryRow, type WrittenFields } from '../records/merge/carryRow'
 import type { RecordRow } from '../records/types'
 
 export type TextField = HTMLInputElement | HTMLTextAreaElement

@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react'
 import type { RowIds } from '@/workspace/records/ids'
 import type { RecordRow } from '@/workspace/records/types'
-import { isRefused } from '@/workspace/records/sending/unsent'
+import { isRefused } from '@/workspace/records/sending/refused'
 import { useTabState } from '@/workspace/tabState'
 import { useDraftCheck } from '../panel/useDraft'
 

@@ -1,4 +1,4 @@
-import type { PageOf } from '@/workspace/records/page'
+import type { PageOf } from '@/workspace/records/options'
 import { provider } from '@/workspace/spaces/readTree'
 import type { Trip } from '../model'
 import { deleteMedia } from './photoStore'

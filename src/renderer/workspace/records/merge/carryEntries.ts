@@ -1,4 +1,4 @@
-import type { Change } from '../types'
+import type { ListChange } from '../types'
 
 interface Carrying<Entry> {
   /** The id that an entry of the change has in the list as it is now, if it is there. */
@@ -20,7 +20,7 @@ interface Carrying<Entry> {
  */
 export function carryEntries<Entry extends { id: string }>(
   now: readonly Entry[],
-  { before, after }: Change<Entry>,
+  { before, after }: ListChange<Entry>,
   { placeOf, edit, goes, meet, outlives, back }: Carrying<Entry>,
 ): readonly Entry[] {
   const here = new Map(now.map((entry) => [entry.id, entry]))

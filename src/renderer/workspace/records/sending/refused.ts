@@ -1,21 +1,21 @@
 import { useSyncExternalStore } from 'react'
-import { leaveAccount } from './unsent'
+import { forget, leaveAccount, type Kept } from './unsent'
 
-/** An edit of the history, or a single change. */
-type Cause = object & {
+/** An edit of the undo history. */
+type Step = object & {
   /** Runs when the user has given up what was refused of it. */
   onDropped?: (() => void) | undefined
 }
 
 interface RefusedWrite {
   reason: string
-  again: () => void
+  /** Without it there is nothing left that could be sent. */
+  again?: (() => void) | undefined
   /** Takes away what waits on screen for the user's answer. */
   drop?: (() => void) | undefined
-  /** Has nothing of it outlive the page. */
-  forget: () => void
-  /** The change, and the step of the undo history that it belongs to: with either of them this is settled. */
-  causes: readonly (Cause | null | undefined)[]
+  kept?: Kept | undefined
+  /** The step of the undo history that it belongs to. */
+  step?: Step | null | undefined
 }
 
 /** Changes that the server did not take. What was typed into them is kept here until the user gives it up. */
@@ -48,27 +48,30 @@ export function asStep<Result>(step: object, run: () => Result): Result {
 /** A step or a change has been taken back: nobody has to be asked any more about what of it was refused. */
 export function settleRefused(cause: object): boolean {
   settled.add(cause)
-  const own = writes.filter(({ causes }) => causes.includes(cause))
+  const own = writes.filter(({ kept, step }) => kept === cause || step === cause)
   if (own.length > 0) set(writes.filter((write) => !own.includes(write)))
   own.forEach(discard)
   return own.length > 0
 }
 
-function discard({ forget, drop }: RefusedWrite) {
-  forget()
+function discard({ kept, drop }: RefusedWrite) {
+  if (kept) forget(kept.id)
   drop?.()
 }
 
 export function keepRefused(write: RefusedWrite): void {
-  if (write.causes.some((cause) => cause && settled.has(cause))) discard(write)
+  if ([write.kept, write.step].some((cause) => cause && settled.has(cause))) discard(write)
   else set([...writes, write])
 }
+
+/** Whether the user has yet to decide about something that was written into a row. */
+export const isRefused = (rowId: string): boolean => writes.some(({ kept }) => kept?.into?.() === rowId)
 
 export function dropRefused(): void {
   const dropped = writes
   set([])
   dropped.forEach(discard)
-  for (const cause of dropped.flatMap(({ causes }) => causes)) cause?.onDropped?.()
+  for (const { step } of dropped) step?.onDropped?.()
 }
 
 /** Takes them off the screen with their account, which is asked about them again when it is back. */
@@ -81,9 +84,9 @@ export function leaveRefused(): void {
 
 /** In the order in which they were made, since later ones may need earlier ones. */
 export function retryRefused(): void {
-  const again = writes
-  set([])
-  for (const write of again) write.again()
+  const all = writes
+  set(all.filter(({ again }) => !again))
+  for (const { again } of all) again?.()
 }
 
 export const useRefused = () =>

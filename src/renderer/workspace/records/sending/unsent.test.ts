@@ -8,7 +8,11 @@ import { randomId } from '@/lib/ids'
 import { queryClient } from '@/lib/queryClient'
 import { heldServer, settle } from '../../../../../test/renderer/heldServer'
 import { aPage, aSpace } from '../../../../../test/renderer/render'
+import { limitStorage } from '../../../../../test/renderer/storage'
 import { spacesKey } from '../../spaces/operations'
+import { createRecords } from '../records'
+import type { RecordRow } from '../types'
+import { wireForm } from '../wire/wireForm'
 import { dropRefused, retryRefused, useRefused } from './refused'
 import { unsentLists } from './unsent'
 
@@ -135,7 +139,7 @@ describe.each([false, true])('a change to the whole list, done unheard: %s', (ha
       () => {
         const before = page.rows()
         page.delete.mutate('B')
-        page.carry({ before: page.rows(), after: before })
+        page.takeBack({ before, after: page.rows() })
       },
       ['A', 'B', 'C'],
     ],
@@ -143,14 +147,17 @@ describe.each([false, true])('a change to the whole list, done unheard: %s', (ha
     [
       'a file',
       () =>
-        page.carry({ before: page.rows(), after: [emptyTask({ title: 'D' }), emptyTask({ title: 'E' })] }),
+        page.rewrite.mutate({
+          before: page.rows(),
+          after: [emptyTask({ title: 'D' }), emptyTask({ title: 'E' })],
+        }),
       ['D', 'E'],
     ],
     [
       'a file and what was written into its rows',
       () => {
         const rows = ['D', 'E'].map((title) => emptyTask({ title }))
-        page.carry({ before: page.rows(), after: rows })
+        page.rewrite.mutate({ before: page.rows(), after: rows })
         page.update.mutate({ id: rows[1]?.id ?? '', patch: { title: 'E1' } })
       },
       ['D', 'E1'],
@@ -168,7 +175,7 @@ describe.each([false, true])('a change to the whole list, done unheard: %s', (ha
 test('a file that arrived unheard brings no row twice when somebody has deleted another one since', async () => {
   const createdAt = '2026-03-01T08:00:00Z'
   const rows = ['D', 'E', 'F'].map((title) => emptyTask({ title, createdAt }))
-  page.carry({ before: page.rows(), after: rows })
+  page.rewrite.mutate({ before: page.rows(), after: rows })
   await answerUntil('PUT')
   await restart({ handled: true })
   server.rows().shift()
@@ -176,7 +183,7 @@ test('a file that arrived unheard brings no row twice when somebody has deleted 
 })
 
 test('rows that somebody has written into since stay when the page is cleared late', async () => {
-  page.carry({ before: page.rows(), after: [] })
+  page.rewrite.mutate({ before: page.rows(), after: [] })
   await restart()
   Object.assign(server.rows()[1] ?? {}, { notes: 'Important' })
   expect(await read()).toEqual(['B'])
@@ -262,6 +269,75 @@ test('a row that somebody has deleted since its move was refused is not made aga
   expect(server.rows().map(({ title }) => title)).toEqual(['B', 'C'])
 })
 
+test.each([
+  ['under the new name of its field', { heading: 'title' } as const, ['A1', 'B', 'C'], 0],
+  ['only when it can be read, and is shown otherwise', undefined, ['A', 'B', 'C'], 1],
+])('what an earlier version has left behind is sent %s', async (_, oldNames, titles, asked) => {
+  /** The tasks of a version that has one field. */
+  const version = <Row extends RecordRow>(field: keyof Row, names?: Readonly<Record<string, keyof Row>>) =>
+    createRecords<Row>({
+      ...wireForm<Row>(
+        (set) => set('title', field),
+        (wire) => ({ id: wire.id, [field]: wire.title }) as unknown as Row,
+      ),
+      name: 'tasks',
+      key: 'tasks',
+      path: '/api/tasks/',
+      bulkKey: 'tasks',
+      noun: 'task',
+      samples: () => Promise.resolve([]),
+      oldNames: names,
+    }).page(pageId)
+  const [earlier, now] = [
+    version<RecordRow & { heading: string }>('heading'),
+    version<RecordRow & { title: string }>('title', oldNames),
+  ]
+  earlier.update.mutate({ id: idOf('A'), patch: { heading: 'A1' }, seen: { id: idOf('A'), heading: 'A' } })
+  await restart()
+  void now.read()
+  await server.answerAll()
+  const questions = renderHook(() => useRefused()).result
+  expect([server.rows().map(({ title }) => title), questions.current.length]).toEqual([titles, asked])
+
+  // It stays until the user gives it up.
+  act(retryRefused)
+  await restart()
+  expect([questions.current.length, unsentLists().length]).toEqual([asked, asked])
+  act(dropRefused)
+  expect(unsentLists()).toEqual([])
+})
+
+test('what was kept before changes had kinds is sent all the same', async () => {
+  const id = idOf('A')
+  const kept = [
+    { before: { id, title: 'A' }, after: { id, title: 'A1' } },
+    { before: { id: idOf('B'), title: 'B' }, after: null },
+    { before: null, after: emptyTask({ title: 'D' }) },
+    {
+      before: null,
+      after: null,
+      rows: { before: [], after: [emptyTask({ title: 'E', createdAt: '2026-03-01' })] },
+    },
+  ]
+  const list = JSON.stringify(['tasks', pageId])
+  const stored = kept.map((change, place) => ({ ...change, id: `k${place}`, list, account: 'u1' }))
+  localStorage.setItem('nuvra:unsent-changes', JSON.stringify(stored))
+  expect(await read()).toEqual(['E', 'A1', 'C', 'D'])
+  expect(unsentLists()).toEqual([])
+})
+
+test('a file for which there was no room is asked about at the next start, and what else waits is sent', async () => {
+  limitStorage(5000)
+  page.update.mutate({ id: idOf('A'), patch: { title: 'A1' } })
+  page.rewrite.mutate({ before: [], after: [emptyTask({ title: 'D', notes: 'long '.repeat(1000) })] })
+  await restart()
+  expect(await read()).toEqual(['A1', 'B', 'C'])
+  const [question] = renderHook(() => useRefused()).result.current
+  expect(question?.reason).toContain('no room')
+  act(dropRefused)
+  expect(unsentLists()).toEqual([])
+})
+
 test.each([0, 1])('two new rows that read the same are two, when %i of them had arrived', async (arrived) => {
   const twin = emptyTask({ title: 'Twin' })
   page.create.mutate(twin)
@@ -324,7 +400,7 @@ describe('a new row that the server refuses', () => {
     const before = page.rows()
     page.delete.mutate(made.id)
     await server.answerAll()
-    page.carry({ before: page.rows(), after: before })
+    page.takeBack({ before, after: page.rows() })
     await server.answerAll()
     await type('Typed')
     expect(server.rows().map(({ title }) => title)).toEqual(['A', 'B', 'C', 'Typed'])
@@ -334,7 +410,7 @@ describe('a new row that the server refuses', () => {
   test.each([
     ['discarded', dropRefused],
     ['deleted', () => page.delete.mutate(made.id)],
-    ['cleared away', () => page.carry({ before: page.rows(), after: [] })],
+    ['cleared away', () => page.rewrite.mutate({ before: page.rows(), after: [] })],
   ])('is gone for good when it is %s', async (_, leave) => {
     expect(questions()).toBe(1)
     act(leave)

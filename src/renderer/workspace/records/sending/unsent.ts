@@ -1,31 +1,39 @@
 import { accountId } from '@/lib/server/session'
 import { readJson, removeText, writeJson } from '@/lib/storage'
-import type { PackedChange, RowChange } from '../merge/change'
+import { withVersion } from './withVersion'
 
 /** A change, as it is kept on this machine when the page goes before the server has taken it. */
-export interface UnsentChange extends RowChange<object> {
+export interface UnsentChange {
+  /** The key that it is sent with. */
   id: string
-  /** The query key of the row's list, as one text. */
+  /** The query key of the list that it changes, as one text. */
   list: string
-  /** A change to the whole list, in place of one row's. */
-  rows?: PackedChange | undefined
   /** Who was signed in when it was made. It waits for them, and is given to nobody else. */
   account?: string | undefined
-  /** How much is added to what only the server writes. */
-  amount?: number | undefined
-  /** A new row as it was sent first, where it has been changed while it waited. */
-  first?: object | undefined
-  /** The page that the row moves to, where it becomes `after`. */
-  toPageId?: string | undefined
+  /** How `change` is written down. */
+  version: number
+  /** Only whoever has written it can read it. Nothing where there was no room for it. */
+  change?: unknown
   /** The server has taken it, and only what it brings along is not done. */
   isTaken?: boolean | undefined
   /** Why the server did not take it: then only the user has it sent again. */
   refusal?: string | undefined
 }
 
+/** How a change is kept. It is described late: a row may get its id meanwhile. */
+export interface Kept extends Pick<UnsentChange, 'id' | 'list'> {
+  describe: () => unknown
+  /** The row that it writes into, by the id that it has now. */
+  into?: (() => string) | undefined
+}
+
+export const VERSION = 1
+
+const NO_ROOM = 'There was no room on this device to keep it while the window was closed.'
+
 const KEY = 'nuvra:unsent-changes'
 
-/** What the server has not taken yet. It is described late: a row may get its id meanwhile. */
+/** What the server has not taken yet. */
 const open = new Map<string, () => UnsentChange>()
 /** What this page has taken up from an earlier one. */
 const taken = new Set<string>()
@@ -34,17 +42,23 @@ let leaving: 'page' | 'account' | null = null
 
 const read = () => {
   const stored = readJson(KEY)
-  return Array.isArray(stored) ? (stored as UnsentChange[]) : []
+  return Array.isArray(stored) ? (stored as UnsentChange[]).map(withVersion) : []
 }
 
+/** What is too long for this machine goes without its content: the rest stays, and the user hears of it. */
 function write(changes: readonly UnsentChange[]) {
-  if (changes.length === 0) removeText(KEY)
-  // A long file may be more than there is room for. What else waits must not go with it.
-  else if (!writeJson(KEY, changes))
-    writeJson(
-      KEY,
-      changes.filter(({ rows }) => !rows),
-    )
+  if (changes.length === 0) {
+    removeText(KEY)
+    return
+  }
+  let kept = changes
+  while (!writeJson(KEY, kept)) {
+    const sizes = kept.map(({ change }) => (change === undefined ? 0 : JSON.stringify(change).length))
+    const most = Math.max(...sizes)
+    if (most === 0) return
+    const longest = kept[sizes.indexOf(most)]
+    kept = kept.map((each) => (each === longest ? { ...each, change: undefined, refusal: NO_ROOM } : each))
+  }
 }
 
 function keepOpen() {
@@ -54,16 +68,21 @@ function keepOpen() {
 }
 
 /** Has a change outlive the page for as long as it is not forgotten. */
-export function hold(id: string, describe: () => UnsentChange): void {
+export function hold(
+  { id, list, describe }: Kept,
+  state: Pick<UnsentChange, 'isTaken' | 'refusal'> = {},
+): () => UnsentChange {
   const account = accountId()
-  open.set(id, () => ({ ...describe(), account }))
+  const unsent = () => ({ id, list, account, version: VERSION, change: describe(), ...state })
+  open.set(id, unsent)
   if (leaving) keepOpen()
+  return unsent
 }
 
-/** Keeps a change at once: a page that is killed says nothing before it goes. */
-export function keep(changeId: string): void {
-  const describe = open.get(changeId)
-  if (describe) write([...read().filter(({ id }) => id !== changeId), describe()])
+/** The server has taken it. That is kept at once: a page that is killed says nothing before it goes. */
+export function keepTaken(kept: Kept): void {
+  const unsent = hold(kept, { isTaken: true })
+  write([...read().filter(({ id }) => id !== kept.id), unsent()])
 }
 
 export function forget(changeId: string): void {
@@ -73,13 +92,6 @@ export function forget(changeId: string): void {
   // Changes to a new row that wait behind its making know its id now.
   if (leaving) keepOpen()
 }
-
-/** Whether the user has yet to decide about a change to this row that the server refused. */
-export const isRefused = (rowId: string): boolean =>
-  [...open.values()].some((describe) => {
-    const { refusal, before, after } = describe()
-    return refusal !== undefined && before !== null && after?.id === rowId
-  })
 
 export const isLeaving = () => leaving !== null
 

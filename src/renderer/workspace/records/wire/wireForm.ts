@@ -1,4 +1,4 @@
-import type { FieldKind, WrittenFields } from '../merge/change'
+import type { FieldKind, WrittenFields } from '../merge/carryRow'
 import type { RecordRow } from '../types'
 
 /** The server's form of a row. */

@@ -90,6 +90,11 @@ function check<Row extends RecordRow>(
       expect(replaced.result).toHaveLength(1)
     })
 
+    test('have no field that the next start would not know', async () => {
+      const { result } = await exchange([{}], () => provider.list('p'))
+      expect(Object.keys(result[0] ?? {})).toEqual(expect.arrayContaining(Object.keys(row)))
+    })
+
     test.each(patches)('patch %j sends %j', async (patch, body) => {
       const { sent } = await exchange({ id: 7 }, () => provider.update('p', 'a/b', patch))
       expect(sent).toEqual({ method: 'PATCH', path: `${path}a%2Fb/`, body })

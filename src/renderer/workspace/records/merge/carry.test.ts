@@ -1,7 +1,8 @@
 import { describe, expect, test } from 'vitest'
 import { emptyTask, type Task } from '@/features/tasks/model'
-import { carry, carryRow, turned, type FieldKind, type WrittenFields } from './change'
-import type { Change } from '../types'
+import type { ListChange } from '../types'
+import { carryList, turned } from './carryList'
+import { carryRow, type FieldKind, type WrittenFields } from './carryRow'
 
 const WRITTEN: WrittenFields<Task> = new Map<keyof Task, FieldKind>([
   ['title', 'value'],
@@ -16,8 +17,8 @@ const row = (id: string, fields: Partial<Task> = {}) =>
   emptyTask({ id, title: id, createdAt: `2026-01-01T00:00:00.000${id}`, ...fields })
 const rows = (ids: string) => Array.from(ids, (id) => row(id))
 
-const carried = (now: readonly Task[], change: Change<Task>, current = (id: string) => id) =>
-  carry(now, change, {
+const carried = (now: readonly Task[], change: ListChange<Task>, current = (id: string) => id) =>
+  carryList(now, change, {
     current,
     edit(task, before, after) {
       const patch = carryRow(task, before, after, WRITTEN)

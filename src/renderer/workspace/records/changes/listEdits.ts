@@ -1,36 +1,43 @@
 import { randomId } from '@/lib/ids'
-import { carry, holds, packed, turned, unpacked, type PackedChange } from './merge/change'
-import type { PageParts, RecordPage } from './page'
-import { settleRefused } from './sending/refused'
-import { inOrder, same } from './rows'
-import type { Change, RecordRow } from './types'
-import { asWrite, isOvertaken, send, type Attempt } from './sending/write'
+import { carryList, turned } from '../merge/carryList'
+import { holds } from '../merge/carryRow'
+import { inOrder, same } from '../rows'
+import { isOvertaken } from '../sending/answers'
+import { MANNERS, type Origin } from '../sending/origin'
+import { settleRefused } from '../sending/refused'
+import { asWrite, send, type Attempt } from '../sending/send'
+import type { ListChange, RecordRow, Write } from '../types'
+import type { createMoves } from './moves'
+import type { PageParts } from './parts'
+import type { ListEdit } from './rowChange'
 
 /** How often a list is made anew from what somebody else has left. Then the user decides: theirs must not get lost. */
 const MOST_TRIES = 8
 
-interface PageWrites<Row extends RecordRow> extends Pick<
-  RecordPage<Row>,
-  'replace' | 'reorder' | 'carry' | 'wouldChange' | 'join'
-> {
-  /** Remembers how rows looked that the server has made by itself. */
-  noteMade: (rows: readonly Row[]) => void
-  /** A change that an earlier page could not send. */
-  left: (change: PackedChange, id: string) => Attempt<readonly Row[]>
+/** Changes to a page's whole list, which take one request and are one step for the server. */
+export interface ListEdits<Row extends RecordRow> {
+  /** Makes the given rows the page's rows, whatever it holds. It does not outlive the page. */
+  replace: Write<readonly Row[], unknown>
+  /** Takes the ids in their new order; rows that the caller does not know yet stay. */
+  reorder: Write<readonly string[], unknown>
+  /** Makes of the rows on screen what `after` says of them; rows that the caller does not know yet stay. */
+  rewrite: Write<ListChange<Row>, unknown>
+  /** Takes an edit back on the rows as they are now. Answers what that changes, to be taken back in its turn. */
+  takeBack: (edit: ListChange<Row>) => ListChange<Row>
+  /** Whether there is anything left of an edit to take back. */
+  canTakeBack: (edit: ListChange<Row>) => boolean
+  /** Two edits as one, whatever somebody else did between them. */
+  join: (first: ListChange<Row>, second: ListChange<Row>) => ListChange<Row>
 }
 
-interface Carrying<Row> {
-  id?: string | undefined
-  late?: boolean | undefined
-  onGone?: ((rows: readonly Row[]) => void) | undefined
-}
-
-/** The changes to a page's whole list. They outlive the page as those to one row do, except for `replace`. */
-export function createPageWrites<Row extends RecordRow>(parts: PageParts<Row>): PageWrites<Row> {
-  const { pageId, queryKey, provider, written, next, belongings } = parts
-  const { ids, list, refused, away, rowOf, carryRow, changed } = parts
+export function createListEdits<Row extends RecordRow>(
+  parts: PageParts<Row>,
+  { followReturns }: Pick<ReturnType<typeof createMoves<Row>>, 'followReturns'>,
+) {
+  const { pageId, provider, written, next, belongings } = parts
+  const { ids, list, refused, rewritten, rowOf, carryRow, changed } = parts
+  /** How rows looked that the server has made by itself, by their ids. */
   const made = new Map<string, Row>()
-  let following = Promise.resolve<unknown>(undefined)
 
   function noteMade(rows: readonly Row[]) {
     for (const row of next ? rows : []) {
@@ -40,39 +47,26 @@ export function createPageWrites<Row extends RecordRow>(parts: PageParts<Row>): 
     }
   }
 
-  /** `late`: rows that somebody has written into since stay. */
-  function carried(rows: readonly Row[], change: Change<Row>, late = false) {
+  function carried(rows: readonly Row[], change: ListChange<Row>, origin: Origin): readonly Row[] {
+    const { wins, clears } = MANNERS[origin]
     const children = new Set<string>()
-    const result = carry(rows, change, {
+    const result = carryList(rows, change, {
       current: ids.current,
       edit(row, before, after) {
-        const edited = changed(row, carryRow(row, before, after))
+        const edited = changed(row, carryRow(row, before, after, wins))
         const child = next?.(row)
         if (child && !next?.(edited)) children.add(child)
         return edited
       },
-      goes: late ? (row, before) => holds(row, before, written) : undefined,
+      goes: (row, before) => clears || holds(row, before, written, rewritten.get(ids.key(row.id))),
       // Changes that come after it name the rows of a file by the ids that these had in the page before.
-      met: late ? (id, now) => ids.rename([[id, now]]) : undefined,
+      met: origin === 'resumed' ? (id, now) => ids.rename([[id, now]]) : undefined,
     })
     if (children.size === 0) return result
     // What the server made from a row goes with its cause, unless it was there before or somebody has touched it.
     const stays = (row: Row) => rowOf(row.id, change.after) || !same(row, made.get(row.id))
     const kept = rows.filter((row) => children.has(row.id) && stays(row))
     return [...result.filter(({ id }) => !children.has(id)), ...kept]
-  }
-
-  /** What names a row that had moved comes back with it by undo, and goes again by redo. */
-  function followMoved(rows: readonly Row[]) {
-    for (const [id, place] of away) {
-      const row = rowOf(id, rows)
-      if (Boolean(row) === place.isBack) continue
-      place.isBack = !place.isBack
-      const { copy } = place
-      following = following
-        .then(() => (row ? parts.moved?.(row, pageId, copy.id) : parts.moved?.(copy, place.pageId, id)))
-        .catch(() => undefined)
-    }
   }
 
   /**
@@ -83,7 +77,7 @@ export function createPageWrites<Row extends RecordRow>(parts: PageParts<Row>): 
     change: (rows: readonly Row[]) => readonly Row[],
     fresh: boolean,
     onGone?: (rows: readonly Row[]) => void,
-  ) {
+  ): Promise<readonly Row[]> {
     let sent: readonly Row[] = []
 
     async function write(tries = 1): Promise<{ before: readonly Row[]; stored: readonly Row[] }> {
@@ -101,7 +95,7 @@ export function createPageWrites<Row extends RecordRow>(parts: PageParts<Row>): 
       }
     }
 
-    const writing = list.run<readonly Row[]>({
+    return list.run<readonly Row[]>({
       after: 'all',
       change,
       async send() {
@@ -122,14 +116,13 @@ export function createPageWrites<Row extends RecordRow>(parts: PageParts<Row>): 
         // The reply keeps the order sent, so a server may give new ids and every row is still known.
         if (stored.length === sent.length)
           ids.rename(stored.map(({ id }, place) => [sent[place]?.id ?? id, id]))
-        followMoved(stored)
+        followReturns(stored)
         const shown = new Set(list.cached()?.map(({ id }) => id))
-        for (const [id, { change }] of refused) if (!shown.has(id)) settleRefused(change)
+        for (const [id, { question }] of refused) if (question && !shown.has(id)) settleRefused(question)
         return () => stored
       },
       reread: () => false,
     })
-    return writing.finally(() => parts.settled?.())
   }
 
   /** The rows with those that have gone as they were last seen: somebody may have changed them unnoticed. */
@@ -144,51 +137,47 @@ export function createPageWrites<Row extends RecordRow>(parts: PageParts<Row>): 
     return [...known, ...left.values()]
   }
 
-  const carrying = (
-    change: Change<Row>,
-    { id = randomId(), late = false, onGone }: Carrying<Row> = {},
-  ): Attempt<readonly Row[]> => ({
-    send: () => put((rows) => carried(rows, change, late), true, onGone),
-    kept: {
-      id,
-      describe: () => ({
-        id,
-        list: JSON.stringify(queryKey),
-        before: null,
-        after: null,
-        rows: packed(change, ids.current),
-      }),
-    },
-  })
+  const editList = (
+    change: ListEdit<Row>,
+    key = randomId(),
+    onGone?: (rows: readonly Row[]) => void,
+  ): Attempt<readonly Row[]> =>
+    parts.attempt(change, key, (origin) => put((rows) => carried(rows, change, origin), true, onGone))
 
-  return {
-    noteMade,
-    left: (change, id) => carrying(unpacked<Row>(change), { id, late: true }),
+  const api: ListEdits<Row> = {
     replace: asWrite((rows) => ({ send: () => put(() => rows, false) })),
 
     reorder: asWrite((order) => {
       const before = list.cached() ?? []
-      return carrying({ before, after: inOrder(before, order.map(ids.current)) })
+      return editList({ kind: 'list', before, after: inOrder(before, order.map(ids.current)) })
     }),
 
-    carry(change, callbacks) {
+    rewrite: asWrite((change) => {
+      const rows = list.cached() ?? []
+      if (carried(rows, change, 'made') === rows) return { send: () => Promise.resolve(rows) }
+      return editList({ kind: 'list', ...change })
+    }),
+
+    takeBack(edit) {
       const before = list.cached() ?? []
+      const change = turned(edit)
       const taken = { before, after: before }
-      if (carried(before, change) === before) {
-        callbacks?.onSuccess?.(before)
-        return taken
-      }
+      if (carried(before, change, 'turned') === before) return taken
       const onGone = (gone: readonly Row[]) => (taken.before = asLastSeen(taken.before, gone))
-      send(carrying(change, { onGone }), callbacks)
+      send(editList({ kind: 'list', ...change }, undefined, onGone), {}, 'turned')
       taken.after = list.cached() ?? []
       return taken
     },
 
-    wouldChange(change) {
+    canTakeBack(edit) {
       const rows = list.cached() ?? []
-      return carried(rows, change) !== rows
+      return carried(rows, turned(edit), 'turned') !== rows
     },
 
-    join: (first, second) => ({ before: carried(second.before, turned(first)), after: second.after }),
+    join: (first, second) => ({
+      before: carried(second.before, turned(first), 'turned'),
+      after: second.after,
+    }),
   }
+  return { ...api, editList, noteMade }
 }

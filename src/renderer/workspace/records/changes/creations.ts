@@ -1,0 +1,124 @@
+import { randomId } from '@/lib/ids'
+import { withRow } from '../rows'
+import { isNoQuestion } from '../sending/answers'
+import type { Origin } from '../sending/origin'
+import type { Attempt } from '../sending/send'
+import type { RecordRow } from '../types'
+import type { PageParts } from './parts'
+import type { Creation } from './rowChange'
+
+/** New rows are made one after the other, so that the server keeps their order. */
+const NEW_ROWS = '+'
+
+interface Making<Row> {
+  key: string
+  origin: Origin
+  /** The row as it was sent first. */
+  first?: Row | undefined
+  /** It shows only once the server has it. */
+  unseen?: boolean | undefined
+  /** What the user will be asked about when it is refused: until then the row stays on screen. */
+  question?: object | undefined
+  /** The row on another page that it is made of. */
+  from?: string | undefined
+}
+
+export function createCreations<Row extends RecordRow>(parts: PageParts<Row>) {
+  const { pageId, provider, toWire, belongings, newFirst } = parts
+  const { ids, list, refused, waiting, rowOf, carryRow } = parts
+  /** The keys of new rows that were sent before: the answer may have been lost on its way. */
+  const sent = new Set<string>()
+
+  const content = (row: Row) =>
+    JSON.stringify({ ...toWire(row), is_sample: undefined, created_at: undefined })
+
+  /** Whether `other` is the new row as the server made it, unheard. One that is known here already is another. */
+  function isMade(row: Row, other: Row) {
+    const id = ids.current(row.id)
+    if (id !== row.id) return other.id === id
+    const isTwin = !row.createdAt || row.createdAt === other.createdAt
+    return isTwin && ids.key(other.id) === other.id && content(other) === content(row)
+  }
+
+  async function store(row: Row, first: Row, key: string, from?: string): Promise<Row> {
+    refused.delete(row.id)
+    // The server may know the row by the key that it is sent with, but not every server does.
+    const known = sent.has(key) && (await provider.list(pageId)).find((other) => isMade(first, other))
+    sent.add(key)
+    const made = known || (await provider.create(pageId, row, key, from))
+    const patch = carryRow(made, first, row)
+    const stored =
+      Object.keys(patch).length > 0 ? ((await provider.update(pageId, made.id, patch)) ?? made) : made
+    return belongings && stored.id !== row.id ? belongings.move(row.id, stored) : stored
+  }
+
+  function make(made: Row, { key, origin, first = made, unseen, question, from }: Making<Row>): Promise<Row> {
+    if (origin === 'resumed') sent.add(key)
+    const row = waiting(made.id) ?? made
+    const isHere = (rows: readonly Row[]) =>
+      origin !== 'made' && rows.some((other) => other.id !== row.id && isMade(first, other))
+    return list.run({
+      after: [ids.key(row.id), NEW_ROWS],
+      change: (rows) => (unseen || isHere(rows) ? rows : withRow(rows, row, newFirst)),
+      async send() {
+        try {
+          return await store(row, first, key, from)
+        } catch (reason) {
+          // It stays as it is by now: somebody may be typing into it.
+          const shown =
+            question && !unseen && !isNoQuestion(reason) ? rowOf(row.id, list.cached()) : undefined
+          refused.set(row.id, { reason, row: shown, question })
+          throw reason
+        }
+      },
+      land(stored) {
+        ids.rename([[row.id, stored.id]])
+        return (rows) => {
+          // After a reload both may be there: the row that waited, and what the server had made of it unheard.
+          const isThere = rows.some(({ id }) => id === stored.id)
+          const own = isThere && row.id !== stored.id ? [] : [stored]
+          return withRow(
+            rows.flatMap((other) => (other.id === row.id ? own : [other])),
+            stored,
+            newFirst,
+          )
+        }
+      },
+      reread: () => false,
+    })
+  }
+
+  /** Takes a refused row off the screen. */
+  function drop(id: string) {
+    const lost = refused.get(id)
+    if (!lost?.row) return
+    lost.row = undefined
+    void list.run({
+      after: [ids.key(id)],
+      change: (rows) => rows.filter((row) => row.id !== id),
+      send: () => Promise.resolve(null),
+      reread: () => false,
+    })
+  }
+
+  function create(change: Creation<Row>, key = randomId(), unseen = false): Attempt<Row> {
+    const { row, first = row } = change
+    const latest = () => {
+      const own = waiting(row.id)
+      return own ? { ...change, row: own, first } : change
+    }
+    const attempt: Attempt<Row> = parts.attempt(
+      change,
+      key,
+      (origin, asks) => make(row, { key, origin, first, unseen, question: asks ? attempt.kept : undefined }),
+      latest,
+    )
+    return {
+      ...attempt,
+      wait: (reason) => refused.set(row.id, { reason, row, question: attempt.kept }),
+      drop: () => drop(row.id),
+    }
+  }
+
+  return { create, make }
+}

@@ -1,0 +1,100 @@
+import { queryClient } from '@/lib/queryClient'
+import { randomId } from '@/lib/ids'
+import { same } from '../rows'
+import { insist, isOvertaken, isRefusal } from '../sending/answers'
+import { MANNERS } from '../sending/origin'
+import type { Attempt } from '../sending/send'
+import type { RecordRow } from '../types'
+import type { PageParts } from './parts'
+import type { Addition, Edit } from './rowChange'
+
+/** How often a change is made on what somebody else has left, before it is sent whatever that is. */
+const MOST_TRIES = 8
+
+/** The row as the server has stored it takes its place in the list. */
+const withStored =
+  <Row extends RecordRow>(stored: Row | null) =>
+  (rows: readonly Row[]) =>
+    rows.map((row) => (stored && row.id === stored.id && !same(row, stored) ? stored : row))
+
+export function createEdits<Row extends RecordRow>(parts: PageParts<Row>) {
+  const { pageId, queryKey, provider, spreads } = parts
+  const { ids, list, rowOf, rowsFor, storedId, waiting, rewritten, carryRow, changed, attempt } = parts
+
+  /** Where somebody else was faster, the change is made on what they have left. */
+  async function save(row: Row, patchOf: (row: Row) => Partial<Row>, tries = 1): Promise<Row | null> {
+    const patch = patchOf(row)
+    if (Object.keys(patch).length === 0) return row
+    try {
+      // One that never agrees would keep the change for ever.
+      return await provider.update(pageId, row.id, patch, tries > MOST_TRIES ? undefined : row)
+    } catch (error) {
+      if (!isOvertaken(error)) throw error
+      const now = rowOf(row.id, await provider.list(pageId))
+      return now ? save(now, patchOf, tries + 1) : null
+    }
+  }
+
+  function edit(change: Edit<Row>, key = randomId()): Attempt<Row | null> {
+    const { id, before, after } = change
+    return attempt<Row | null>(change, key, (origin) => {
+      const { wins, reports } = MANNERS[origin]
+      const patchOf = (row: Row) => carryRow(row, before, after, wins)
+      return list.run<Row | null>({
+        after: [ids.key(id)],
+        change(rows) {
+          const row = rowOf(id, rows)
+          if (!row) return rows
+          const patch = patchOf(row)
+          if (origin === 'retried') rewritten.set(ids.key(id), { ...rewritten.get(ids.key(id)), ...patch })
+          const edited = changed(row, patch)
+          return edited === row ? rows : rows.map((other) => (other === row ? edited : other))
+        },
+        async send(known) {
+          // It goes with the row, whenever that is made.
+          const own = waiting(id)
+          if (own) return own
+          const now = storedId(id)
+          const row = rowOf(id, origin === 'made' ? known : await rowsFor(origin, known))
+          if (row) return save(row, patchOf)
+          return reports ? provider.update(pageId, now, after) : null
+        },
+        land: withStored,
+        // One that came back unnoticed is missing on screen.
+        reread: (stored) => !stored || !rowOf(id, list.cached()) || Boolean(spreads?.(after, stored)),
+      })
+    })
+  }
+
+  /** Adds to what only the server writes. */
+  const add = (change: Addition, key = randomId()): Attempt<Row | null> =>
+    attempt<Row | null>(change, key, () =>
+      list.run({
+        after: [ids.key(change.id)],
+        send: async () => (await parts.add?.(storedId(change.id), change.amount, key)) ?? null,
+        land: withStored,
+        reread: () => false,
+      }),
+    )
+
+  /** A row that waits to be written may itself wait for this, so it goes past them all. */
+  async function amend(patchOf: (row: Row) => Partial<Row>): Promise<void> {
+    const amended: Row[] = []
+    const note = (row: Row) => {
+      const patch = carryRow(row, row, patchOf(row))
+      if (Object.keys(patch).length > 0) amended.push(row)
+      return patch
+    }
+    try {
+      await insist(async () => Promise.all((await provider.list(pageId)).map((row) => save(row, note))))
+    } catch (error) {
+      // Somebody has deleted the row or its page.
+      if (!isRefusal(error)) throw error
+    } finally {
+      if (amended.length > 0)
+        void queryClient.invalidateQueries({ queryKey, exact: true }, { cancelRefetch: false })
+    }
+  }
+
+  return { edit, add, amend }
+}

@@ -1,0 +1,92 @@
+import type { RecordRow } from '../types'
+import type { ListEdit, RowChange } from './rowChange'
+
+/** Of the rows of a list, those that only say where others stand are kept by their ids alone. */
+interface KeptList<Row> {
+  kind: 'list'
+  before: readonly (Row | string)[]
+  after: readonly (Row | string)[]
+}
+
+/** A change as it is kept for the next start, which knows rows by the ids that the server has given them. */
+export type KeptChange<Row> = Exclude<RowChange<Row>, ListEdit<Row>> | KeptList<Row>
+
+export function toKept<Row extends RecordRow>(
+  change: RowChange<Row>,
+  current: (id: string) => string,
+): KeptChange<Row> {
+  const known = <Part extends { id: string }>(part: Part): Part => ({ ...part, id: current(part.id) })
+  switch (change.kind) {
+    case 'create':
+    case 'move':
+      return { ...change, row: known(change.row) }
+    case 'edit':
+    case 'remove':
+    case 'add':
+      return known(change)
+    case 'list': {
+      const [old, next] = [new Set(change.before), new Set(change.after)]
+      const keep = (row: Row) => (old.has(row) && next.has(row) ? current(row.id) : known(row))
+      return { kind: 'list', before: change.before.map(keep), after: change.after.map(keep) }
+    }
+  }
+}
+
+/** What a row may have without its type saying so. */
+const MARKS: Readonly<Record<keyof RecordRow, true>> = {
+  id: true,
+  createdAt: true,
+  isSample: true,
+  isImported: true,
+}
+
+interface Fields<Row> {
+  /** A row without anything in it. */
+  blank: Row
+  /** What fields were called in earlier versions. */
+  oldNames?: Readonly<Record<string, keyof Row>> | undefined
+}
+
+/** Reads what an earlier start has kept, maybe of an earlier version; null where that wrote what is not known here. */
+export function fromKept<Row extends RecordRow>(
+  kept: KeptChange<Row>,
+  { blank, oldNames }: Fields<Row>,
+): RowChange<Row> | null {
+  const strange: string[] = []
+  const fields = (part: Partial<Row>): Partial<Row> =>
+    Object.fromEntries(
+      Object.entries(part).map(([name, value]) => {
+        const now = oldNames?.[name] ?? name
+        if (!(now in blank || now in MARKS)) strange.push(name)
+        return [now, value]
+      }),
+    ) as Partial<Row>
+  const whole = (row: Row): Row => ({ ...blank, ...fields(row) })
+
+  function read(): RowChange<Row> {
+    switch (kept.kind) {
+      case 'create':
+        return { ...kept, row: whole(kept.row), first: kept.first && whole(kept.first) }
+      case 'edit':
+        return { ...kept, before: fields(kept.before), after: fields(kept.after) }
+      case 'remove':
+        return { ...kept, before: fields(kept.before) }
+      case 'move':
+        return { ...kept, row: whole(kept.row), copy: whole(kept.copy) }
+      case 'add':
+        return kept
+      case 'list': {
+        const still = new Map<string, Row>()
+        const rowOf = (row: Row | string) => {
+          if (typeof row !== 'string') return whole(row)
+          const known = still.get(row) ?? { ...blank, id: row }
+          still.set(row, known)
+          return known
+        }
+        return { kind: 'list', before: kept.before.map(rowOf), after: kept.after.map(rowOf) }
+      }
+    }
+  }
+  const change = read()
+  return strange.length > 0 ? null : change
+}

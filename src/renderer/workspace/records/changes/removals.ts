@@ -1,0 +1,63 @@
+import { randomId } from '@/lib/ids'
+import { ApiError } from '@/lib/server/api'
+import { holds } from '../merge/carryRow'
+import { isLeftOpen } from '../sending/answers'
+import { MANNERS } from '../sending/origin'
+import { settleRefused } from '../sending/refused'
+import type { Attempt } from '../sending/send'
+import type { RecordRow } from '../types'
+import type { PageParts } from './parts'
+import type { Removal } from './rowChange'
+
+export function createRemovals<Row extends RecordRow>(parts: PageParts<Row>) {
+  const { pageId, provider, written, belongings } = parts
+  const { ids, list, refused, rewritten, rowOf, rowsFor } = parts
+
+  /** `moved`: the row as it lives on elsewhere. */
+  async function erase(id: string, moved?: Row): Promise<void> {
+    try {
+      await provider.delete(pageId, id)
+    } catch (error) {
+      // Somebody else was faster.
+      if (!(error instanceof ApiError && error.status === 404)) throw error
+    }
+    if (moved) belongings?.move(id, moved)
+    else belongings?.remove(id)
+  }
+
+  /** A refused new row has no question left to ask. Answers whether it had one. */
+  function settle(id: string): boolean {
+    const lost = refused.get(id)
+    if (!lost) return false
+    const wasAsked = lost.row !== undefined
+    lost.row = undefined
+    if (lost.question) settleRefused(lost.question)
+    return wasAsked
+  }
+
+  function remove(change: Removal<Row>, key = randomId()): Attempt<null> {
+    const { id, before } = change
+    return parts.attempt<null>(change, key, (origin) => {
+      const { clears } = MANNERS[origin]
+      const mayGo = (row: Row) => clears || holds(row, before, written, rewritten.get(ids.key(id)))
+      const wasAsked = settle(id)
+      return list.run({
+        after: [ids.key(id)],
+        change: (rows) => rows.filter((row) => row.id !== ids.current(id) || !mayGo(row)),
+        async send(known) {
+          const unmade = refused.get(id)
+          // The next start makes a row that has no answer yet, and has to delete it, too.
+          if (unmade && !wasAsked && isLeftOpen(unmade.reason)) throw unmade.reason
+          // A row that never came to be is gone already.
+          if (unmade) return null
+          const row = origin === 'made' ? undefined : rowOf(id, await rowsFor(origin, known))
+          if (origin === 'made' || (row && mayGo(row))) await erase(ids.current(id))
+          return null
+        },
+        reread: () => false,
+      })
+    })
+  }
+
+  return { remove, erase }
+}

@@ -1,0 +1,107 @@
+import { isRecord } from '@/lib/asRecord'
+import { carryEntries } from './carryEntries'
+import { carryText, hasNewWords } from './carryText'
+import { same } from '../rows'
+
+/**
+ * How the fields that the interface writes change: as one value, as a map, every entry of which counts by itself, or as
+ * words, which may be written in several windows at the same time.
+ */
+export type FieldKind = 'value' | 'map' | 'words'
+export type WrittenFields<Row> = ReadonlyMap<keyof Row, FieldKind>
+
+/**
+ * The entries of a list inside a row with names: their id or, without one, what they say. The last come first, so that
+ * what was added at the end stays at the end.
+ */
+function named(list: readonly unknown[]) {
+  const seen = new Map<string, number>()
+  return list.toReversed().map((value) => {
+    const own = isRecord(value) && typeof value['id'] === 'string' ? value['id'] : JSON.stringify(value)
+    const count = seen.get(own) ?? 0
+    seen.set(own, count + 1)
+    return { id: `${count} ${own}`, value }
+  })
+}
+
+/** Lists inside a list, such as the rows of a small table, have nothing to be told apart by: they count as one value. */
+const isNamed = (value: unknown): value is unknown[] =>
+  Array.isArray(value) && !value.some((entry) => Array.isArray(entry))
+
+/**
+ * Carries a change of one value over to the value as it is now. What somebody else has changed since stays, unless the
+ * change is `new`: what is being typed at this moment counts more.
+ */
+function carryValue(now: unknown, before: unknown, after: unknown, isMap: boolean, wins: boolean): unknown {
+  if (same(now, after) || same(before, after)) return now
+  if (same(now, before)) return after
+  if (isNamed(now) && isNamed(before) && isNamed(after)) {
+    const list = named(now)
+    const here = new Set(list.map(({ id }) => id))
+    return carryEntries(
+      list,
+      { before: named(before), after: named(after) },
+      {
+        placeOf: (id) => (here.has(id) ? id : undefined),
+        edit: ({ id, value }, from, to) => ({ id, value: carryFields(value, from.value, to.value, wins) }),
+        meet: (here, added) => (wins ? { id: here.id, value: added.value } : here),
+        outlives: (from, to) => wins && hasNewWords(from.value, to.value),
+        back: (entry) => entry,
+      },
+    )
+      .map(({ value }) => value)
+      .reverse()
+  }
+  if (isMap && isRecord(now) && isRecord(before) && isRecord(after))
+    return carryFields(now, before, after, wins)
+  return wins ? after : now
+}
+
+function carryFields(now: unknown, before: unknown, after: unknown, wins: boolean): unknown {
+  if (!isRecord(now) || !isRecord(before) || !isRecord(after)) return now
+  const fields = new Map(Object.entries(now))
+  for (const key of new Set([...Object.keys(before), ...Object.keys(after)])) {
+    const value =
+      wins && key === 'text'
+        ? carryText(now[key], before[key], after[key])
+        : carryValue(now[key], before[key], after[key], false, wins)
+    if (value === undefined) fields.delete(key)
+    else fields.set(key, value)
+  }
+  return Object.fromEntries(fields)
+}
+
+/** The fields of a row that a change gives another value. What `before` does not name is not known, and changes. */
+export function carryRow<Row extends object>(
+  now: Row,
+  before: Partial<Row>,
+  after: Partial<Row>,
+  written: WrittenFields<Row>,
+  wins = false,
+): Partial<Row> {
+  const patch: Partial<Row> = {}
+  const valueOf = (field: keyof Row, kind: FieldKind) => {
+    if (!(field in before)) return after[field]
+    return wins && kind === 'words'
+      ? carryText(now[field], before[field], after[field])
+      : carryValue(now[field], before[field], after[field], kind === 'map', wins)
+  }
+  for (const [field, kind] of written) {
+    if (!(field in after) || before[field] === after[field]) continue
+    const value = valueOf(field, kind)
+    if (!same(value, now[field])) patch[field] = value as Row[typeof field]
+  }
+  return patch
+}
+
+/** Whether a row still says all that an earlier state of it said, or else what this window has written since. */
+export const holds = <Row extends object>(
+  now: Row,
+  before: Partial<Row>,
+  written: WrittenFields<Row>,
+  own: Partial<Row> = {},
+) =>
+  [...written.keys()].every(
+    (field) =>
+      !(field in before) || same(now[field], before[field]) || (field in own && same(now[field], own[field])),
+  )

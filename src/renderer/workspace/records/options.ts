@@ -1,0 +1,66 @@
+import type { RowChange } from './changes/rowChange'
+import type { WrittenFields } from './merge/carryRow'
+import type { RecordPage } from './page'
+import type { Origin } from './sending/origin'
+import type { RecordProvider, RecordRow } from './types'
+import type { Wire } from './wire/wireForm'
+
+export type PageOf<Row extends RecordRow> = (pageId: string) => RecordPage<Row>
+
+/** What this machine keeps under a row's id, such as a picture. */
+interface Belongings<Row> {
+  /** Copies it from the id that the row had before, also after its removal; answers the row as it now stands. */
+  copy: (fromId: string, row: Row) => Row
+  /** As `copy`, where the id before is no longer in use. */
+  move: (fromId: string, row: Row) => Row
+  remove: (id: string) => void
+}
+
+/** A page, for whoever follows a change to its rows. */
+export interface ChangedPage<Row extends RecordRow> {
+  pageId: string
+  /** The rows of another page, or of this one. */
+  pageOf: PageOf<Row>
+}
+
+/** What is special about the rows of one type, as far as changes to them are concerned. */
+export interface RowRules<Row extends RecordRow> {
+  /** What fields were called in earlier versions: a change to them may still wait to be sent. */
+  oldNames?: Readonly<Record<string, keyof Row>> | undefined
+  /** What a change brings along until the server's own value is read. */
+  stamp?: ((row: Row, patch: Partial<Row>, now: string) => Partial<Row>) | undefined
+  /**
+   * Completes what a change does to a row that somebody else has changed since, such as a total that both of them move.
+   */
+  joins?:
+    ((patch: Partial<Row>, row: Row, before: Partial<Row>, after: Partial<Row>) => Partial<Row>) | undefined
+  /**
+   * Runs once the server has taken a change, also one that an earlier page has left behind. When the page goes before
+   * what it answers is done, the next one runs it again.
+   */
+  taken?:
+    | ((change: RowChange<Row>, page: ChangedPage<Row>, origin: Origin) => Promise<unknown> | undefined)
+    | undefined
+  /** Whether the server has changed other rows of the page, too, when it made a row `stored`. */
+  spreads?: ((patch: Partial<Row>, stored: Row) => boolean) | undefined
+  /** The row that the server has made from another one, for as long as that stays as it is. */
+  next?: ((row: Row) => string | null) | undefined
+  /** Adds to what only the server writes. With the same key it counts once; null when the row is gone. */
+  add?: ((id: string, amount: number, key: string) => Promise<Row | null>) | undefined
+  belongings?: Belongings<Row> | undefined
+  /**
+   * Gets a row as it stands on the page that it moves to, before it leaves under the id that it had; also when undo
+   * brings it back, and redo takes it away again.
+   */
+  moved?: ((row: Row, toPageId: string, from: string) => unknown) | undefined
+}
+
+export interface PageOptions<Row extends RecordRow> extends RowRules<Row>, ChangedPage<Row> {
+  provider: RecordProvider<Row>
+  queryKey: readonly string[]
+  written: WrittenFields<Row>
+  toWire: (row: Row) => Wire
+  fromWire: (wire: Wire) => Row
+  /** New rows stand at the top; without it, at the end. */
+  newFirst?: boolean | undefined
+}

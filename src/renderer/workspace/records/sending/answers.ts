@@ -1,0 +1,48 @@
+import { ApiError } from '@/lib/server/api'
+import { isLeaving } from './unsent'
+
+/** The server has said no, and would say it again. Everything else is no answer. */
+export const isRefusal = (error: unknown) =>
+  error instanceof ApiError && error.status < 500 && ![401, 408, 429].includes(error.status)
+
+/** It has no answer yet, and waits for the next start. */
+export const isLeftOpen = (reason: unknown) => !isRefusal(reason) && isLeaving()
+
+/** Nobody has to be asked about it; it may have been sent again after somebody deleted what it had made. */
+export const isNoQuestion = (reason: unknown) =>
+  (reason instanceof ApiError && reason.status === 410) || isLeftOpen(reason)
+
+/** Somebody else was faster: the change has to be made on what they have left. */
+export const isOvertaken = (error: unknown) => error instanceof ApiError && error.status === 412
+
+const FIRST_WAIT = 250
+const LAST_WAIT = 4000
+/** Errors that came in spite of waiting: whoever sends something as a part of something else waits once. */
+const final = new WeakSet<object>()
+
+/** Sends again by itself what got no answer: a server that starts anew is back within some seconds. */
+export async function insist<Result>(send: () => Promise<Result>): Promise<Result> {
+  for (let wait = FIRST_WAIT; ; wait *= 2) {
+    try {
+      return await send()
+    } catch (error) {
+      if (!(error instanceof Error) || isRefusal(error) || final.has(error)) throw error
+      if (wait <= LAST_WAIT && !isLeaving() && (await stays(wait))) continue
+      final.add(error)
+      throw error
+    }
+  }
+}
+
+/** Resolves to whether the page is still there after this time. */
+function stays(ms: number) {
+  return new Promise<boolean>((resolve) => {
+    const end = (event?: Event) => {
+      clearTimeout(timer)
+      removeEventListener('pagehide', end)
+      resolve(event === undefined)
+    }
+    const timer = setTimeout(() => end(), ms)
+    addEventListener('pagehide', end)
+  })
+}

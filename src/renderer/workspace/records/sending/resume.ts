@@ -1,0 +1,36 @@
+import { findAccountId } from '@/lib/server/account'
+import { keepRefused } from './refused'
+import { askAgain, finish, send, type Attempt } from './send'
+import { takeUnsent, unsentIn, VERSION, type UnsentChange } from './unsent'
+
+const UNREADABLE = 'It was kept by another version of Nuvra, which this one cannot read.'
+
+/**
+ * Sends what an earlier page could not send to a list, and asks again about what it was refused. `read` answers nothing
+ * for a change that it cannot read any more. `prepare` runs first, where there is anything to send.
+ */
+export async function resume(
+  list: string,
+  read: (change: unknown, id: string) => Attempt<unknown> | null,
+  prepare?: () => Promise<unknown>,
+): Promise<void> {
+  if (unsentIn(list).length === 0) return
+  const account = await findAccountId()
+  if (!unsentIn(list).some((change) => change.account === account)) return
+  await prepare?.()
+  for (const unsent of takeUnsent(list, account)) {
+    const { id, change, version, refusal } = unsent
+    const attempt = change !== undefined && version === VERSION ? read(change, id) : null
+    if (attempt) takeUp(attempt, unsent)
+    else keepRefused({ reason: refusal ?? UNREADABLE, kept: { id, list, describe: () => change } })
+  }
+}
+
+function takeUp(attempt: Attempt<unknown>, { isTaken, refusal }: UnsentChange) {
+  if (isTaken) finish(attempt, 'resumed')
+  else if (refusal === undefined) send(attempt, {}, 'resumed')
+  else {
+    attempt.wait?.(new Error(refusal))
+    askAgain(attempt, refusal, () => send(attempt, {}, 'retried'))
+  }
+}

@@ -1,0 +1,27 @@
+import type { UnsentChange } from './unsent'
+
+/** Before changes had kinds, the parts that were there told what a change was. */
+interface FirstForm {
+  before: { id: string } | null
+  after: { id: string } | null
+  rows?: object
+  amount?: number
+  toPageId?: string
+  first?: object
+}
+
+function changeOf({ before, after, rows, amount, toPageId, first }: FirstForm): object | undefined {
+  if (rows) return { kind: 'list', ...rows }
+  if (toPageId !== undefined) return { kind: 'move', row: before, copy: after, toPageId }
+  if (amount !== undefined) return { kind: 'add', id: after?.id, amount }
+  if (before && after) return { kind: 'edit', id: after.id, before, after }
+  if (before) return { kind: 'remove', id: before.id, before }
+  return after ? { kind: 'create', row: after, first } : undefined
+}
+
+/** Reads what was kept before changes had versions. */
+export function withVersion(kept: UnsentChange | (Omit<UnsentChange, 'version'> & FirstForm)): UnsentChange {
+  if ('version' in kept) return kept
+  const { id, list, account, isTaken, refusal } = kept
+  return { id, list, account, isTaken, refusal, version: 1, change: changeOf(kept) }
+}
