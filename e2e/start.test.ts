@@ -1,6 +1,8 @@
 import { execFileSync } from 'node:child_process'
-import { mkdirSync, writeFileSync } from 'node:fs'
+import { once } from 'node:events'
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { request } from 'node:http'
+import { createServer } from 'node:net'
 import { join } from 'node:path'
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -9,12 +11,12 @@ import { newHome, signUp, startApp, type App } from './app'
 import { launchBrowser } from './browser'
 
 const home = newHome()
+const data = join(home.folder, '.local', 'share', 'nuvra')
 let browser: Browser
 let page: Page
 let app: App
 
 beforeAll(async () => {
-  const data = join(home.folder, '.local', 'share', 'nuvra')
   mkdirSync(data, { recursive: true })
   writeFileSync(join(home.folder, 'tone.wav'), tone(2))
   writeFileSync(join(data, 'media.json'), JSON.stringify({ m1: join(home.folder, 'tone.wav') }))
@@ -60,10 +62,15 @@ test('the fonts are there for the first text', async () => {
   await workspace()
 })
 
-test('a server that dies is there again at the same address', async () => {
+test('who asks for a server that has died waits for the next one, and nobody else gets its port', async () => {
+  const { server: port } = JSON.parse(readFileSync(join(data, 'ports.json'), 'utf8')) as { server: number }
   const server = execFileSync('pgrep', ['-P', String(app.process.pid)], { encoding: 'utf8' }).trim()
   process.kill(Number(server), 'SIGKILL')
-  await expect.poll(() => answers(page)).toBe(true)
+  const answered = answers(page)
+  expect(await once(createServer().listen(port, '127.0.0.1'), 'error')).toMatchObject([
+    { code: 'EADDRINUSE' },
+  ])
+  expect(await answered).toBe(true)
   await page.reload()
   await workspace()
 })

@@ -1,7 +1,7 @@
 import { fork, type ChildProcess } from 'node:child_process'
-import { createServer, type Server as Listener } from 'node:net'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { DATA_FAULT } from '../shared/exitCodes.ts'
+import { createDoor } from './door.ts'
 import { openSamePort } from './ports.ts'
 
 export interface Server {
@@ -21,67 +21,70 @@ const RESTART_MS = [100, 5_000] as const
 
 /** Starts the server of this machine and keeps it running, always at the same address. Resolves once it answers. */
 export async function startOwnServer({ script, dataFolder }: OwnServerOptions): Promise<Server> {
+  const door = createDoor()
+  const port = await openSamePort(dataFolder, 'server', door.open)
+  const address = `http://127.0.0.1:${port}`
   let child: ChildProcess
   let stopping = false
-  let complaint = ''
   let dataFault: string | null = null
-  /** Keeps the port for as long as the data cannot be opened: the page knows no other. */
-  let holder: Listener | null = null
   let opening: Promise<void> | null = null
   let restarting = false
 
-  /** False when the port is taken. Rejects when the server cannot start at all, whatever its user does. */
-  async function start(port: number): Promise<boolean> {
-    holder?.close()
-    dataFault = holder = null
-    if (!(await isFree(port))) return false
-    let listening = false
-    complaint = ''
-    child = fork(script, {
-      env: { ...process.env, NUVRA_SERVER_PORT: String(port), NUVRA_DATA_DIR: dataFolder },
+  /** Rejects when the server cannot start, whatever its user does. */
+  async function start(): Promise<void> {
+    dataFault = null
+    let complaint = ''
+    let isReady = false
+    const own = fork(script, {
+      env: { ...process.env, NUVRA_HOST_ADDRESS: address, NUVRA_DATA_DIR: dataFolder },
       stdio: ['ignore', 'ignore', 'pipe', 'ipc'],
       // Ctrl+C in a terminal is for the host alone: the page may still have something to save.
       detached: true,
     })
-    child.stderr?.on('data', (chunk) => {
-      if (listening) process.stderr.write(chunk as Buffer)
+    child = own
+    own.stderr?.on('data', (chunk) => {
+      if (isReady) process.stderr.write(chunk as Buffer)
       else complaint += String(chunk)
     })
-    const own = child
-    listening = await new Promise<boolean>((resolve) => {
+    door.leadTo(own)
+    isReady = await new Promise<boolean>((resolve) => {
       own
         .once('message', () => resolve(true))
         .once('close', () => resolve(false))
         .once('error', () => resolve(false))
     })
-    if (own.exitCode === DATA_FAULT) {
-      dataFault = complaint.trim()
-      holder = await hold(port)
-      return holder !== null
+    if (isReady) {
+      own.once('exit', () => void restart())
+      return
     }
-    if (listening) own.once('exit', () => void restart(port))
-    else if (!complaint.includes('EADDRINUSE')) throw new Error(complaint.trim().split('\n')[0])
-    return listening
+    door.shut()
+    if (own.exitCode !== DATA_FAULT) throw new Error(complaint.trim().split('\n')[0])
+    dataFault = complaint.trim()
   }
 
   /** Never gives up: the window may hold what the user has just typed. */
-  async function restart(port: number) {
+  async function restart() {
     restarting = true
     for (let delay: number = RESTART_MS[0]; ; delay = Math.min(delay * 2, RESTART_MS[1])) {
       await sleep(delay)
-      if (stopping || ((await start(port).catch(() => false)) && dataFault === null)) break
+      if (stopping) break
+      const started = await start().then(
+        () => true,
+        () => false,
+      )
+      if (started && dataFault === null) break
     }
     restarting = false
   }
 
   async function reopen() {
-    if (!(await start(port).catch(() => false))) void restart(port)
+    await start().catch(() => void restart())
     opening = null
   }
 
-  const port = await openSamePort(dataFolder, 'server', start)
+  await start()
   return {
-    address: `http://127.0.0.1:${port}`,
+    address,
     async openData() {
       if (dataFault !== null && !restarting) opening ??= reopen()
       await opening
@@ -89,27 +92,13 @@ export async function startOwnServer({ script, dataFolder }: OwnServerOptions): 
     },
     async stop() {
       stopping = true
+      door.close()
       if (child.exitCode !== null || child.signalCode !== null) return
       const ended = new Promise((resolve) => child.once('exit', resolve))
       child.kill('SIGTERM')
       await Promise.race([ended, sleep(3_000).then(() => child.kill('SIGKILL'))])
     },
   }
-}
-
-/** Quicker to find out than by starting a server in vain. */
-async function isFree(port: number) {
-  const probe = await hold(port)
-  if (probe) await new Promise((resolve) => probe.close(resolve))
-  return probe !== null
-}
-
-/** Null when the port is taken. */
-function hold(port: number) {
-  return new Promise<Listener | null>((resolve) => {
-    const listener = createServer((socket) => socket.destroy()).once('error', () => resolve(null))
-    listener.listen(port, '127.0.0.1', () => resolve(listener))
-  })
 }
 
 /**

@@ -44,6 +44,8 @@ export interface ServerOptions {
   mailer: Mailer
   /** Where links in mail lead: this server as its users reach it. Without it, where it listens. */
   publicAddress?: string | undefined
+  /** Where it is reached on this machine, when it does not listen itself. */
+  ownAddress?: string | undefined
 }
 
 /** The interface's page: in the window, or in a browser on this machine. */
@@ -71,7 +73,7 @@ export async function createServer(options: ServerOptions): Promise<App> {
     trustProxy: options.publicAddress ? (_address, hop) => hop === 0 : false,
     frameworkErrors: (error, request, reply) => void answerError(error, request, reply),
   }).withTypeProvider<TypeBoxTypeProvider>()
-  const letters = createLetters(options, () => app.listeningOrigin)
+  const letters = createLetters(options, () => options.ownAddress ?? app.listeningOrigin)
   app.addHook('onClose', () => void db.close())
   app.setValidatorCompiler(validatorCompiler)
   app.setErrorHandler(answerError)

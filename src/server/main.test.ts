@@ -35,16 +35,16 @@ afterEach(async () => {
   rmSync(folder, { recursive: true })
 })
 
-function start() {
+function start(env = {}) {
   child = fork(join(outDir, 'main.js'), {
-    env: { ...process.env, NUVRA_SERVER_PORT: String(port), NUVRA_DATA_DIR: folder },
+    env: { ...process.env, NUVRA_SERVER_PORT: String(port), NUVRA_DATA_DIR: folder, ...env },
     stdio: ['ignore', 'pipe', 'pipe', 'ipc'],
   })
   for (const stream of [child.stdout, child.stderr]) stream?.on('data', (part) => (output += String(part)))
   return child
 }
 
-const ready = (child: ChildProcess) => once(child, 'message')
+const ready = ({ stdout }: ChildProcess) => stdout && once(stdout, 'data')
 
 async function end(signal: NodeJS.Signals) {
   if (child.exitCode !== null || child.signalCode !== null) return child.exitCode
@@ -126,6 +126,23 @@ test('says in one line that it is ready, and leaves one whole file when it is to
   expect(await end('SIGTERM')).toBe(0)
   expect(output).toBe(`Nuvra's server is ready on http://127.0.0.1:${port}\n`)
   expect(readdirSync(folder)).toEqual(['nuvra.sqlite'])
+})
+
+test('answers over a connection that the host hands over, also what it is told to stop in', async () => {
+  const host = createServer({ pauseOnConnect: true }, (socket) => child.send('connection', socket))
+  host.listen(port, '127.0.0.1')
+  await once(start({ NUVRA_HOST_ADDRESS: `http://127.0.0.1:${port}` }), 'message')
+  const { access } = await signUp()
+  const slow = send(
+    'POST',
+    newAttempt().address,
+    new URLSearchParams({ email: 'b@example.com', password: PASSWORD, new: 'yes' }),
+  )
+  // Its password is being hashed.
+  expect((await send('GET', '/api/auth/me/', undefined, access)).status).toBe(200)
+  child.kill('SIGTERM')
+  expect(codeIn((await slow).text)).toHaveLength(8)
+  host.close()
 })
 
 test('says why it cannot start', async () => {

@@ -4,10 +4,13 @@ import { createServer } from './app.ts'
 import { CATALOGUE } from './catalogue/catalogue.ts'
 import { DATA_FAULT } from '../shared/exitCodes.ts'
 import { DataFault } from './DataFault.ts'
+import { serveHandedOver } from './handedOver.ts'
 import { createMailer } from './mail/mailer.ts'
 
 /** The server as a program of its own, for the people of this machine only. */
 const port = Number(process.env['NUVRA_SERVER_PORT'] || 27182)
+/** Where the host that has started this server takes the connections for it. */
+const hostAddress = process.env['NUVRA_HOST_ADDRESS']
 
 try {
   const { data } = userFolders()
@@ -23,10 +26,10 @@ try {
     },
     mailer: createMailer(data, process.env),
     publicAddress,
+    ownAddress: hostAddress,
   })
-  const address = await app.listen({ host: '127.0.0.1', port })
-  console.log(`Nuvra's server is ready on ${address}`)
-  process.send?.('ready')
+  if (hostAddress) await serveHandedOver(app)
+  else console.log(`Nuvra's server is ready on ${await app.listen({ host: '127.0.0.1', port })}`)
 
   // Requests that have begun are still answered, then the database is closed.
   const stop = () => void app.close().then(() => process.exit(0))
