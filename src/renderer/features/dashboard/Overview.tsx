@@ -1,4 +1,6 @@
+import { useLayoutEffect, useRef } from 'react'
 import { cx } from '@/lib/cx'
+import { scrollersAround } from '@/lib/input/drag'
 import { DashedBox } from './DashedBox'
 import type { DashboardWidget } from './settings'
 import type { CandidatePage, ResolvedWidget } from './sources'
@@ -17,46 +19,64 @@ interface OverviewProps {
 }
 
 export function Overview(props: OverviewProps) {
-  const { widgets, onOpen, onPatch, onConfigure, panelOwner, onPanelOwner } = props
+  const { widgets, onOpen, onPatch, onConfigure, panelOwner } = props
+  const grid = useRef<HTMLDivElement>(null)
+  /** A card, and where it stood when its panel was asked for. */
+  const held = useRef<[card: Element, top: number] | null>(null)
+  const setPanelOwner = (widgetId: string, next: string | null) => {
+    const card = grid.current?.querySelector(`[data-widget="${CSS.escape(widgetId)}"]`)
+    held.current = card ? [card, card.getBoundingClientRect().top] : null
+    props.onPanelOwner(next)
+  }
+  // Beside a panel there may be room for one column only: the card stays where it was pressed.
+  useLayoutEffect(() => {
+    const [card, top] = held.current ?? []
+    const page = card && scrollersAround(card, 'y')[0]
+    if (page && top !== undefined) page.scrollTop += card.getBoundingClientRect().top - top
+    held.current = null
+  }, [panelOwner])
   if (widgets.length === 0)
     return (
       <DashedBox text="No widgets on this dashboard yet." action="Choose widgets" onAction={onConfigure} />
     )
   return (
-    <div className="grid auto-rows-[23rem] gap-4 lg:grid-cols-2">
-      {widgets.map(({ id, kind, page, view, option, span }) => {
-        const Widget = WIDGETS[kind.id]
-        const shared = {
-          kind,
-          view,
-          onView: (viewId: string) => onPatch(id, { view: viewId, option: null }),
-          onOpen: () => page && onOpen(page),
-        }
-        return (
-          <div
-            key={`${id} ${page?.id}`}
-            className={cx(
-              'min-w-0 rounded-card border border-border bg-card shadow-card',
-              span === 'full' && 'lg:col-span-2',
-            )}
-          >
-            {page ? (
-              <Widget
-                {...shared}
-                widgetId={id}
-                page={page}
-                option={option}
-                onOption={(chosen) => onPatch(id, { option: chosen })}
-                panelOpen={panelOwner === id}
-                onPanelOpen={() => onPanelOwner(id)}
-                onPanelClose={() => onPanelOwner(null)}
-              />
-            ) : (
-              <WidgetCard {...shared} page={null} />
-            )}
-          </div>
-        )
-      })}
+    <div className="@container">
+      <div ref={grid} className="grid auto-rows-[23rem] gap-4 @xl:grid-cols-2">
+        {widgets.map(({ id, kind, page, view, option, span }) => {
+          const Widget = WIDGETS[kind.id]
+          const shared = {
+            kind,
+            view,
+            onView: (viewId: string) => onPatch(id, { view: viewId, option: null }),
+            onOpen: () => page && onOpen(page),
+          }
+          return (
+            <div
+              key={`${id} ${page?.id}`}
+              data-widget={id}
+              className={cx(
+                'min-w-0 rounded-card border border-border bg-card shadow-card',
+                span === 'full' && '@xl:col-span-2',
+              )}
+            >
+              {page ? (
+                <Widget
+                  {...shared}
+                  widgetId={id}
+                  page={page}
+                  option={option}
+                  onOption={(chosen) => onPatch(id, { option: chosen })}
+                  panelOpen={panelOwner === id}
+                  onPanelOpen={() => setPanelOwner(id, id)}
+                  onPanelClose={() => setPanelOwner(id, null)}
+                />
+              ) : (
+                <WidgetCard {...shared} page={null} />
+              )}
+            </div>
+          )
+        })}
+      </div>
     </div>
   )
 }
