@@ -2,7 +2,7 @@ import { use, type ReactNode } from 'react'
 import { LongList } from '@/components/page/LongList'
 import { NarrowCard } from './NarrowCard'
 import { WidgetBody } from './WidgetBody'
-import { WidgetScroller } from './WidgetScroller'
+import { RowsScroller } from './RowsScroller'
 
 export const WIDGET_ROW = 40
 const TWO_LINES = 60
@@ -38,7 +38,7 @@ export function WidgetList<Item extends { id: string }>({
   const narrow = use(NarrowCard)
   return (
     <WidgetBody>
-      <WidgetScroller
+      <RowsScroller
         tabIndex={readOnly ? 0 : undefined}
         className="rounded-field focus-ring -outline-offset-2"
         onPointerLeave={({ currentTarget }) => !currentTarget.contains(document.activeElement) && onLeave?.()}
@@ -52,7 +52,7 @@ export function WidgetList<Item extends { id: string }>({
             {children}
           </LongList>
         </div>
-      </WidgetScroller>
+      </RowsScroller>
     </WidgetBody>
   )
 }

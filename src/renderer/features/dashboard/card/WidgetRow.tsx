@@ -11,6 +11,7 @@ interface WidgetRowProps {
 /** One row of a `WidgetList`, as high as that has placed it. */
 export const WidgetRow = ({ open = false, className, children }: WidgetRowProps) => (
   <div
+    data-widget-row
     className={cx(
       'group flex h-full items-center gap-2.5 border-t border-border px-3 transition-colors',
       open ? 'bg-selected' : 'hover:bg-fill-1',

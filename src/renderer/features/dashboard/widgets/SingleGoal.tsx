@@ -5,7 +5,7 @@ import { asPercent } from '@/lib/percent'
 import { statusMeta } from '@/lib/statuses'
 import { WidgetBody } from '../card/WidgetBody'
 import { WidgetNote } from '../card/WidgetNote'
-import { WidgetScroller } from '../card/WidgetScroller'
+import { RowsScroller } from '../card/RowsScroller'
 import { TargetDate } from './goalRows'
 
 interface SingleGoalProps {
@@ -37,9 +37,9 @@ export function SingleGoal({ goal, today, locked, onToggle }: SingleGoalProps) {
         <WidgetNote>No steps yet. Add them on the goal and they appear here.</WidgetNote>
       ) : (
         <WidgetBody>
-          <WidgetScroller>
+          <RowsScroller>
             <StepList goal={goal} locked={locked} onToggle={onToggle} className="p-3" />
-          </WidgetScroller>
+          </RowsScroller>
         </WidgetBody>
       )}
     </>

@@ -90,6 +90,27 @@ test('tasks stand by urgency, and a ticked one keeps its place until the list is
   expect(titles()).toEqual(before.slice(1, 5))
 })
 
+test('a list is one stop for Tab, and the arrow keys move in it', async () => {
+  const { user, card } = await open({
+    kind: 'tasks',
+    resource: 'tasks',
+    rows: [{ title: 'Paint' }, { title: 'Glaze' }, { title: 'Fire' }],
+  })
+  const row = (name: string) => within(card).getByRole('button', { name })
+  const box = (name: string) => within(card).getByRole('checkbox', { name: `Mark “${name}” done` })
+  await waitFor(() => expect(row('Paint')).toBeVisible())
+  row('Sort').focus()
+  await user.tab()
+  expect(box('Paint')).toHaveFocus()
+  await user.keyboard('{ArrowDown}{ArrowDown}{ArrowDown}{ArrowRight}{ArrowUp}')
+  expect(row('Glaze')).toHaveFocus()
+  await user.tab()
+  expect(card).not.toContainElement(document.activeElement as HTMLElement)
+  row('Glaze').focus()
+  await user.tab({ shift: true })
+  expect(row('Sort')).toHaveFocus()
+})
+
 test('a new task opens in the panel, and is asked about before it goes for good', async () => {
   const { server, user } = await open({ kind: 'tasks', resource: 'tasks', rows: [{ title: 'Paint' }] })
   await user.click(await screen.findByRole('button', { name: 'Search tasks' }))

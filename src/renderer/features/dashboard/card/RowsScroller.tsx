@@ -1,0 +1,52 @@
+import type { ComponentProps, KeyboardEvent } from 'react'
+import { WidgetScroller } from './WidgetScroller'
+
+const ROWS = '[data-widget-row], li'
+const CONTROLS = ':is(button, a, input):not(:disabled)'
+
+const controlsIn = (list: HTMLElement) =>
+  [...list.querySelectorAll(ROWS)]
+    .map((row) => [...row.querySelectorAll<HTMLElement>(CONTROLS)])
+    .filter(({ length }) => length > 0)
+
+function press(event: KeyboardEvent<HTMLElement>) {
+  const { key, shiftKey, currentTarget: list, target } = event
+  if (target === list || event.altKey || event.ctrlKey || event.metaKey) return
+  if (key === 'Tab') {
+    // From there the browser goes on to what follows the list, or stands before it.
+    const edges = list.querySelectorAll<HTMLElement>('[data-edge]')
+    edges[shiftKey ? 0 : edges.length - 1]?.focus({ preventScroll: true })
+    return
+  }
+  const rows = controlsIn(list)
+  const at = rows.findIndex((controls) => controls.includes(target as HTMLElement))
+  const row = rows[at]
+  if (!row || shiftKey) return
+  const place = row.indexOf(target as HTMLElement)
+  const other = { ArrowUp: rows[at - 1], ArrowDown: rows[at + 1] }[key]
+  const next =
+    other?.[Math.min(place, other.length - 1)] ??
+    { ArrowLeft: row[place - 1], ArrowRight: row[place + 1] }[key]
+  if (next) {
+    event.preventDefault()
+    next.focus()
+  } else if (key === 'Home' || key === 'End') {
+    event.preventDefault()
+    list.scrollTop = key === 'Home' ? 0 : list.scrollHeight
+    // By then the rows are there.
+    requestAnimationFrame(() =>
+      controlsIn(list)
+        .at(key === 'Home' ? 0 : -1)?.[0]
+        ?.focus(),
+    )
+  }
+}
+
+/** A list of rows with controls, all of them one stop for Tab. The arrow keys go from row to row and along a row. */
+export const RowsScroller = ({ children, ...props }: ComponentProps<typeof WidgetScroller>) => (
+  <WidgetScroller {...props} onKeyDown={press}>
+    <span data-edge tabIndex={-1} />
+    {children}
+    <span data-edge tabIndex={-1} />
+  </WidgetScroller>
+)
