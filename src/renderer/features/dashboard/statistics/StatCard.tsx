@@ -71,7 +71,7 @@ const FourCells = ({ tiles, note }: Figures) => (
     {tiles.map(({ label, value, hint, title }) => (
       <div key={label} title={title} className={CELL}>
         <dt className={LABEL}>{label}</dt>
-        <dd className="truncate font-display text-amount tabular-nums @max-sm:text-dialog @sm:text-(length:--figure)">
+        <dd className="truncate font-display text-amount tabular-nums @max-sm:text-[length:min(var(--figure),var(--text-dialog))] @sm:text-(length:--figure)">
           {value}
         </dd>
         {hint && <dd className={LABEL}>{hint}</dd>}

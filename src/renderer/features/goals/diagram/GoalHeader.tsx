@@ -130,7 +130,7 @@ function TitleButton({ goal, open, actions }: GoalHeaderProps) {
         className={cx(
           'truncate font-display text-[18px]/6 font-[640] tracking-[-0.01em]',
           isDone(goal) && 'text-muted-foreground line-through decoration-faint',
-          !goal.title && 'pr-0.5 text-muted-foreground italic',
+          !goal.title && 'text-muted-foreground italic',
         )}
       >
         {goal.title || 'Untitled goal'}
