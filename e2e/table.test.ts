@@ -195,6 +195,24 @@ test('a new row left empty goes, but not by a press on its own next cell', async
   await expect.poll(names).toEqual(list)
 })
 
+test('a press ends where it began, whatever goes with the field that it leaves', async () => {
+  await page.getByRole('button', { name: 'Search tasks' }).click()
+  await page.getByRole('textbox', { name: 'Search tasks' }).waitFor()
+  await page.getByRole('button', { name: 'Filter' }).click({ delay: 100 })
+  await page.getByRole('dialog').waitFor()
+  await page.keyboard.press('Escape')
+
+  // The second row leaves its place, and the others move up.
+  await head('Name').click({ button: 'right' })
+  await page.getByRole('menuitem', { name: 'Sort ascending' }).click()
+  await rows().nth(1).locator('.dt-title').click()
+  await write(page, 'Zebra')
+  const next = rows().nth(2)
+  const title = await next.locator('.dt-title').innerText()
+  await next.getByRole('checkbox').click({ delay: 100 })
+  await expect.poll(() => row(title).getByRole('checkbox').getAttribute('aria-checked')).toBe('true')
+})
+
 test('a search begun at the end of the table shows its first matches', async () => {
   const offset = () => page.locator('.dt-scroller').evaluate((box) => box.scrollTop)
   await page.locator('.dt-scroller').evaluate((box) => box.scrollTo(0, 400))

@@ -7,6 +7,7 @@ import { GripDots } from '@/components/ui/icons/dots'
 import { cx } from '@/lib/cx'
 import { useReorderDrag } from '@/lib/input/drag'
 import { onEnter } from '@/lib/input/keys'
+import { afterPress } from '@/lib/input/press'
 import { writeTyped } from '@/lib/input/writeTyped'
 import { inOrder } from '@/workspace/records/rows'
 import { RemoveLine } from './RemoveLine'
@@ -109,7 +110,7 @@ export function PanelLines<Line extends RowLine>(props: PanelLinesProps<Line>) {
           placeholder={`Add a ${noun}`}
           aria-label={`Add a ${noun}`}
           onChange={(event) => onValue(event.target.value)}
-          onBlur={addsOnLeaving ? add : undefined}
+          onBlur={() => addsOnLeaving && afterPress(add)}
           onKeyDown={onEnter(add)}
           className="h-full min-w-0 flex-1 bg-transparent text-small text-foreground outline-none"
         />

@@ -4,6 +4,7 @@ import { ChoiceField, ManageChoicesLink } from '@/components/ui/fields/ChoiceFie
 import type { VocabularyItem } from '@/components/ui/Pill'
 import { cx } from '@/lib/cx'
 import { isComposing } from '@/lib/input/keys'
+import { afterPress } from '@/lib/input/press'
 import type { Icon } from '@/lib/menu'
 import { useFittedHeight } from '@/components/ui/fields/useFittedHeight'
 import { writeOnLeaving } from '@/components/ui/fields/writeOnLeaving'
@@ -104,7 +105,7 @@ export function GrowingText({
       rows={rows}
       onChange={(event) => onChange(event.target.value)}
       onKeyDown={leave}
-      onBlur={onCommit}
+      onBlur={() => afterPress(onCommit)}
       className={cx('block w-full resize-none overflow-hidden bg-transparent outline-none', className)}
     />
   )

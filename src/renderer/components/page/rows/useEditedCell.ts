@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { CellExit } from '@/components/table/types'
+import { afterPress, pressedElement } from '@/lib/input/press'
 import type { RowIds } from '@/workspace/records/ids'
 
 interface CellPlace {
@@ -28,7 +29,7 @@ interface EditedCellOptions {
 }
 
 const rowElement = (rowId: string) => document.querySelector(`[data-row-id="${CSS.escape(rowId)}"]`)
-const isPressed = (rowId: string) => rowElement(rowId)?.matches(':active') ?? false
+const isPressed = (rowId: string) => rowElement(rowId)?.contains(pressedElement()) ?? false
 
 /** Which cell of the page's table is being edited. A new row goes when its cells are left with nothing written. */
 export function useEditedCell({ ids, thaw, dropUntouched }: EditedCellOptions): OwnEditedCell {
@@ -47,7 +48,7 @@ export function useEditedCell({ ids, thaw, dropUntouched }: EditedCellOptions): 
     if (!leaves || cell || isPressed(rowId) || document.activeElement === target) return
     setRestingIn(null)
     filling.current = null
-    dropUntouched(rowId)
+    afterPress(() => dropUntouched(rowId))
   })
   useEffect(() => {
     if (restingIn === null) return
@@ -67,11 +68,13 @@ export function useEditedCell({ ids, thaw, dropUntouched }: EditedCellOptions): 
       if (next || exit === 'picked' || !isFilled) return
       // The press may be for the next cell of the row.
       if (isPressed(editedCell.rowId)) return
-      if (!dropUntouched(editedCell.rowId) && exit === 'dismissed') return
-      filling.current = null
-      // Left by a key: back to the button that made the row, so that the next one is a key away.
-      const byKey = document.activeElement !== document.body && !document.documentElement.matches(':active')
-      if (byKey && opener instanceof HTMLElement) opener.focus()
+      afterPress(() => {
+        if (!dropUntouched(editedCell.rowId) && exit === 'dismissed') return
+        filling.current = null
+        // Left by a key: back to the button that made the row, so that the next one is a key away.
+        const byKey = document.activeElement !== document.body && !pressedElement()
+        if (byKey && opener instanceof HTMLElement) opener.focus()
+      })
     },
     editNew(rowId, colId, opener) {
       filling.current = { key: ids.key(rowId), opener }

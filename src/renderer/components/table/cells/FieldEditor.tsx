@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type KeyboardEvent } from 'react'
 import { cx } from '@/lib/cx'
 import { isComposing } from '@/lib/input/keys'
+import { afterPress } from '@/lib/input/press'
 import { writeTyped } from '@/lib/input/writeTyped'
 import { DisclosureSlot } from './cells'
 import { changesRow } from './fieldPatch'
@@ -90,9 +91,12 @@ export function FieldEditor<Row extends object, Patch extends object>({
   const leave = () => {
     // Another window has the keyboard for a while.
     const waits = !typed.current && document.activeElement === input.current
-    if (done.current || waits) return
-    commit()
-    onClose('left')
+    if (waits) return
+    afterPress(() => {
+      if (done.current) return
+      commit()
+      onClose('left')
+    })
   }
 
   const suffix = text ? field.suffix : undefined

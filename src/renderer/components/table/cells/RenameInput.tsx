@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState, type KeyboardEvent } from 'react'
 import { flushSync } from 'react-dom'
 import { isComposing } from '@/lib/input/keys'
+import { afterPress } from '@/lib/input/press'
 
 interface RenameInputProps {
   label: string
@@ -44,7 +45,7 @@ export function RenameInput({ label, onClose }: RenameInputProps) {
       aria-label={`Rename ${label}`}
       className="-mx-1.5 h-7 w-full min-w-0 rounded-menu bg-card px-1.5 text-foreground focus-ring-field"
       onChange={(event) => setText(event.target.value)}
-      onBlur={() => close(text)}
+      onBlur={() => afterPress(() => close(text))}
       onKeyDown={press}
       onPointerDown={(event) => event.stopPropagation()}
     />

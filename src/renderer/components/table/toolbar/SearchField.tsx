@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useRef } from 'react'
 import { flushSync } from 'react-dom'
 import { cx } from '@/lib/cx'
 import { isComposing } from '@/lib/input/keys'
+import { afterPress } from '@/lib/input/press'
 import { IconButton } from '@/components/ui/IconButton'
 
 interface SearchFieldProps {
@@ -29,7 +30,8 @@ export function SearchField({ noun, query, onQuery, open, onOpen }: SearchFieldP
 
   const pressOutside = useEffectEvent((event: PointerEvent) => {
     if (query || (event.target instanceof Node && field.current?.contains(event.target))) return
-    onOpen(false)
+    // It is as wide as the toolbar, whose buttons all move once it closes.
+    afterPress(() => onOpen(false))
   })
   useEffect(() => {
     if (!open) return

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type ComponentProps } from 'react'
 import { cx } from '@/lib/cx'
 import { isComposing } from '@/lib/input/keys'
+import { afterPress } from '@/lib/input/press'
 import { writeTyped } from '@/lib/input/writeTyped'
 import { amountText, groupAmount, parseAmount, sanitiseAmount, type Currency, type Minor } from '@/lib/money'
 import { fieldLook } from './Input'
@@ -104,10 +105,12 @@ export function MoneyInput({
           })
           if (live && amount !== value) onChange(amount)
         }}
-        onBlur={() => {
-          setTyped(null)
-          report()
-        }}
+        onBlur={() =>
+          afterPress(() => {
+            setTyped(null)
+            report()
+          })
+        }
         onKeyDown={(event) => {
           if (event.key !== 'Enter' || isComposing(event)) return
           event.preventDefault()

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type KeyboardEvent } from 'react'
 import { cx } from '@/lib/cx'
 import { isComposing } from '@/lib/input/keys'
+import { afterPress } from '@/lib/input/press'
 import { writeTyped } from '@/lib/input/writeTyped'
 
 interface NameInputProps {
@@ -63,7 +64,7 @@ export function NameInput({ name, onCommit, onCancel, className }: NameInputProp
       aria-label={`Rename ${name}`}
       value={text}
       onChange={(event) => setText(event.target.value)}
-      onBlur={() => end(() => onCommit(text))}
+      onBlur={() => afterPress(() => end(() => onCommit(text)))}
       onKeyDown={press}
       className={cx(
         'min-w-0 rounded-control border border-border-strong bg-card text-foreground focus-ring-field',

@@ -2,6 +2,7 @@ import { useLayoutEffect, useRef, useState, useSyncExternalStore, type RefObject
 import { getSettings, subscribeSettings } from '@/lib/settings/appSettings'
 import { cx } from '@/lib/cx'
 import { isComposing } from '@/lib/input/keys'
+import { afterPress } from '@/lib/input/press'
 import { DAY_MINUTES, formatTime, parseTime, shortDuration, SNAP_MINUTES } from '@/lib/time'
 import { fieldLook } from './Input'
 import { Popover, PopoverAnchor, PopoverContent } from '@/components/ui/layers/Popover'
@@ -95,7 +96,7 @@ export function TimeField({
           onChange={(event) => setDraft(event.target.value)}
           onFocus={begin}
           onClick={begin}
-          onBlur={commit}
+          onBlur={() => afterPress(commit)}
           onKeyDown={(event) => {
             if (isComposing(event)) return
             if (event.key === 'Enter') {

@@ -2,6 +2,7 @@ import { useRef } from 'react'
 import { fieldLook } from '@/components/ui/fields/Input'
 import { useFittedHeight } from '@/components/ui/fields/useFittedHeight'
 import { cx } from '@/lib/cx'
+import { afterPress } from '@/lib/input/press'
 import { useTypedText } from './useTypedText'
 
 interface NotesAreaProps {
@@ -34,7 +35,7 @@ export function NotesArea({
       rows={rows}
       value={text}
       onChange={({ target }) => type(target.value)}
-      onBlur={commit}
+      onBlur={() => afterPress(commit)}
       className={cx(
         fieldLook,
         'block h-auto py-2',

@@ -1,0 +1,30 @@
+/** What the pointer presses at this moment, until all have heard the click. */
+let pressed: Element | null = null
+const waiting: (() => void)[] = []
+
+const begin = ({ target, button }: MouseEvent) => {
+  if (button === 0 && target instanceof Element) pressed = target
+}
+function end() {
+  // What runs may bring up more.
+  for (let run = waiting.shift(); run; run = waiting.shift()) run()
+  pressed = null
+}
+/** The click, if there is one, comes before this. */
+const release = () => setTimeout(end)
+
+// A finger's focus moves only after it was lifted, with the mouse events that follow.
+for (const type of ['pointerdown', 'mousedown'] as const) addEventListener(type, begin, true)
+for (const type of ['pointerup', 'mouseup', 'pointercancel'] as const) addEventListener(type, release, true)
+for (const type of ['click', 'keydown', 'pagehide'] as const) addEventListener(type, end, true)
+
+export const pressedElement = () => pressed
+
+/**
+ * Runs at once, or, while something is pressed, as soon as the press is over and before its click is heard. For what
+ * the leaving of a field may move: the button that was pressed would no longer lie under the pointer as that is released.
+ */
+export function afterPress(run: () => void): void {
+  if (pressed) waiting.push(run)
+  else run()
+}
