@@ -195,6 +195,14 @@ test('a new row left empty goes, but not by a press on its own next cell', async
   await expect.poll(names).toEqual(list)
 })
 
+test('a double click adds one row, which is typed in at once', async () => {
+  const list = await names()
+  await page.getByRole('button', { name: 'Add a new task' }).dblclick({ delay: 30 })
+  await page.keyboard.type('Buy tea')
+  await page.keyboard.press('Enter')
+  await expect.poll(names).toEqual([...list, 'Buy tea'])
+})
+
 test('a press ends where it began, whatever goes with the field that it leaves', async () => {
   await page.getByRole('button', { name: 'Search tasks' }).click()
   await page.getByRole('textbox', { name: 'Search tasks' }).waitFor()

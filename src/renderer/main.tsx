@@ -9,6 +9,7 @@ import { fetchFirstFrame } from './app/openPage'
 import { AuthProvider } from './lib/server/auth'
 import { closeOnBack } from './lib/input/closeOnBack'
 import { keepTypingInSight } from './lib/input/keepTypingInSight'
+import { dropSecondClicks } from './lib/input/secondClick'
 import { takeDecimals } from './lib/input/takeDecimals'
 import { saveBeforeLeaving } from './lib/leaving'
 import { queryClient } from './lib/queryClient'
@@ -27,6 +28,7 @@ import.meta.hot?.on('vite:beforeUpdate', ({ updates }) => {
 saveBeforeLeaving()
 closeOnBack()
 keepTypingInSight()
+dropSecondClicks()
 takeDecimals()
 void fetchFirstFrame()
 // Asked for by the first text only, they would come after it, and all of it would change its look.

@@ -6,7 +6,7 @@ import { Button } from '@/components/ui/Button'
 import { isOnWindowStrip, WindowStrip } from '@/components/ui/window/WindowStrip'
 import { useClosing } from './closeDialogs'
 import { setOrigin, wayBackTo } from './focusPlace'
-import { dropLateClick, leaveComposing } from './Popover'
+import { leaveComposing } from './Popover'
 
 export function Dialog(props: ComponentProps<typeof Primitive.Root>) {
   useClosing(props.open, props.onOpenChange)
@@ -49,7 +49,6 @@ function Panel({
       onEscapeKeyDown={leaveComposing}
       {...props}
       ref={panel}
-      onClickCapture={dropLateClick}
       onPointerDownOutside={(event) => {
         onPointerDownOutside?.(event)
         if (isOnWindowStrip(event.detail.originalEvent.target)) event.preventDefault()

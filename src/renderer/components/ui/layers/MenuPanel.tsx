@@ -7,7 +7,7 @@ import { focusedByKey } from '@/lib/input/focusedByKey'
 import type { MenuItem, MenuItems } from '@/lib/menu'
 import { useFocusReturn } from './focusReturn'
 import { useScrollLock, type MenuOpening } from './menu'
-import { dropLateClick, panelLook } from './Popover'
+import { panelLook } from './Popover'
 
 /** The looks of every menu's panel and rows; `data-highlighted` and `data-disabled` on a row choose its state. */
 export const menuPanel = cx(panelLook, 'max-w-80 min-w-44 p-[5px]')
@@ -78,7 +78,6 @@ export function MenuPanel({
           onPointerDown={stop}
           onClick={stop}
           onContextMenu={block}
-          onClickCapture={dropLateClick}
           onFocus={enter}
           className={cx(menuPanel, 'origin-(--radix-dropdown-menu-content-transform-origin)')}
         >

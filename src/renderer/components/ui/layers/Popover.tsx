@@ -1,5 +1,5 @@
 import { Popover as Primitive } from 'radix-ui'
-import { createContext, useContext, useId, useRef, type ComponentProps, type MouseEvent } from 'react'
+import { createContext, useContext, useId, useRef, type ComponentProps } from 'react'
 import { cx } from '@/lib/cx'
 import { isComposing } from '@/lib/input/keys'
 import { setOrigin, wayBackTo } from './focusPlace'
@@ -25,13 +25,6 @@ export const PopoverAnchor = Primitive.Anchor
 /** The surface that menus and popovers share. In a low window it scrolls. */
 export const panelLook =
   'animate-pop z-dialog max-h-(--radix-popper-available-height) max-w-(--radix-popper-available-width) overflow-y-auto rounded-popover bg-popover text-foreground shadow-menu ring-1 ring-border outline-none forced-colors:border'
-
-/** A panel that is fading away takes no click: the second one of a double click would act once more. */
-export function dropLateClick(event: MouseEvent<HTMLElement>): void {
-  if (event.currentTarget.dataset['state'] !== 'closed') return
-  event.preventDefault()
-  event.stopPropagation()
-}
 
 /** An Escape that ends a word which is still being composed closes nothing. */
 export const leaveComposing = (event: KeyboardEvent) => isComposing(event) && event.preventDefault()
@@ -63,7 +56,6 @@ export function PopoverContent({
         align={align}
         sideOffset={sideOffset}
         collisionPadding={collisionPadding}
-        onClickCapture={dropLateClick}
         onOpenAutoFocus={(event) => {
           wayBack.current = wayBackTo(document.getElementById(trigger ?? ''))
           setOrigin(event.currentTarget as Element, wayBack.current)
