@@ -342,12 +342,31 @@ describe('a new row in the panel', () => {
     expect(rows.panelRow?.title).toBe('')
   }
 
-  test('goes again when nobody touched it', async () => {
+  test.each([
+    { case: 'is closed', leave: () => rows.closePanel() },
+    { case: 'goes for full width', leave: () => rows.toggleFullWidth() },
+    { case: 'shows another row', leave: () => rows.openPanel(idOf('A')) },
+    { case: 'shows the next new row', leave: () => rows.add(emptyTask({ title: 'B' }), { panel: true }) },
+  ])('goes again when nobody touched it and the panel $case', async ({ leave }) => {
     await add()
-    await run(() => rows.closePanel())
+    const { id } = rows.panelRow ?? {}
+    await run(leave)
     await answerAll()
-    expect([stored(), rows.panelRow, rows.selectedId]).toEqual([['A'], undefined, null])
-    expect(rows.history.undoLabel).toBeNull()
+    expect(rows.all.map((row) => row.id)).not.toContain(id)
+    expect([stored().includes(''), rows.selectedId === id]).toEqual([false, false])
+    expect(rows.history.undoLabel).toBe(stored().includes('B') ? 'add task' : null)
+  })
+
+  test.each([
+    { case: 'goes', title: undefined, left: ['A'] },
+    { case: 'stays with what was written', title: 'B', left: ['A', 'B'] },
+  ])('$case when the page is left', async ({ title, left }) => {
+    const { unmount } = await open(['A'])
+    await run(() => rows.add(emptyTask(), { panel: true }))
+    if (title) await run(() => rows.patch(idOf(''), { title }))
+    unmount()
+    await answerAll()
+    expect(stored()).toEqual(left)
   })
 
   test('stays with what was typed a moment before it is closed', async () => {

@@ -374,7 +374,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     fullWidth,
     toggleFullWidth() {
       toggleFullWidth()
-      open.hidePanel()
+      open.closePanel()
     },
     history: { ...status, onUndo: history.undo, onRedo: history.redo },
     data: ready

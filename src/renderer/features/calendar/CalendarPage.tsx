@@ -179,7 +179,7 @@ export function CalendarPage({ page, space }: PageProps) {
             )
           // Only then is it sure that no event comes back without its calendar.
           rewrite.mutate({ before: read().filter(isFiled), after: [] }, { onSuccess })
-          if (isFiled(rows.panelRow)) rows.hidePanel()
+          if (isFiled(rows.panelRow)) rows.closePanel()
           if (isFiled(find(rows.selectedId ?? ''))) rows.select(null)
         }),
     })

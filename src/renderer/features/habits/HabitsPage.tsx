@@ -114,7 +114,7 @@ export function HabitsPage({ page, space, bare = false }: PageProps) {
     },
     onArchive: ({ id, archived }: Habit) => {
       rows.patch(id, { archived: !archived }, archived ? 'restore habit' : 'archive habit')
-      if (!archived && !showArchived && rows.panelRow?.id === id) rows.hidePanel()
+      if (!archived && !showArchived && rows.panelRow?.id === id) rows.closePanel()
     },
   }
 

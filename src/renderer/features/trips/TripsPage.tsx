@@ -45,9 +45,9 @@ export function TripsPage({ page, space }: PageProps) {
     rows.add(emptyTrip(), { panel: true, own: true })
     setQuery('')
   }
-  usePageKeys(({ key }) => key === 'Escape' && rows.hidePanel())
+  usePageKeys(({ key }) => key === 'Escape' && rows.closePanel())
   const backToList = () => {
-    rows.hidePanel()
+    rows.closePanel()
     if (open) rows.scrollTo(open.id)
   }
   const openSettings = canConfigure

@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react'
+import { useEffect, useEffectEvent, useRef } from 'react'
 import type { RowIds } from '@/workspace/records/ids'
 import type { RecordRow } from '@/workspace/records/types'
 import { isRefused } from '@/workspace/records/sending/refused'
@@ -11,15 +11,13 @@ export interface OpenRow<Row> {
   /** The row in the detail panel. */
   panelRow: Row | undefined
   openPanel: (id: string) => void
-  /** Closes the panel whatever it shows. */
-  hidePanel: () => void
-  /** Closes the panel as the user does: a new row that was left as it was made goes with it. */
+  /** A new row that was left as it was made goes with its panel. */
   closePanel: () => void
   /** Clears away what names these rows. */
   forget: (ids: readonly string[]) => void
   /** Remembers a row as it was made, or, where it is remembered, how the server has made it. */
   noteFresh: (row: Row, begin: boolean) => void
-  /** Removes a new row that was left as it was made and that no panel shows; answers whether it did. */
+  /** Removes a new row that was left as it was made, unless the panel shows it; answers whether it did. */
   dropUntouched: (id: string) => boolean
 }
 
@@ -70,27 +68,41 @@ export function useOpenRow<Row extends RecordRow>({
     const asMade = fresh.current.get(key)
     fresh.current.delete(key)
     const row = read().find((each) => each.id === ids.current(id))
-    if (!asMade || !row || isTyping(id) || isRefused(row.id) || JSON.stringify(row) !== asMade) return false
+    if (!asMade || !row || isTyping(row.id) || isRefused(row.id) || JSON.stringify(row) !== asMade)
+      return false
     discard(id)
     forget([id])
     return true
   }
+
+  const dropUnseen = (id: string) => ids.current(id) !== panelId && drop(id)
+  const dropLast = useEffectEvent(dropUnseen)
+  const panelKey = panelId && ids.key(panelId)
+  useEffect(() => {
+    if (panelKey) return () => void dropLast(panelKey)
+  }, [panelKey])
+  const dropAll = useEffectEvent(() => [...fresh.current.keys()].forEach(drop))
+  useEffect(() => {
+    const leave = () => dropAll()
+    addEventListener('pagehide', leave)
+    return () => {
+      removeEventListener('pagehide', leave)
+      // The fields that go with the page write first what was typed in them.
+      setTimeout(leave)
+    }
+  }, [])
 
   return {
     selectedId,
     select,
     panelRow: rows.find(({ id }) => id === panelId),
     openPanel: onOpen ?? setPanel,
-    hidePanel: () => setPanel(null),
-    closePanel() {
-      setPanel(null)
-      if (panelId) drop(panelId)
-    },
+    closePanel: () => setPanel(null),
     forget,
     noteFresh(row, begin) {
       const key = ids.key(row.id)
       if (begin || fresh.current.has(key)) fresh.current.set(key, JSON.stringify(row))
     },
-    dropUntouched: (id) => ids.current(id) !== panelId && drop(id),
+    dropUntouched: dropUnseen,
   }
 }
