@@ -1,13 +1,11 @@
 import type { PageSettingsSection } from '@/components/page/settings/settingsSection'
 import { loadSetIcons } from '@/components/ui/icons/PageIcon'
 import { lazyPage, loadLater, type LazyPage } from '@/lib/lazyPage'
-import type { Records } from '@/workspace/records/records'
+import { setAllRecords } from '@/workspace/records/followRow'
+import type { AnyRecords, Records } from '@/workspace/records/records'
 import type { RecordRow } from '@/workspace/records/types'
 import type { Reminder, ReminderSetting, WatchedPage } from '@/workspace/reminders'
 import type { PageProps, PageTypeId } from '@/workspace/types'
-
-/** Rows that are only passed on, so that their fields need not be known. */
-export type AnyRecords = Records<RecordRow>
 
 /** All that the application asks of a page type. The code of each part is fetched by itself. */
 interface Feature {
@@ -114,6 +112,8 @@ const FEATURES: Readonly<Record<PageTypeId, Feature>> = {
     searchGroup: 'Trips',
   },
 }
+
+setAllRecords(() => Promise.all(Object.values(FEATURES).flatMap(({ rows }) => (rows ? [rows()] : []))))
 
 const features: ReadonlyMap<string, Feature> = new Map(Object.entries(FEATURES))
 

@@ -6,7 +6,8 @@ import type { RecordRow } from '@/workspace/records/types'
 import { stageReveal } from '@/workspace/revealBus'
 import { itemRoute, pageRoute } from '@/workspace/routes'
 import type { Page, Space } from '@/workspace/types'
-import { featureOf, type AnyRecords } from '../features'
+import type { AnyRecords } from '@/workspace/records/records'
+import { featureOf } from '../features'
 import type { PaletteEntry } from './entries'
 
 /** Only page types whose rows have titles take part. */

@@ -77,6 +77,7 @@ export const books = createRecords<Book>({
   joins: withBookmark,
   fromWire,
   name: 'bookshelf',
+  names: ['notes'],
   key: 'books',
   path: '/api/books/',
   bulkKey: 'books',

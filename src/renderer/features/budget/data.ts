@@ -1,4 +1,3 @@
-import { followRow } from '@/features/links/followRow'
 import { todayISO } from '@/lib/dates'
 import { useRows } from '@/workspace/records/hooks'
 import { createRecords } from '@/workspace/records/records'
@@ -33,12 +32,12 @@ const form = wireForm<Transaction>(
 export const transactions = createRecords<Transaction>({
   ...form,
   name: 'budget',
+  names: [],
   key: 'budget',
   path: '/api/budget/transactions/',
   bulkKey: 'transactions',
   noun: 'transaction',
   prefix: 'b-',
-  moved: ({ id }, pageId, from) => followRow('budget', from, id, pageId),
   samples: async () =>
     (await import('@samples/transactions')).sampleTransactions(todayISO()).map(form.fromWire),
 })

@@ -1,4 +1,3 @@
-import { followRow } from '@/features/links/followRow'
 import { todayISO } from '@/lib/dates'
 import { queryClient } from '@/lib/queryClient'
 import { useRows, type RowsOptions } from '@/workspace/records/hooks'
@@ -44,6 +43,7 @@ const form = wireForm<CalendarEvent>(
 export const events = createRecords<CalendarEvent>({
   ...form,
   name: 'calendar',
+  names: ['tasks', 'goals'],
   key: 'calendar',
   path: '/api/events/',
   bulkKey: 'events',
@@ -53,7 +53,6 @@ export const events = createRecords<CalendarEvent>({
   lenient: true,
   edited: { isSample: false },
   samples: async () => (await import('@samples/events')).sampleEvents(todayISO()).map(form.fromWire),
-  moved: ({ id }, pageId, from) => followRow('calendar', from, id, pageId),
   taken({ kind }) {
     // The server has cut the link of a task whose event went, or tied it again when undo brought that back.
     if (kind === 'remove' || kind === 'list')

@@ -49,6 +49,8 @@ const form = wireForm<FocusSession>(
 export const sessions = createRecords<FocusSession>({
   ...form,
   name: 'focus',
+  // Of its task a session only says that there was one.
+  names: [],
   key: 'focus-sessions',
   path: '/api/focus-sessions/',
   bulkKey: 'sessions',

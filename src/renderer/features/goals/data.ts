@@ -1,4 +1,3 @@
-import { followRow } from '@/features/links/followRow'
 import { todayISO } from '@/lib/dates'
 import { useRows } from '@/workspace/records/hooks'
 import { createRecords } from '@/workspace/records/records'
@@ -43,6 +42,7 @@ const form = wireForm<Goal>(
 export const goals = createRecords<Goal>({
   ...form,
   name: 'goals',
+  names: ['notes'],
   key: 'goals',
   path: '/api/goals/',
   bulkKey: 'goals',
@@ -52,7 +52,6 @@ export const goals = createRecords<Goal>({
   samples: async () => (await import('@samples/goals')).sampleGoals(todayISO()).map(form.fromWire),
   stamp: completion,
   joins: withStepsStatus,
-  moved: ({ id }, pageId, from) => followRow('goals', from, id, pageId),
 })
 
 export const goalsListQuery = goals.listQuery

@@ -1,4 +1,3 @@
-import { followRow } from '@/features/links/followRow'
 import { todayISO } from '@/lib/dates'
 import { imageKey } from '@/workspace/banners'
 import { createPictures } from '@/workspace/pictures'
@@ -62,6 +61,7 @@ export const notes = createRecords<Note>({
   ...form,
   fromWire,
   name: 'notes',
+  names: ['tasks', 'goals', 'calendar'],
   key: 'notes',
   path: '/api/notes/',
   bulkKey: 'notes',
@@ -71,7 +71,6 @@ export const notes = createRecords<Note>({
   samples: async () => (await import('@samples/notes')).sampleNotes(todayISO()).map(form.fromWire),
   // A note that is being typed into counts as just edited.
   stamp: (_note, _patch, updatedAt) => ({ updatedAt }),
-  moved: ({ id }, pageId, from) => followRow('notes', from, id, pageId),
   copied: (note) => ({ ...note, calendar: null }),
   belongings: {
     copy(fromId, note) {

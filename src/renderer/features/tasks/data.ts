@@ -1,5 +1,4 @@
 import { moveSessionTask } from '@/features/focus/runningSession'
-import { followRow } from '@/features/links/followRow'
 import { todayISO } from '@/lib/dates'
 import { ApiError, api } from '@/lib/server/api'
 import { queryClient } from '@/lib/queryClient'
@@ -92,6 +91,8 @@ async function sendTime(taskId: string, minutes: number, key: string): Promise<T
 export const tasks = createRecords<Task>({
   ...form,
   name: 'tasks',
+  // A goal that moves starts without its tasks.
+  names: ['notes', 'calendar'],
   key: 'tasks',
   path: PATH,
   bulkKey: 'tasks',
@@ -110,10 +111,7 @@ export const tasks = createRecords<Task>({
       void queryClient.invalidateQueries({ queryKey: ['goals'] }, { cancelRefetch: false })
     return followTask(change, page)
   },
-  moved({ id }, pageId, from) {
-    moveSessionTask(from, id, pageId)
-    return followRow('tasks', from, id, pageId)
-  },
+  moved: ({ id }, pageId, from) => moveSessionTask(from, id, pageId),
   // The event belongs to the original and would move with the copy.
   copied: (task) => ({ ...task, calendar: null }),
 })

@@ -97,6 +97,7 @@ const withoutBudgetLinks = (trip: Trip): Trip => ({
 export const trips = createRecords<Trip>({
   ...form,
   name: 'trips',
+  names: ['budget'],
   key: 'trips',
   path: '/api/trips/',
   bulkKey: 'trips',

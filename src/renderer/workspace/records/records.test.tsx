@@ -255,6 +255,17 @@ describe('a change of some time ago', () => {
     expect(elsewhere('D')).toMatchObject({ notes: 'also kept' })
   })
 
+  test('leaves alone what somebody else has changed since', async () => {
+    await show('A')
+    const renamed = await edit(() =>
+      page.update.mutate({ id: idOf('A'), patch: { title: 'A1', notes: 'x' } }),
+    )
+    Object.assign(elsewhere('A1'), { title: 'Theirs' })
+    page.takeBack(renamed)
+    await server.answerAll()
+    expect(server.rows()).toMatchObject([{ title: 'Theirs', notes: '' }])
+  })
+
   test.each([
     ['goes', 'nobody', ['A', 'C']],
     ['stays', 'somebody', ['A', 'C', 'Next']],

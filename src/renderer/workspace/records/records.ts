@@ -2,6 +2,7 @@ import { queryOptions } from '@tanstack/react-query'
 import { randomId } from '@/lib/ids'
 import { pickProvider } from '../provider'
 import type { PageTypeId } from '../types'
+import { followRow } from './followRow'
 import type { RowRules } from './options'
 import { createPage, type Keyed, type RecordPage } from './page'
 import { keepRows } from './rows'
@@ -14,6 +15,8 @@ interface RecordsOptions<Row extends RecordRow>
   extends RestOptions<Row>, Omit<MemoryOptions<Row>, 'stamp'>, RowRules<Row> {
   /** The page type that keeps these rows. Its id begins the keys of what a tab and this machine keep for them. */
   name: PageTypeId
+  /** The page types whose rows may be named in these, as links are: what names a row follows it to another page. */
+  names: readonly PageTypeId[]
   /** Begins the keys of the type's lists in the query cache. */
   key: string
   /** What is left of a row on a copy of its page. */
@@ -31,6 +34,7 @@ function listOptions<Row extends RecordRow>(key: string, pageId: string, read: (
 /** Everything between the interface and the server for one row type. */
 export interface Records<Row extends RecordRow> {
   name: PageTypeId
+  names: readonly PageTypeId[]
   /** What one row is called. */
   noun: string
   apiProvider: RecordProvider<Row>
@@ -48,8 +52,11 @@ export interface Records<Row extends RecordRow> {
   copy: (fromPageId: string, toPageId: string) => Promise<void>
 }
 
+/** Rows that are only passed on, so that their fields need not be known. */
+export type AnyRecords = Records<RecordRow>
+
 export function createRecords<Row extends RecordRow>(options: RecordsOptions<Row>): Records<Row> {
-  const { name, noun, key, copied = (row: Row) => row } = options
+  const { name, names, noun, key, copied = (row: Row) => row } = options
   const apiProvider = restProvider(options)
   const mock = memoryProvider(options)
   const provider = pickProvider(name, { mock, api: apiProvider })
@@ -58,9 +65,14 @@ export function createRecords<Row extends RecordRow>(options: RecordsOptions<Row
   function page(pageId: string): RecordPage<Row> {
     const known = pages.get(pageId)
     if (known) return known
-    const made = createPage({ ...options, pageId, provider, queryKey: [key, pageId], pageOf: page })
+    const made = createPage({ ...options, pageId, provider, queryKey: [key, pageId], pageOf: page, moved })
     pages.set(pageId, made)
     return made
+  }
+
+  function moved(row: Row, toPageId: string, from: string) {
+    options.moved?.(row, toPageId, from)
+    return followRow(name, from, row.id, toPageId)
   }
 
   async function sample(): Promise<Row[]> {
@@ -70,6 +82,7 @@ export function createRecords<Row extends RecordRow>(options: RecordsOptions<Row
 
   return {
     name,
+    names,
     noun,
     apiProvider,
     mock,

@@ -204,6 +204,19 @@ test('of a change and a deletion that were both refused, both are made in the en
   expect(server.rows().map(({ title }) => title)).toEqual(['B', 'C'])
 })
 
+test('what somebody else has written since a change was refused stays when it is sent again', async () => {
+  page.update.mutate({ id: idOf('A'), patch: { title: 'A1' } })
+  page.delete.mutate(idOf('B'))
+  await (await server.request('PATCH')).refuse()
+  await (await server.request('DELETE')).refuse()
+  await server.answerAll()
+  Object.assign(server.rows()[0] ?? {}, { title: 'Theirs' })
+  Object.assign(server.rows()[1] ?? {}, { notes: 'Theirs' })
+  act(retryRefused)
+  await server.answerAll()
+  expect(server.rows().map(({ title }) => title)).toEqual(['Theirs', 'B', 'C'])
+})
+
 test('what was written into a row that somebody has deleted waits until it is back or given up', async () => {
   const questions = renderHook(() => useRefused()).result
   const [row] = server.rows()
@@ -281,6 +294,7 @@ test.each([
         (wire) => ({ id: wire.id, [field]: wire.title }) as unknown as Row,
       ),
       name: 'tasks',
+      names: [],
       key: 'tasks',
       path: '/api/tasks/',
       bulkKey: 'tasks',

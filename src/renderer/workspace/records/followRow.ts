@@ -1,15 +1,15 @@
-import { books } from '@/features/bookshelf/data'
-import { events } from '@/features/calendar/data'
-import { goals } from '@/features/goals/data'
-import { notes } from '@/features/notes/data'
-import { tasks } from '@/features/tasks/data'
-import { trips } from '@/features/trips/data'
 import { queryClient } from '@/lib/queryClient'
-import type { Records } from '@/workspace/records/records'
-import type { RecordRow } from '@/workspace/records/types'
-import { fetchTree } from '@/workspace/spaces/SpacesProvider'
-import { findPage } from '@/workspace/spaces/tree'
-import type { Page } from '@/workspace/types'
+import { fetchTree } from '../spaces/SpacesProvider'
+import { findPage } from '../spaces/tree'
+import type { Page, PageTypeId } from '../types'
+import type { AnyRecords } from './records'
+import type { RecordRow } from './types'
+
+/** The rows of all page types. They are fetched before any row leaves: each of them may name it. */
+let fetchAll: () => Promise<readonly AnyRecords[]> = () =>
+  Promise.reject(new Error('Nobody has said which rows there are'))
+
+export const setAllRecords = (fetch: typeof fetchAll) => void (fetchAll = fetch)
 
 interface Move {
   /** The row's id before. */
@@ -44,10 +44,10 @@ function follow(value: unknown, move: Move): unknown {
   return parts.some(([name, part]) => part !== fields[name]) ? Object.fromEntries(parts) : value
 }
 
-/** Thousands of long notes are asked, while the user goes on. */
-function names(value: unknown, id: string): boolean {
+/** Whether anything in a row names another one. Thousands of long notes are asked, while the user goes on. */
+function isNamed(value: unknown, id: string): boolean {
   if (typeof value !== 'object' || value === null) return value === id
-  for (const name in value) if (names((value as Fields)[name], id)) return true
+  for (const name in value) if (isNamed((value as Fields)[name], id)) return true
   return false
 }
 
@@ -58,31 +58,22 @@ function changeOf(row: RecordRow, move: Move): Partial<RecordRow> {
   return Object.fromEntries(after.filter(([name, value]) => value !== before[name]))
 }
 
-/** Rows that are only searched for links. */
-const any = <Row extends RecordRow>(records: Records<Row>) => records as unknown as Records<RecordRow>
-
-/** Whose rows may name one of the given type. A goal that moves starts without its tasks. */
-function namedBy(type: string): Records<RecordRow>[] {
-  if (type === 'budget') return [any(trips)]
-  if (type === 'notes') return [any(tasks), any(goals), any(books)]
-  return type === 'calendar' ? [any(tasks), any(notes)] : [any(events), any(notes)]
-}
-
 /**
  * Has all that names a row name it where it has moved to: under another id, on another page. Fails when there is no
  * answer: the row must not leave yet, or those links would be lost with it.
  */
-export async function followRow(type: string, from: string, to: string, toPageId: string): Promise<void> {
+export async function followRow(type: PageTypeId, from: string, to: string, toPageId: string): Promise<void> {
+  const naming = (await fetchAll()).filter(({ names }) => names.includes(type))
   // A move that goes on after a restart may be faster than the sidebar.
   const tree = await fetchTree(queryClient)
   const page = findPage(tree, toPageId)?.page
   if (!page) return
   const move = { from, to, page }
-  const patch = (row: RecordRow) => (names(row, from) ? changeOf(row, move) : {})
+  const patch = (row: RecordRow) => (isNamed(row, from) ? changeOf(row, move) : {})
   const pages = tree.flatMap((space) => space.pages)
   // What names the row may be moving, too, and wait for its own links, so nothing here waits for other writes.
   await Promise.all(
-    namedBy(type).flatMap((records) =>
+    naming.flatMap((records) =>
       pages
         .filter(({ typeId }) => typeId === records.name)
         .map(({ id: pageId }) => records.page(pageId).amend(patch)),
