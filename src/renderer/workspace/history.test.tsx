@@ -83,12 +83,14 @@ describe('undo and redo', () => {
     expect(status.canUndo).toBe(false)
   })
 
-  it('pass over an edit of which nothing is left', () => {
+  it('drop an edit of which nothing is left, and do nothing else', () => {
     open()
     edit('add task', 'R1')
     const before = rows
     edit('edit task', 'R2')
     rows = before
+    act(() => history.undo())
+    expect([shown(), status.undoLabel, status.canRedo]).toEqual(['R1', 'add task', false])
     act(() => history.undo())
     expect([shown(), status.redoLabel]).toEqual(['R0', 'add task'])
   })

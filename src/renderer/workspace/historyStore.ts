@@ -89,19 +89,14 @@ export function createHistoryStore() {
       notify(scope)
     },
 
-    /**
-     * Takes the newest step back with `turn`, which answers the step of the way back, or nothing for one of which
-     * nothing is left: that one is passed over.
-     */
+    /** Takes the newest step back with `turn`, which answers the step of the way back, or nothing where nothing is left of it. */
     step(scope: string, direction: HistoryDirection, turn: (step: HistoryStep) => HistoryStep | null): void {
       const { undo, redo } = stacksOf(scope)
       const [from, to] = direction === 'undo' ? [undo, redo] : [redo, undo]
-      for (let step = from.pop(); step; step = from.pop()) {
-        const back = turn(step)
-        if (!back) continue
-        to.push(back)
-        break
-      }
+      const step = from.pop()
+      // It goes alone: the user was promised this one, not the one before it.
+      const back = step && turn(step)
+      if (back) to.push(back)
       notify(scope)
     },
 
