@@ -1,48 +1,68 @@
 import { act } from '@testing-library/react'
-import { useState } from 'react'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { heldServer, settle } from '../../../../test/renderer/heldServer'
+import { randomId } from '@/lib/ids'
 import { queryClient } from '@/lib/queryClient'
 import { renderInWorkspace } from '../../../../test/renderer/render'
-import { emptyTask } from './model'
+import { tasks, useTasks } from './data'
+import { isLinked } from './followTask'
 import { TaskEventSync } from './TaskEventSync'
 
 /** A task that stands on a calendar, in step with its event. */
 async function linked() {
+  const calendar = randomId('c')
+  const pageId = randomId('p')
   const server = heldServer('/api/events/', 'events')
+  const toEvents = fetch
   server.add('Paint')
   Object.assign(server.rows()[0] ?? {}, { all_day: true, start_at: '2026-03-10', end_at: '2026-03-10' })
-  const task = emptyTask({ dueDate: '2026-03-10' })
-  const calendar = { pageId: 'c', eventId: 's1' }
-  let rename: (title: string) => void = () => undefined
+  const board = heldServer('/api/tasks/', 'tasks')
+  const toTasks = fetch
+  vi.stubGlobal('fetch', (address: string, request: RequestInit) =>
+    (address.includes('/api/events/') ? toEvents : toTasks)(address, request),
+  )
+  board.add('Paint')
+  const link = { calendar_page_id: calendar, calendar_event_id: 's1' }
+  Object.assign(board.rows()[0] ?? {}, { due_date: '2026-03-10', status: 'todo', ...link })
+
   function Linked() {
-    const [title, setTitle] = useState('Paint')
-    rename = setTitle
-    return <TaskEventSync task={{ ...task, title, calendar }} onUnlink={() => expect.unreachable()} />
+    const { data = [] } = useTasks(pageId)
+    return data
+      .filter(isLinked)
+      .map((task) => <TaskEventSync key={task.id} task={task} onUnlink={() => expect.unreachable()} />)
   }
   renderInWorkspace(<Linked />)
+  await act(() => board.answerAll())
   await act(() => server.answerAll())
-  return { server, rename: (title: string) => act(() => rename(title)) }
+  return {
+    server,
+    calendar,
+    rename: (title: string) =>
+      act(async () => {
+        tasks.page(pageId).update.mutate({ id: 's1', patch: { title } })
+        await board.answerAll()
+      }),
+  }
 }
 
 test('a change that the server refuses waits until the task is another one, and may come again then', async () => {
   const { server, rename } = await linked()
-  rename('Sand')
+  await rename('Sand')
   const refused = await server.request('PATCH')
   await act(() => refused.refuse(400))
   await act(() => server.answerAll())
   expect(server.rows()[0]).toMatchObject({ title: 'Paint' })
 
   for (const title of ['Varnish', 'Sand']) {
-    rename(title)
+    await rename(title)
     await act(() => server.answerAll())
     expect(server.rows()[0]).toMatchObject({ title })
   }
 })
 
 test('a change that the event ignores is sent once, and again when the event is another one', async () => {
-  const { server, rename } = await linked()
-  rename('Sand')
+  const { server, calendar, rename } = await linked()
+  await rename('Sand')
   const ignored = await server.request('PATCH')
   delete ignored.body['title']
   await act(() => ignored.answer())
@@ -52,7 +72,7 @@ test('a change that the event ignores is sent once, and again when the event is 
   // Changed by somebody else, it follows its task, each time.
   for (const title of ['Varnish', 'Varnish']) {
     server.rows().splice(0, 1, ...server.rows().map((row) => ({ ...row, title })))
-    void queryClient.invalidateQueries({ queryKey: ['calendar', 'c'] })
+    void queryClient.invalidateQueries({ queryKey: ['calendar', calendar] })
     await act(async () => (await server.request('GET')).answer())
     await act(() => server.answerAll())
     expect(server.rows()[0]).toMatchObject({ title: 'Sand' })

@@ -14,6 +14,7 @@ import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
 import type { PageProps } from '@/workspace/types'
 import { tasksFromCsv, tasksToCsv } from './csv'
 import { tasks } from './data'
+import { isLinked } from './followTask'
 import { duplicateOf, emptyTask, isDone, TASK_QUERY, type Task } from './model'
 import { TaskDetailPanel } from './panel'
 import { releaseEvent } from './releaseEvent'
@@ -23,8 +24,6 @@ import { subtaskLines } from './table/subtaskLines'
 import { taskMenu } from './table/taskMenu'
 import { TaskEventSync } from './TaskEventSync'
 import { TaskToolbar } from './toolbar'
-
-const isLinked = (task: Task): task is Task & { calendar: CalendarLink } => task.calendar !== null
 
 export function TasksPage({ page, space, bare = false }: PageProps) {
   const { settings, update: updateSettings } = useTaskSettings(page.id)

@@ -36,21 +36,31 @@ async function pageWith(fields: object) {
 test.each<[what: string, patch: Partial<Task>, event: object]>([
   ['name', { title: 'Sand' }, { title: 'Sand' }],
   ['day', { dueDate: '2026-03-12' }, { start_at: '2026-03-12', end_at: '2026-03-12' }],
-])('a new %s reaches the event on its calendar while neither page is open', async (_, patch, changed) => {
-  calendar.add('Paint')
-  const [event] = calendar.rows()
-  Object.assign(event ?? {}, { all_day: true, start_at: '2026-03-10', end_at: '2026-03-10' })
-  const { page, task } = await pageWith({ calendar_page_id: 'c', calendar_event_id: event?.id })
+])(
+  'a new %s, and its undo, reach the event on its calendar while neither page is open',
+  async (_, patch, changed) => {
+    calendar.add('Paint')
+    const [event] = calendar.rows()
+    Object.assign(event ?? {}, { all_day: true, start_at: '2026-03-10', end_at: '2026-03-10' })
+    const { page, task } = await pageWith({ calendar_page_id: 'c', calendar_event_id: event?.id })
 
-  page.update.mutate({ id: task.id, patch: { priority: 'high' } })
-  await board.answerAll()
-  expect(calendar.open()).toEqual([])
+    page.update.mutate({ id: task.id, patch: { priority: 'high' } })
+    await board.answerAll()
+    expect(calendar.open()).toEqual([])
 
-  page.update.mutate({ id: task.id, patch })
-  await board.answerAll()
-  await calendar.answerAll()
-  expect(calendar.rows()).toEqual([{ ...event, ...changed }])
-})
+    const before = page.rows()
+    page.update.mutate({ id: task.id, patch })
+    const after = page.rows()
+    await board.answerAll()
+    await calendar.answerAll()
+    expect(calendar.rows()).toEqual([{ ...event, ...changed }])
+
+    page.takeBack({ before, after })
+    await board.answerAll()
+    await calendar.answerAll()
+    expect(calendar.rows()).toEqual([event])
+  },
+)
 
 test('the running session goes along with its task to another page', async () => {
   const { page, pageId, task } = await pageWith({})

@@ -19,7 +19,7 @@ import {
   type Wire,
 } from '@/workspace/records/wire/wireForm'
 import { onPage } from '@/workspace/records/sending/send'
-import { followTask } from './followTask'
+import { followTasks } from './followTask'
 import type { Task } from './model'
 
 const PATH = '/api/tasks/'
@@ -109,7 +109,7 @@ export const tasks = createRecords<Task>({
     // The server may have ticked a goal's step.
     if (change.kind === 'edit' && change.after.status === 'done')
       void queryClient.invalidateQueries({ queryKey: ['goals'] }, { cancelRefetch: false })
-    return followTask(change, page)
+    return followTasks(change, page)
   },
   moved: ({ id }, pageId, from) => moveSessionTask(from, id, pageId),
   // The event belongs to the original and would move with the copy.

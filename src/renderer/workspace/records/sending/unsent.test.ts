@@ -99,10 +99,15 @@ test.each([false, true])(
   },
 )
 
-test('what was typed into a new row while the server was in trouble is there at the next start', async () => {
+test.each([
+  ['was in trouble', false],
+  ['had made the row unheard', true],
+])('what was typed into a new row while the server %s is there at the next start', async (_, handled) => {
   const made = emptyTask()
   page.create.mutate(made)
-  await (await server.request('POST')).refuse(500)
+  const request = await server.request('POST')
+  if (handled) request.handle()
+  await request.refuse(500)
   page.update.mutate({ id: made.id, patch: { title: 'Typed' } })
   await restart()
   // The next start remembers nothing but what was left behind.
@@ -122,6 +127,16 @@ test('what was changed elsewhere since stays as it is there', async () => {
   Object.assign(server.rows()[1] ?? {}, { notes: 'Important' })
   expect(await read()).toEqual(['Elsewhere', 'B', 'C'])
   expect(server.rows()[0]).toMatchObject({ notes: 'mine' })
+})
+
+test('a change goes with its row when somebody has deleted that since', async () => {
+  page.update.mutate({ id: idOf('A'), patch: { title: 'A1' } })
+  await restart()
+  server.rows().shift()
+  void page.read()
+  await settle()
+  while (server.open()[0] === 'GET') await (await server.request('GET')).answer()
+  expect([server.open(), unsentLists()]).toEqual([[], []])
 })
 
 describe.each([false, true])('a change to the whole list, done unheard: %s', (handled) => {
@@ -356,6 +371,7 @@ test.each([0, 1])('two new rows that read the same are two, when %i of them had 
   const twin = emptyTask({ title: 'Twin' })
   page.create.mutate(twin)
   page.create.mutate({ ...twin, id: 'tmp-2' })
+  expect(page.rows()).toHaveLength(5)
   dispatchEvent(new Event('pagehide'))
   if (arrived) (await server.request('POST')).handle()
   await restart()
