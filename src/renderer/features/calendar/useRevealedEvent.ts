@@ -1,6 +1,15 @@
 import { useEffect } from 'react'
 import { scrollersAround } from '@/lib/input/drag'
 
+/** From one edge to the other, in px. */
+type Span = readonly [start: number, end: number]
+
+const lengthOf = ([start, end]: Span) => end - start
+
+/** Whether all of it is in view; of what is longer than the view a part will do. */
+const isIn = (view: Span, span: Span, isLonger: boolean) =>
+  isLonger ? span[0] < view[1] && span[1] > view[0] : span[0] >= view[0] - 1 && span[1] <= view[1] + 1
+
 /** Scrolls an event into view, once for every new object. One that is there as a whole stays under the pointer. */
 export function useRevealedEvent(reveal: { id: string } | null): void {
   useEffect(() => {
@@ -8,12 +17,17 @@ export function useRevealedEvent(reveal: { id: string } | null): void {
     if (!event) return
     const { top, bottom, left, right } = event.getBoundingClientRect()
     const { scrollMarginTop, scrollMarginLeft } = getComputedStyle(event)
-    const [above, beside] = [scrollMarginTop, scrollMarginLeft].map((size) => Number.parseFloat(size) || 0)
-    const isWhole = scrollersAround(event, 'y').every((box) => {
-      const view = box.getBoundingClientRect()
-      const isInHeight = top >= view.top + (above ?? 0) && bottom <= view.top + box.clientHeight + 1
-      return isInHeight && left >= view.left + (beside ?? 0) && right <= view.left + box.clientWidth + 1
+    const [above = 0, beside = 0] = [scrollMarginTop, scrollMarginLeft].map((size) => parseFloat(size) || 0)
+    const views = scrollersAround(event, 'y').map((box) => {
+      const { x, y } = box.getBoundingClientRect()
+      return { height: [y + above, y + box.clientHeight], width: [x + beside, x + box.clientWidth] } as const
     })
-    if (!isWhole) event.scrollIntoView({ block: 'nearest', inline: 'nearest' })
+    const [grid] = views
+    const isTall = grid !== undefined && bottom - top > lengthOf(grid.height)
+    const isWide = grid !== undefined && right - left > lengthOf(grid.width)
+    const isSeen = views.every(
+      ({ height, width }) => isIn(height, [top, bottom], isTall) && isIn(width, [left, right], isWide),
+    )
+    if (!isSeen) event.scrollIntoView({ block: 'nearest', inline: 'nearest' })
   }, [reveal])
 }

@@ -58,7 +58,7 @@ export function AllDayBand({ days, bars, rows, template, tools, selectedId }: Al
                   event={event}
                   tools={tools}
                   selected={event.id === selectedId}
-                  className="mx-0.5 h-5.5 w-auto self-center text-label"
+                  className="mx-0.5 h-5.5 w-auto scroll-ml-15.5 self-center text-label"
                   style={{
                     gridColumn: `${from + 1} / ${to + 2}`,
                     gridRow: row + 1,
