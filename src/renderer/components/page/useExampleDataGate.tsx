@@ -9,7 +9,8 @@ import {
   DialogHeader,
   DialogTitle,
 } from '@/components/ui/layers/Dialog'
-import { takesText } from '@/lib/input/keys'
+import { isCovered, takesText } from '@/lib/input/keys'
+import { afterPress, pressedElement } from '@/lib/input/press'
 import { isTyped } from '@/lib/input/writeTyped'
 import { isClosing } from '@/lib/leaving'
 import { pageSettingsKey, readStoredSettings, writeStoredSettings } from '@/lib/settings/pageSettings'
@@ -67,17 +68,27 @@ export function useExampleDataGate({
 
   const isOpen = () => isSample && !readStoredSettings(key, load).answered
 
+  /** A click that ends the typing is heard first. What it opens, such as a menu, is not covered by the question. */
+  const askAfterClick = () => {
+    const covered = isCovered()
+    const ask = () => {
+      if (isShown.current && (covered || !isCovered())) setHeld((now) => now ?? NOTHING)
+    }
+    if (pressedElement()) setTimeout(ask)
+    else ask()
+  }
+
   /** Where something was typed about which the user is to be asked. */
   const [field, setField] = useState<Element | null>(null)
   const askOnceLeft = useEffectEvent(() => {
     // Another window may have the keyboard for a while.
     if (document.activeElement === field) return
     setField(null)
-    if (isOpen()) setHeld(NOTHING)
+    if (isOpen()) askAfterClick()
   })
   useEffect(() => {
     if (!field) return
-    const leave = () => askOnceLeft()
+    const leave = () => afterPress(askOnceLeft)
     leave()
     field.addEventListener('focusout', leave)
     return () => field.removeEventListener('focusout', leave)
@@ -113,7 +124,7 @@ export function useExampleDataGate({
       action()
       if (!asks) return
       if (takesText(document.activeElement)) setField(document.activeElement)
-      else setHeld(NOTHING)
+      else askAfterClick()
     },
     dialog: held && (
       <Dialog open onOpenChange={close}>

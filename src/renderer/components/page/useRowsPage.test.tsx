@@ -1,5 +1,5 @@
 import { act, fireEvent, renderHook, screen, waitFor, within } from '@testing-library/react'
-import { beforeEach, describe, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { tasks } from '@/features/tasks/data'
 import { duplicateOf, emptyTask, TASK_QUERY, type Task } from '@/features/tasks/model'
 import { randomId } from '@/lib/ids'
@@ -274,6 +274,21 @@ describe('example rows', () => {
     await user.click(await screen.findByRole('button', { name: answer }))
     await answerAll()
     expect(shown()).toEqual(left)
+  })
+
+  test('are changed once, with what goes with it, and not at all when the question is closed', async () => {
+    const { user } = await filled()
+    const make = vi.fn(() => ({ title: 'C' }))
+    const onMade = vi.fn()
+    const change = () => run(() => rows.patch(idOf('A'), make, undefined, { onMade }))
+    await change()
+    await user.keyboard('{Escape}')
+    expect([shown(), onMade.mock.calls.length]).toEqual([['A', 'B'], 0])
+    make.mockClear()
+    await change()
+    await user.click(screen.getByRole('button', { name: 'Keep them' }))
+    await answerAll()
+    expect([shown(), onMade.mock.calls.length, make.mock.calls.length]).toEqual([['B', 'C'], 1, 1])
   })
 
   test('go from the page menu after one question', async () => {

@@ -51,6 +51,8 @@ interface EditOptions {
   keepOnClose?: boolean | undefined
   /** Edits in a row that name the same thing here, such as one stay in a field, are undone together. */
   part?: unknown
+  /** What the change brings along on screen. Like the change itself, it waits for the question about example rows. */
+  onMade?: (() => void) | undefined
 }
 
 interface CreateOptions<Row> extends EditOptions {
@@ -113,7 +115,7 @@ export interface RowsPage<Row extends RecordRow>
   patch: (id: string, fields: Patch<Row>, label?: string, options?: EditOptions) => void
   remove: (id: string, options: RemoveOptions) => void
   /** Puts a row beside another one. */
-  reorder: (draggedId: string, targetId: string, after: boolean) => void
+  reorder: (draggedId: string, targetId: string, after: boolean, options?: EditOptions) => void
   /** Puts the rows in this order. */
   reorderTo: (order: readonly string[]) => void
   /** The other pages of this type. */
@@ -191,9 +193,10 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
 
   const question = useExampleDataGate({ pageId, isSample, onClear: clearAll, noun })
 
-  function change(label: string, run: () => void, { keepOrder = false, part }: EditOptions = {}) {
+  function change(label: string, run: () => void, { keepOrder = false, part, onMade }: EditOptions = {}) {
     if (locked || !ready) return
     if (!keepOrder) order.thaw()
+    onMade?.()
     history.record(label, run, part)
   }
 
@@ -249,7 +252,8 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
       forget([id])
     })
 
-  const reorderTo = (next: readonly string[]) => edit(`reorder ${plural}`, () => writes.reorder.mutate(next))
+  const reorderTo = (next: readonly string[], how?: EditOptions) =>
+    edit(`reorder ${plural}`, () => writes.reorder.mutate(next), how)
 
   const fill = async () => {
     try {
@@ -357,14 +361,14 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
         onConfirm: () => deleteNow(id),
       })
     },
-    reorder(draggedId, targetId, after) {
+    reorder(draggedId, targetId, after, how) {
       const next = besideTarget(
         read().map(({ id }) => id),
         draggedId,
         targetId,
         after,
       )
-      if (next) reorderTo(next)
+      if (next) reorderTo(next, how)
     },
     reorderTo,
     moveTargets,

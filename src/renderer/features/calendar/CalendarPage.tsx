@@ -147,8 +147,7 @@ export function CalendarPage({ page, space }: PageProps) {
     const day = fields.day ?? (days.includes(today) ? today : (days[0] ?? today))
     const startMin = fields.startMin ?? firstStart(day, settings.dayStart, minuteNow(), today)
     const event = emptyEvent({ ...settings.defaults, ...fields, day, startMin })
-    bringIntoSight(event)
-    rows.add(event, { panel: true, own: true })
+    rows.add(event, { panel: true, own: true, onMade: () => bringIntoSight(event) })
   }
   const duplicate = (event: CalendarEvent) =>
     rows.create(duplicateOf(event), { label: 'duplicate event', onStored: ({ id }) => rows.select(id) })

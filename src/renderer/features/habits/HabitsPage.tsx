@@ -113,8 +113,10 @@ export function HabitsPage({ page, space, bare = false }: PageProps) {
       )
     },
     onArchive: ({ id, archived }: Habit) => {
-      rows.patch(id, { archived: !archived }, archived ? 'restore habit' : 'archive habit')
-      if (!archived && !showArchived && rows.panelRow?.id === id) rows.closePanel()
+      const hides = !archived && !showArchived && rows.panelRow?.id === id
+      rows.patch(id, { archived: !archived }, archived ? 'restore habit' : 'archive habit', {
+        onMade: () => hides && rows.closePanel(),
+      })
     },
   }
 

@@ -41,10 +41,7 @@ export function TripsPage({ page, space }: PageProps) {
   const warn = useEffectEvent(rows.warn)
   useEffect(() => onBookingFailed((message) => warn(message)), [])
 
-  const add = () => {
-    rows.add(emptyTrip(), { panel: true, own: true })
-    setQuery('')
-  }
+  const add = () => rows.add(emptyTrip(), { panel: true, own: true, onMade: () => setQuery('') })
   usePageKeys(({ key }) => key === 'Escape' && rows.closePanel())
   const backToList = () => {
     rows.closePanel()

@@ -4,6 +4,15 @@ import type { Patch, RecordRow } from '@/workspace/records/types'
 /** A change to a row with what it brings along, such as a status that follows. */
 export type Adjust<Row> = (patch: Partial<Row>, row: Row) => Partial<Row>
 
+/** The same change for as long as the row is the same one: made twice, it might use up what it goes by. */
+function madeOnce<Row extends RecordRow>(change: (row: Row) => Partial<Row>) {
+  let last: { row: Row; fields: Partial<Row> } | undefined
+  return (row: Row) => {
+    if (last?.row !== row) last = { row, fields: change(row) }
+    return last.fields
+  }
+}
+
 /** What the page's rows are given for an edit that was made to the row on screen. */
 export function updateOf<Row extends RecordRow>(
   shown: readonly Row[],
@@ -12,7 +21,8 @@ export function updateOf<Row extends RecordRow>(
   adjust: Adjust<Row> = (patch) => patch,
 ) {
   const seen = shown.find((row) => row.id === id)
-  if (typeof fields === 'function') return { id, seen, patch: (row: Row) => adjust(fields(row), row) }
+  if (typeof fields === 'function')
+    return { id, seen, patch: madeOnce((row: Row) => adjust(fields(row), row)) }
   return { id, seen, patch: seen ? adjust(fields, seen) : fields }
 }
 

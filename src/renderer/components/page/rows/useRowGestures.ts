@@ -67,8 +67,8 @@ export function useRowGestures<Row extends RecordRow>(options: RowGesturesOption
     if (locked) return
     const row = make(fields ?? {})
     const inRow = where !== 'panel' && !phone
-    view.makeRoom(row, inRow)
     rows.add(row, {
+      onMade: () => view.makeRoom(row, inRow),
       column: inRow ? nameColumn : undefined,
       panel: !inRow || where === 'both',
       keepOrder: true,

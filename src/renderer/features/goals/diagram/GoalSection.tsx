@@ -1,4 +1,5 @@
 import { memo, useState } from 'react'
+import type { RowsPage } from '@/components/page/useRowsPage'
 import { accentColor } from '@/components/ui/fields/ColorSwatches'
 import { ContextActions } from '@/components/ui/layers/menu'
 import { cx } from '@/lib/cx'
@@ -16,7 +17,7 @@ export interface GoalActions {
   onSelect: (goal: Goal) => void
   onOpenDetails: (goal: Goal) => void
   onToggleStep: (goalId: string, stepId: string) => void
-  onPatch: (goalId: string, patch: Patch<Goal>) => void
+  onPatch: RowsPage<Goal>['patch']
   menuOf: (goal: Goal, onAddStep: () => void) => MenuItems
 }
 
@@ -40,10 +41,13 @@ export const GoalSection = memo(function GoalSection(props: GoalSectionProps) {
   const openDetails = () => onOpenDetails(goal)
   const addStep = () => {
     const step = emptyStep('New step')
-    patch(({ steps }) => ({ steps: [...steps, step] }))
-    if (style === 'none') return
-    if (folded) onFold(goal.id)
-    setRenaming(step.id)
+    const name = () => {
+      if (style === 'none') return
+      if (folded) onFold(goal.id)
+      setRenaming(step.id)
+    }
+    const add = ({ steps }: Goal) => ({ steps: [...steps, step] })
+    actions.onPatch(goal.id, add, undefined, { onMade: name })
   }
   const drawing = {
     goal,
