@@ -6,6 +6,7 @@ const kept = new Map<string, Blob>()
 const media = {
   put: (value: Blob, key: string) => void kept.set(key, value),
   get: (key: string) => ({ result: kept.get(key) }),
+  getAllKeys: () => ({ result: [...kept.keys()] }),
   delete: (key: string) => ({ result: void kept.delete(key) }),
 }
 

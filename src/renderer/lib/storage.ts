@@ -27,6 +27,15 @@ export function removeText(key: string, store: Store = 'localStorage'): void {
   }
 }
 
+/** The names of all that is kept. */
+export function storedKeys(): string[] {
+  try {
+    return Object.keys(localStorage)
+  } catch {
+    return []
+  }
+}
+
 /** The parsed record under `key`; undefined when there is none or it cannot be read. */
 export function readJson(key: string, store?: Store): unknown {
   const text = readText(key, store)

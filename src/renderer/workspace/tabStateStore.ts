@@ -1,5 +1,5 @@
 import { asRecord } from '@/lib/asRecord'
-import { readJson, readOwnJson, writeJson, writeOwnJson } from '@/lib/storage'
+import { readJson, readOwnJson, removeText, writeJson, writeOwnJson } from '@/lib/storage'
 import { isLeaving } from './records/sending/unsent'
 
 const KEY = 'nuvra:tab-state'
@@ -14,6 +14,17 @@ const DRAFTS_KEY = 'nuvra:drafts'
 const isDraft = (key: string) => key.includes(':draft:')
 
 const readDrafts = () => new Map(Object.entries(asRecord(readJson(DRAFTS_KEY))))
+
+/** An account is gone for good: with it goes what its tabs hold, and its drafts, whose keys these are. */
+export function forgetTabState(draftKeys: ReadonlySet<string>): void {
+  removeText(KEY)
+  removeText(KEY, 'sessionStorage')
+  writeJson(DRAFTS_KEY, Object.fromEntries([...readDrafts()].filter(([key]) => !draftKeys.has(key))))
+}
+
+addEventListener('storage', ({ key, newValue }) => {
+  if (key === KEY && newValue === null) removeText(KEY, 'sessionStorage')
+})
 
 export function createTabStateStore() {
   const own = readOwnJson(KEY)

@@ -1,9 +1,20 @@
 import { useState } from 'react'
-import { readJson, writeJson } from '@/lib/storage'
+import { asRecord } from '@/lib/asRecord'
+import { accountId } from '@/lib/server/session'
+import { readJson, removeText, writeJson } from '@/lib/storage'
+import { clearBannerImage } from '@/workspace/banners'
+import { QUICK_CAPTURE } from '@/workspace/pageTypes'
 import type { BannerSetting } from '@/workspace/types'
 
 const BANNER_KEY = 'nuvra:quick-capture-banner'
 const AURORA: BannerSetting = { type: 'gradient', id: 'aurora' }
+
+/** Whoever has chosen it is gone for good. */
+export function forgetBanner(account: string): void {
+  if (asRecord(readJson(BANNER_KEY)).account !== account) return
+  removeText(BANNER_KEY)
+  clearBannerImage(QUICK_CAPTURE.id)
+}
 
 /** The inbox's banner, which belongs to this machine. */
 export function useQuickCaptureBanner(): [banner: BannerSetting, setBanner: (banner: BannerSetting) => void] {
@@ -12,7 +23,7 @@ export function useQuickCaptureBanner(): [banner: BannerSetting, setBanner: (ban
     banner,
     (next) => {
       setBanner(next)
-      writeJson(BANNER_KEY, next)
+      writeJson(BANNER_KEY, { ...next, account: accountId() })
     },
   ]
 }

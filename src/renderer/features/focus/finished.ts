@@ -36,6 +36,10 @@ const others = (id: string) => finishedSessions().filter(({ session }) => sessio
 export const keepFinished = (finished: Finished): void => write([...others(finished.session.id), finished])
 export const dropFinished = (id: string): void => write(others(id))
 
+/** The account is gone for good. */
+export const forgetFinished = (account: string): void =>
+  write(finishedSessions().filter((finished) => finished.account !== account))
+
 export function announceFinished(): void {
   for (const listener of [...listeners]) listener()
 }

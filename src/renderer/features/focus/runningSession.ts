@@ -3,7 +3,7 @@ import { accountId } from '@/lib/server/session'
 import { readJson, readText, removeText, writeJson, writeText } from '@/lib/storage'
 import { wakefulInterval } from '@/lib/notices/wakefulInterval'
 import { playChime } from './chime'
-import { announceFinished, keepFinished } from './finished'
+import { announceFinished, forgetFinished, keepFinished } from './finished'
 import {
   creditOf,
   isWorthKeeping,
@@ -186,6 +186,13 @@ const controls = {
   },
   /** What is heard at the changes of phase from now on. */
   setCue: (cue: Cue) => void writeJson(CUE_KEY, cue),
+}
+
+/** The account is gone for good, and what it has left running is filed nowhere. */
+export function forgetSessions(account: string): void {
+  follow()
+  if (running?.account === account) set(null)
+  forgetFinished(account)
 }
 
 const read = () => running

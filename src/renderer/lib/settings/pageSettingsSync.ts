@@ -1,7 +1,7 @@
 import { asRecord } from '@/lib/asRecord'
 import { ApiError } from '../server/api'
 import { isUnavailable, subscribeStatus } from '../server/serverStatus'
-import { readJson, readText, writeJson } from '../storage'
+import { readJson, readText, removeText, storedKeys, writeJson } from '../storage'
 
 /**
  * Sends a patch of a page's settings, an object from type to record, to the server. `over`: the settings that the change
@@ -155,6 +155,14 @@ async function deliver(pageId: string, key: string, tries = 1): Promise<void> {
   }
   latest.delete(key)
   const others = Object.entries(storedChanges()).filter(([other]) => other !== key)
+  writeJson(UNSENT_KEY, Object.fromEntries(others))
+}
+
+/** The pages are gone for good, with their account. */
+export function forgetSettings(pageIds: ReadonlySet<string>): void {
+  const isOther = (key: string) => !pageIds.has(pageOf(key) ?? '')
+  for (const key of storedKeys()) if (!isOther(key)) removeText(key)
+  const others = Object.entries(storedChanges()).filter(([key]) => isOther(key))
   writeJson(UNSENT_KEY, Object.fromEntries(others))
 }
 

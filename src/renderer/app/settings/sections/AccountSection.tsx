@@ -7,8 +7,11 @@ import { Row, Section } from '@/components/ui/settings/settingsForm'
 import { useDeleteAccount, useMe, type Deletion } from '@/lib/server/account'
 import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
 import { useAuth } from '@/lib/server/auth'
+import { accountId } from '@/lib/server/session'
 import { useSettingsDialog } from '@/workspace/settingsDialogs'
+import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { DeleteAccountSection } from '../deletion/DeleteAccountSection'
+import { findTraces } from '../deletion/traces'
 import { EmailRow } from './EmailRow'
 import { version } from '../../../../../package.json'
 
@@ -19,13 +22,16 @@ export function AccountSection() {
   const { data: me } = useMe()
   const { close } = useSettingsDialog()
   const { mutateAsync: deleteAccount } = useDeleteAccount()
+  const pages = useSpaces().spaces.flatMap((space) => space.pages)
   const [leaving, setLeaving] = useState(false)
 
   const remove = async (body: Deletion) => {
+    const traces = await findTraces(accountId() ?? '', pages)
     await deleteAccount(body)
     close()
     // The account is gone, whatever fails from here on.
     await signOut().catch(console.error)
+    traces.remove()
   }
   return (
     <>

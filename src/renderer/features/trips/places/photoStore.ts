@@ -1,3 +1,4 @@
+import { accountId } from '@/lib/server/session'
 import { downscale } from './downscale'
 
 /** The photos and videos of trips: they stay on this machine, and a place knows only their ids. */
@@ -32,11 +33,18 @@ async function run<Result>(
   })
 }
 
+/** A second key, which says whose a photo is: its id alone does not. */
+const markOf = (account: string, id: string) => `${account}/${id}`
+
 /** Keeps a file under the id that it answers; a large picture is made smaller. */
 export async function saveMedia(file: Blob): Promise<string> {
   const id = `m-${crypto.randomUUID()}`
   const kept = file.type.startsWith('image/') ? await downscale(file) : file
-  await run('readwrite', (media) => media.put(kept, id))
+  const account = accountId()
+  await run('readwrite', (media) => {
+    media.put(kept, id)
+    if (account) media.put('', markOf(account, id))
+  })
   return id
 }
 
@@ -44,6 +52,24 @@ export async function readMedia(id: string): Promise<Blob | undefined> {
   return (await run('readonly', (media) => media.get(id) as IDBRequest<Blob | undefined>)).result
 }
 
-export async function deleteMedia(ids: readonly string[]): Promise<void> {
-  await run('readwrite', (media) => ids.forEach((id) => media.delete(id)))
+/** Photos that say whose they are, with their accounts. */
+async function readOwners(): Promise<Map<string, string>> {
+  const keys = (await run('readonly', (media) => media.getAllKeys())).result as string[]
+  const marks = keys.map((key) => key.split('/')).filter(({ length }) => length === 2)
+  return new Map(marks.map(([account = '', id = '']) => [id, account]))
+}
+
+/** Other people's stay, also where an imported trip names them: they exist nowhere else. */
+export async function deleteMedia(ids: readonly string[], account = accountId() ?? ''): Promise<void> {
+  const owners = await readOwners()
+  const own = ids.filter((id) => (owners.get(id) ?? account) === account)
+  await run('readwrite', (media) => {
+    for (const id of own) [id, markOf(account, id)].forEach((key) => media.delete(key))
+  })
+}
+
+/** The account is gone for good. `named`: what its trips show, since older photos do not say whose they are. */
+export async function forgetMedia(account: string, named: readonly string[]): Promise<void> {
+  const marked = [...(await readOwners())].filter(([, owner]) => owner === account).map(([id]) => id)
+  await deleteMedia([...marked, ...named], account)
 }

@@ -93,6 +93,10 @@ export function forget(changeId: string): void {
   if (leaving) keepOpen()
 }
 
+/** The account is gone for good. */
+export const forgetAccount = (account: string): void =>
+  write(read().filter((change) => change.account !== account))
+
 export const isLeaving = () => leaving !== null
 
 /** Leaves a change that is kept to the next start. */

@@ -1,0 +1,62 @@
+import { expect, test, vi } from 'vitest'
+import { emptyTrip } from '@/features/trips/model'
+import { mediaStore } from '../../../../../test/renderer/mediaStore'
+import { aPage } from '../../../../../test/renderer/render'
+import { findTraces } from './traces'
+
+/** What accounts keep on this device, each by its id and those of its page and of a row there. */
+function keep(...accounts: [account: string, page: string, row: string][]) {
+  const map = (entry: (page: string, row: string) => [string, unknown]) =>
+    Object.fromEntries(accounts.map(([, page, row]) => entry(page, row)))
+  const kept = {
+    ...map((page) => [`nuvra:banner-img:${page}`, 'a banner']),
+    ...map((page) => [`nuvra:banner-img:focus:${page}`, 'a background']),
+    ...map((_, row) => [`nuvra:banner-img:note:${row}`, 'the cover of a note']),
+    ...map((_, row) => [`nuvra:book-cover:${row}`, 'the cover of a book']),
+    ...map((page) => [`nuvra:notes-settings:${page}`, {}]),
+    ...Object.fromEntries(accounts.map(([account]) => [`nuvra:tips-seen:${account}`, []])),
+    'nuvra:unsent-page-settings': map((page) => [`nuvra:notes-settings:${page}`, null]),
+    'nuvra:drafts': map((_, row) => [`notes:draft:${row}`, { title: { text: 'words', over: '' } }]),
+    'nuvra:finished-focus-sessions': accounts.map(([account, pageId, id]) => ({
+      pageId,
+      account,
+      session: { id },
+    })),
+    'nuvra:unsent-changes': accounts.map(([account, , id]) => ({
+      id,
+      list: '["notes"]',
+      account,
+      version: 1,
+    })),
+  }
+  for (const [key, value] of Object.entries(kept)) localStorage.setItem(key, JSON.stringify(value))
+}
+
+const stored = () => Object.entries(localStorage).sort()
+
+test('everything of a deleted account leaves this device, and nothing of anybody else', async () => {
+  const photos = mediaStore()
+  // The second one came with somebody's file. The third has been taken out of its place and was not deleted.
+  for (const id of ['old', 'brought', 'loose', 'theirs']) photos.set(id, new Blob())
+  for (const mark of ['u2/brought', 'u1/loose']) photos.set(mark, new Blob())
+  const place = { id: 'l1', name: '', visitedOn: '', notes: '', rating: null, media: ['old', 'brought'] }
+  const rows = {
+    notes: [{ id: 'r1' }],
+    books: [{ id: 'r1' }],
+    trips: [emptyTrip({ id: 'r1', places: [place] })],
+  }
+  vi.stubGlobal('fetch', (address: string) => {
+    const type = /api\/(\w+)\//.exec(address)?.[1] as keyof typeof rows
+    return Promise.resolve(new Response(JSON.stringify(rows[type])))
+  })
+
+  keep(['u2', 'p2', 'r2'])
+  const theirs = stored()
+  keep(['u1', 'p1', 'r1'], ['u2', 'p2', 'r2'])
+  localStorage.setItem('nuvra:tab-state', '{"a":{"query":"words"}}')
+  const pages = ['notes', 'bookshelf', 'trips'].map((typeId) => aPage('p1', typeId))
+  const traces = await findTraces('u1', pages)
+  traces.remove()
+  expect(stored()).toEqual(theirs)
+  await vi.waitFor(() => expect([...photos.keys()]).toEqual(['brought', 'theirs', 'u2/brought']))
+})
