@@ -102,6 +102,18 @@ test('an example takes one item after the other, and keeps them when the questio
   expect(stored('packing')).toMatchObject([[{ title: 'Hat' }, { title: 'Tea' }]])
 })
 
+test('a change to an example is made after the question, also when a field is left for that', async () => {
+  const { user } = await open([{ title: 'Lisbon', is_sample: true }])
+  await user.click(button(/Lisbon/))
+  await user.click(screen.getByRole('tab', { name: 'Packing' }))
+  await user.type(field('Packing item'), 'Hat{Enter}')
+  // The field keeps the focus, as it does while a file is picked.
+  fireEvent.click(screen.getByRole('checkbox'))
+  await user.click(button('Keep them'))
+  await answer()
+  expect(stored('packing')).toMatchObject([[{ title: 'Hat', done: true }]])
+})
+
 test('Escape gives the keys back to the trip that it closes', async () => {
   const { user } = await open([{ title: 'Lisbon' }])
   await user.click(button(/Lisbon/))
