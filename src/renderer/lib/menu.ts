@@ -23,3 +23,9 @@ export interface MenuItem {
 
 /** Empty places are skipped, so that callers can write conditional entries inline. */
 export type MenuItems = readonly (MenuItem | false | null | undefined)[]
+
+/** What is drawn more seldom than it changes gives what makes the entries: it is asked whenever the menu opens. */
+export type Menu = MenuItems | (() => MenuItems)
+
+export const entriesOf = (menu: Menu): MenuItem[] =>
+  (typeof menu === 'function' ? menu() : menu).filter((item): item is MenuItem => Boolean(item))

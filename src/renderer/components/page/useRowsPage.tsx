@@ -99,6 +99,8 @@ export interface RowsPage<Row extends RecordRow>
   locked: boolean
   /** Every row of the page in its own order; none while the list has not arrived. */
   all: readonly Row[]
+  /** The row as it is at this moment, by any id that it ever had. */
+  find: (id: string) => Row | undefined
   ids: RowIds
   state: 'loading' | 'failed' | 'ready'
   error: unknown
@@ -168,6 +170,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
   const all: readonly Row[] = query.data ?? NONE
   const isSample = all.length > 0 && all.every((row) => row.isSample)
   const read = writes.rows
+  const find = (id: string) => read().find((row) => row.id === ids.current(id))
 
   const { ask, explain, toast, warn, dialogs } = useQuestions()
   const { isNew, noteNew, thawFor, ...order } = useKeptOrder<Row>(ids)
@@ -292,7 +295,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
   })
 
   useReveal(pageId, ready, (rowId) => {
-    const row = read().find(({ id }) => id === ids.current(rowId))
+    const row = find(rowId)
     if (!row) return
     const show = () => {
       open.select(row.id)
@@ -326,6 +329,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     nameOf: (row) => titleOf(row) || noun,
     locked,
     all,
+    find,
     ids,
     state: ready ? 'ready' : query.isError && !retrying ? 'failed' : 'loading',
     error: query.error,

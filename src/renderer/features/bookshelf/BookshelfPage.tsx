@@ -155,8 +155,10 @@ export function BookshelfPage({ page, space, bare = false }: PageProps) {
                 onSelect: phone ? gestures.openDetails : ({ id }) => rows.select(id),
                 onOpenDetails: gestures.openDetails,
                 onLog: logReading,
-                menuOf: (book) =>
-                  bookMenu(
+                menuOf({ id }) {
+                  const book = rows.find(id)
+                  if (!book) return []
+                  return bookMenu(
                     book,
                     { locked, onLog: logReading, onToggleRead: toggleRead },
                     sharedItems(book, {
@@ -172,7 +174,8 @@ export function BookshelfPage({ page, space, bare = false }: PageProps) {
                       onDuplicate: () => gestures.duplicate(book),
                       onDelete: () => gestures.remove(book.id),
                     }),
-                  ),
+                  )
+                },
               }}
             />
           )}

@@ -210,7 +210,9 @@ export function CalendarPage({ page, space }: PageProps) {
     onOpen: openDetails,
     onOpenDay: openDay,
     onCreate: add,
-    menuOf(event) {
+    menuOf({ id }) {
+      const event = find(id)
+      if (!event) return []
       const items = sharedItems(event, {
         noun: 'event',
         lines: undefined,

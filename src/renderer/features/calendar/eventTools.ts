@@ -44,7 +44,7 @@ export function useEventButton(event: CalendarEvent, { hour12, onSelect, onOpen,
     onContextMenu(click: MouseEvent<HTMLElement>) {
       click.preventDefault()
       const { clientX: x, clientY: y, currentTarget } = click
-      openMenu(menuOf(event), currentTarget, { x, y, width: 0, height: 0 })
+      openMenu(() => menuOf(event), currentTarget, { x, y, width: 0, height: 0 })
     },
   } as const
 }

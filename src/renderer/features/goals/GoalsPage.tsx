@@ -172,7 +172,9 @@ export function GoalsPage({ page, space, bare = false }: PageProps) {
                 onPatch: rows.patch,
                 onToggleStep: (id, stepId) =>
                   rows.patch(id, (goal) => toggledStep(goal, stepId), 'tick step'),
-                menuOf(goal, onAddLine) {
+                menuOf({ id }, onAddLine) {
+                  const goal = rows.find(id)
+                  if (!goal) return []
                   const { open, addLine, duplicate, move, remove } = sharedItems(goal, {
                     noun: 'goal',
                     lines: stepLines,

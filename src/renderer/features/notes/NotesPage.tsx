@@ -118,8 +118,10 @@ export function NotesPage({ page, space }: PageProps) {
               keyOf: ids.key,
               onSelect: ({ id }) => rows.select(id),
               onOpen: gestures.openDetails,
-              menuOf: (note) =>
-                cardMenu(note, {
+              menuOf({ id }) {
+                const note = rows.find(id)
+                if (!note) return []
+                return cardMenu(note, {
                   locked,
                   moveTargets: rows.moveTargets,
                   onOpen: gestures.openDetails,
@@ -134,7 +136,8 @@ export function NotesPage({ page, space }: PageProps) {
                   },
                   onDuplicate: duplicate,
                   onDelete: gestures.remove,
-                }),
+                })
+              },
             }}
           />
         </RowsBody>

@@ -99,21 +99,21 @@ export function RowsTable<Row extends RecordRow & PropertyRow, Own extends objec
   }
   const context = useSteady({
     ...tools,
-    menuOf: (row: Row, rename: () => void) =>
-      menu(
-        row,
-        tools,
-        sharedItems(row, {
-          noun,
-          lines,
-          moveTargets: rows.moveTargets,
-          openDetails: () => openDetails(row),
-          onRename: rename,
-          onAddLine: () => addLine(row),
-          onDuplicate: () => gestures.duplicate(row),
-          onDelete: () => gestures.remove(row.id),
-        }),
-      ),
+    menuOf({ id }: Row, rename: () => void) {
+      const row = rows.find(id)
+      if (!row) return []
+      const items = sharedItems(row, {
+        noun,
+        lines,
+        moveTargets: rows.moveTargets,
+        openDetails: () => openDetails(row),
+        onRename: rename,
+        onAddLine: () => addLine(row),
+        onDuplicate: () => gestures.duplicate(row),
+        onDelete: () => gestures.remove(row.id),
+      })
+      return menu(row, tools, items)
+    },
   })
 
   return (

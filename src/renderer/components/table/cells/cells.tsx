@@ -50,11 +50,11 @@ export function Row({ template, index, controls, menu, children, ...rest }: RowP
   const rightClick = (event: MouseEvent<HTMLDivElement>) => {
     if (event.defaultPrevented) return
     event.preventDefault()
-    openMenu(menu(), event.currentTarget, { x: event.clientX, y: event.clientY, width: 0, height: 0 })
+    openMenu(menu, event.currentTarget, { x: event.clientX, y: event.clientY, width: 0, height: 0 })
   }
   const openAt = (button: HTMLElement) => {
     const row = button.closest<HTMLElement>('[role=row]')
-    if (row) openMenu(menu(), row, button)
+    if (row) openMenu(menu, row, button)
   }
 
   return (

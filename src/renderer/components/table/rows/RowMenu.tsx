@@ -1,14 +1,14 @@
 import { createContext, useState, type ReactNode } from 'react'
 import type { MenuOpening, MenuPlace } from '@/components/ui/layers/menu'
 import { MenuPanel } from '@/components/ui/layers/MenuPanel'
-import type { MenuItems } from '@/lib/menu'
+import { entriesOf, type Menu } from '@/lib/menu'
 
 interface Opened extends MenuOpening {
-  items: MenuItems
+  menu: Menu
   row: HTMLElement
 }
 
-type OpenRowMenu = (items: MenuItems, row: HTMLElement, at: MenuPlace | HTMLElement) => void
+type OpenRowMenu = (menu: Menu, row: HTMLElement, at: MenuPlace | HTMLElement) => void
 
 export const RowMenuContext = createContext<OpenRowMenu>(() => undefined)
 
@@ -21,13 +21,13 @@ export function RowMenu({ children }: { children: ReactNode }) {
     setOpen(next)
     if (!next) opened?.row.removeAttribute('data-active')
   }
-  const show: OpenRowMenu = (items, row, at) => {
-    if (!items.some(Boolean)) return
+  const show: OpenRowMenu = (menu, row, at) => {
+    if (entriesOf(menu).length === 0) return
     opened?.row.removeAttribute('data-active')
     row.setAttribute('data-active', '')
     const button = at instanceof HTMLElement ? at : null
     const place = at instanceof HTMLElement ? at.getBoundingClientRect() : at
-    setOpened((last) => ({ count: (last?.count ?? 0) + 1, items, row, button, place }))
+    setOpened((last) => ({ count: (last?.count ?? 0) + 1, menu, row, button, place }))
     setOpen(true)
   }
 
@@ -40,7 +40,7 @@ export function RowMenu({ children }: { children: ReactNode }) {
           open={open}
           onOpenChange={changeOpen}
           opening={opened}
-          items={opened.items}
+          items={opened.menu}
           side={opened.button ? 'bottom' : 'right'}
           align={opened.button ? 'end' : 'start'}
           sideOffset={opened.button ? 4 : 2}

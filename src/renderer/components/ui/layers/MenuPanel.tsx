@@ -4,7 +4,7 @@ import { useState, type FocusEvent, type SyntheticEvent } from 'react'
 import { createPortal } from 'react-dom'
 import { cx } from '@/lib/cx'
 import { focusedByKey } from '@/lib/input/focusedByKey'
-import type { MenuItem, MenuItems } from '@/lib/menu'
+import { entriesOf, type Menu as AnyMenu, type MenuItem } from '@/lib/menu'
 import { useFocusReturn } from './focusReturn'
 import { useScrollLock, type MenuOpening } from './menu'
 import { panelLook } from './Popover'
@@ -22,7 +22,7 @@ interface MenuPanelProps {
   open: boolean
   onOpenChange: (open: boolean) => void
   opening: MenuOpening
-  items: MenuItems
+  items: AnyMenu
   side?: 'top' | 'right' | 'bottom' | 'left' | undefined
   align?: 'start' | 'center' | 'end' | undefined
   sideOffset: number
@@ -47,6 +47,15 @@ export function MenuPanel({
 }: MenuPanelProps) {
   useScrollLock(open)
   const { giveBack, handlers } = useFocusReturn(() => button)
+  const [made] = useState(() => entriesOf(items))
+  /** The entry is looked up again: by now it may do something else, or have gone. */
+  const choose = (path: readonly string[]) => {
+    // A dialog returns the focus, once closed, to where it found it.
+    giveBack()
+    let entry: MenuItem | undefined
+    for (const id of path) entry = entriesOf(entry?.items ?? items).find((each) => each.id === id)
+    if (!entry?.disabled) entry?.onSelect?.()
+  }
   // A menu that a key has opened starts at its first entry, one at the pointer with none.
   const [byKey, setByKey] = useState(() => focusedByKey(document.activeElement))
   const enter = (event: FocusEvent<HTMLElement>) => {
@@ -81,18 +90,22 @@ export function MenuPanel({
           onFocus={enter}
           className={cx(menuPanel, 'origin-(--radix-dropdown-menu-content-transform-origin)')}
         >
-          <Entries items={items} leave={giveBack} />
+          <Entries items={typeof items === 'function' ? made : entriesOf(items)} onChoose={choose} />
         </Menu.Content>
       </Menu.Portal>
     </Menu.Root>
   )
 }
 
-const entries = (items: MenuItems) => items.filter((item): item is MenuItem => Boolean(item))
+interface EntriesProps {
+  items: readonly MenuItem[]
+  /** Gets the ids on the way to the entry. */
+  onChoose: (path: readonly string[]) => void
+}
 
-/** `leave` gives the focus back before an entry acts: a dialog returns it, once closed, to where it found it. */
-function Entries({ items, leave }: { items: MenuItems; leave: () => void }) {
-  return entries(items).map((item) => {
+function Entries({ items, onChoose }: EntriesProps) {
+  return items.map((item) => {
+    const under = entriesOf(item.items ?? [])
     const body = (
       <>
         {item.icon && (
@@ -102,7 +115,7 @@ function Entries({ items, leave }: { items: MenuItems; leave: () => void }) {
       </>
     )
     const separator = item.separatorBefore && <Menu.Separator key={`${item.id}:line`} className={menuLine} />
-    if (item.items && entries(item.items).length > 0) {
+    if (under.length > 0) {
       return [
         separator,
         <Menu.Sub key={item.id}>
@@ -115,7 +128,7 @@ function Entries({ items, leave }: { items: MenuItems; leave: () => void }) {
           </Menu.SubTrigger>
           <Menu.Portal>
             <Menu.SubContent sideOffset={6} alignOffset={-4} collisionPadding={8} className={menuPanel}>
-              <Entries items={item.items} leave={leave} />
+              <Entries items={under} onChoose={(path) => onChoose([item.id, ...path])} />
             </Menu.SubContent>
           </Menu.Portal>
         </Menu.Sub>,
@@ -126,10 +139,7 @@ function Entries({ items, leave }: { items: MenuItems; leave: () => void }) {
       <Menu.Item
         key={item.id}
         disabled={item.disabled ?? false}
-        onSelect={() => {
-          leave()
-          item.onSelect?.()
-        }}
+        onSelect={() => onChoose([item.id])}
         aria-current={item.current}
         className={cx(menuRow, item.danger && menuDanger, item.current && 'font-medium text-primary-strong')}
       >

@@ -63,6 +63,28 @@ test('a right click opens the menu, and switching it off keeps the element and w
   expect(screen.getByRole('menuitem', { name: 'Copy' })).toBeInTheDocument()
 })
 
+test('a menu shows what holds as it opens, and an entry does what holds as it is chosen', async () => {
+  const user = userEvent.setup()
+  const page = { name: 'Old', locked: false }
+  const remove = vi.fn<(name: string) => void>()
+  const items = () => {
+    const { name, locked } = page
+    return [!locked && { id: 'delete', label: `Delete ${name}`, onSelect: () => remove(name) }]
+  }
+  render(<ActionsButton items={items} />)
+  const choose = async (change: Partial<typeof page>) => {
+    await user.click(screen.getByRole('button', { name: 'More actions' }))
+    const entry = screen.getByRole('menuitem')
+    Object.assign(page, change)
+    await user.click(entry)
+    return entry.textContent
+  }
+  page.name = 'New'
+  expect(await choose({ name: 'Newer' })).toBe('Delete New')
+  expect(await choose({ locked: true })).toBe('Delete Newer')
+  expect(remove.mock.calls).toEqual([['Newer']])
+})
+
 test('scrolling stays blocked until the last holder lets go, inside panels never', () => {
   const Holder = ({ active }: { active: boolean }) => {
     useScrollLock(active)

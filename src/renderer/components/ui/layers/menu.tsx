@@ -4,7 +4,7 @@ import type { MouseEvent, PointerEvent, SyntheticEvent } from 'react'
 import { MoreDots } from '@/components/ui/icons/dots'
 import { cx } from '@/lib/cx'
 import { lazyLayer } from '@/lib/lazyPage'
-import type { Icon, MenuItems } from '@/lib/menu'
+import { entriesOf, type Icon, type Menu } from '@/lib/menu'
 
 let lockCount = 0
 
@@ -71,8 +71,11 @@ function useMenu(onOpenChange: ((open: boolean) => void) | undefined) {
   }
 }
 
+/** Known before it opens. */
+const isEmpty = (menu: Menu) => typeof menu !== 'function' && entriesOf(menu).length === 0
+
 interface ContextActionsProps {
-  items: MenuItems
+  items: Menu
   /** The one element that reacts to a right click. */
   children: ReactElement
   disabled?: boolean | undefined
@@ -84,7 +87,7 @@ const LONG_PRESS = 700
 export function ContextActions({ items, children, disabled = false, onOpenChange }: ContextActionsProps) {
   const { open, opening, change, show } = useMenu(onOpenChange)
   const press = useRef<ReturnType<typeof setTimeout>>(undefined)
-  const off = disabled || !items.some(Boolean)
+  const off = disabled || isEmpty(items)
 
   const showAt = ({ clientX, clientY }: MouseEvent) => {
     clearTimeout(press.current)
@@ -126,7 +129,7 @@ export function ContextActions({ items, children, disabled = false, onOpenChange
 }
 
 interface MenuProps {
-  items: MenuItems
+  items: Menu
   align?: 'start' | 'center' | 'end' | undefined
   onOpenChange?: ((open: boolean) => void) | undefined
 }
@@ -140,7 +143,7 @@ interface DropdownProps extends MenuProps {
 function Dropdown({ items, trigger, onOpenChange, ...position }: DropdownProps) {
   const { open, opening, change, show } = useMenu(onOpenChange)
   const id = useId()
-  if (!items.some(Boolean)) return null
+  if (isEmpty(items)) return null
 
   const toggle = ({ currentTarget: button }: SyntheticEvent) => {
     if (open) change(false)

@@ -1,7 +1,7 @@
 import type { MouseEvent, ReactNode } from 'react'
 import { ContextActions } from '@/components/ui/layers/menu'
 import { cx } from '@/lib/cx'
-import type { MenuItems } from '@/lib/menu'
+import type { Menu, MenuItems } from '@/lib/menu'
 import { titleOf, type Book } from '../model'
 
 /** What is the same for all cards of a shelf. */
@@ -16,7 +16,7 @@ export interface CardTools {
 interface BookCardProps {
   book: Book
   tools: CardTools
-  menu: MenuItems
+  menu: Menu
   className: string
   children: ReactNode
 }

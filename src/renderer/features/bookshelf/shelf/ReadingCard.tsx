@@ -26,7 +26,7 @@ function progressLine(book: Book): string {
 /** A book that is being read, with how far it has got. */
 export const ReadingCard = memo(function ReadingCard({ book, selected, tools }: ReadingCardProps) {
   const { locked, onLog, onOpenDetails } = tools
-  const menu = tools.menuOf(book)
+  const menu = () => tools.menuOf(book)
   const name = book.title || 'book'
   return (
     <BookCard

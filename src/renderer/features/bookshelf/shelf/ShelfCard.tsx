@@ -17,7 +17,7 @@ interface ShelfCardProps {
 
 /** A book by its cover. */
 export const ShelfCard = memo(function ShelfCard({ book, selected, tools }: ShelfCardProps) {
-  const menu = tools.menuOf(book)
+  const menu = () => tools.menuOf(book)
   const status = statusMeta(book.status)
   return (
     <BookCard book={book} tools={tools} menu={menu} className="h-full">

@@ -22,7 +22,7 @@ export const CaptureCard = memo(function CaptureCard({
   tools: CardTools
 }) {
   const { title, body, pinned, createdAt, triagedTo } = capture
-  const menu = tools.menuOf(capture)
+  const menu = () => tools.menuOf(capture)
   const text = body.trim()
   const heading = title.trim() || firstLine(body)
   return (

@@ -5,7 +5,7 @@ import { IconButton } from '@/components/ui/IconButton'
 import { ActionsButton } from '@/components/ui/layers/menu'
 import { Pill } from '@/components/ui/Pill'
 import { cx } from '@/lib/cx'
-import type { MenuItems } from '@/lib/menu'
+import type { Menu } from '@/lib/menu'
 import { asPercent } from '@/lib/percent'
 import { statusMeta } from '@/lib/statuses'
 import { useCanEdit } from '@/workspace/focusMode'
@@ -33,7 +33,7 @@ interface GoalHeaderProps {
   open: boolean
   accent: string
   value: number | null
-  menu: MenuItems
+  menu: Menu
   actions: Pick<GoalActions, 'onFold' | 'onOpenDetails'>
   onPatch: (patch: Patch<Goal>) => void
 }

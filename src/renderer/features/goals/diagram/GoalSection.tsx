@@ -64,7 +64,7 @@ export const GoalSection = memo(function GoalSection(props: GoalSectionProps) {
     onPatch: patch,
     onAddStep: addStep,
   }
-  const menu = actions.menuOf(goal, addStep)
+  const menu = () => actions.menuOf(goal, addStep)
   const { left, right } = trackEdges(phone)
 
   return (

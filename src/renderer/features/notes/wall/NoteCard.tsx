@@ -30,7 +30,7 @@ const MORE = 2
 
 export const NoteCard = memo(function NoteCard({ note, tools }: { note: Note; tools: CardTools }) {
   const { size, locked, tags, onSelect, onOpen } = tools
-  const menu = tools.menuOf(note)
+  const menu = () => tools.menuOf(note)
   const title = note.title.trim()
   const blocks = previewBlocks(note, cardSize(size).body + MORE)
   return (
