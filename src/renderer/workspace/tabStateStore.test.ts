@@ -67,6 +67,16 @@ it('forgets the tabs that are gone', () => {
   expect(stored()).toEqual({ b: { query: 'y' } })
 })
 
+it('leaves what was half written in a tab that is gone to the next one that shows it', () => {
+  const store = createTabStateStore()
+  const draft = { notes: { text: 'Two pairs of', over: '' } }
+  store.set('a', 'tasks:draft:1', draft)
+  store.prune(new Set(['b']))
+  expect(store.get('b', 'tasks:draft:1')).toEqual(draft)
+  store.set('b', 'tasks:draft:1', {})
+  expect(store.get('c', 'tasks:draft:1')).toBeUndefined()
+})
+
 it.each(['null', '42', 'not JSON', '[1]'])('starts empty when %s is stored', (text) => {
   localStorage.setItem(KEY, text)
   const store = createTabStateStore()

@@ -12,6 +12,7 @@ type TabState = Readonly<Record<string, Slots>>
 /** Texts that are typed and not yet written, in whichever window. One that is closed leaves them to the next new one. */
 const DRAFTS_KEY = 'nuvra:drafts'
 const isDraft = (key: string) => key.includes(':draft:')
+const isEmpty = (draft: unknown) => Object.keys(asRecord(draft)).length === 0
 
 const readDrafts = () => new Map(Object.entries(asRecord(readJson(DRAFTS_KEY))))
 
@@ -29,7 +30,7 @@ addEventListener('storage', ({ key, newValue }) => {
 export function createTabStateStore() {
   const own = readOwnJson(KEY)
   let state = asRecord(own ?? readJson(KEY)) as TabState
-  /** What a new window takes up, whichever tab shows it first. */
+  /** What closed tabs and, for a new window, other ones have left half written: for whichever tab shows it first. */
   const left = own === undefined ? readDrafts() : new Map<string, unknown>()
   /** The drafts that were changed since the last write. */
   const typed = new Map<string, unknown>()
@@ -43,8 +44,8 @@ export function createTabStateStore() {
     if (typed.size === 0) return
     const drafts = readDrafts()
     for (const [key, draft] of typed) {
-      if (Object.keys(asRecord(draft)).length > 0) drafts.set(key, draft)
-      else drafts.delete(key)
+      if (isEmpty(draft)) drafts.delete(key)
+      else drafts.set(key, draft)
     }
     typed.clear()
     writeJson(DRAFTS_KEY, Object.fromEntries(drafts))
@@ -94,9 +95,11 @@ export function createTabStateStore() {
 
     /** Drops the state of tabs that are gone. */
     prune(liveIds: ReadonlySet<string>): void {
-      const kept = Object.entries(state).filter(([tabId]) => liveIds.has(tabId))
-      if (kept.length === Object.keys(state).length) return
-      state = Object.fromEntries(kept)
+      const gone = Object.entries(state).filter(([tabId]) => !liveIds.has(tabId))
+      if (gone.length === 0) return
+      for (const [key, draft] of gone.flatMap(([, slots]) => Object.entries(slots)))
+        if (isDraft(key) && !isEmpty(draft)) left.set(key, draft)
+      state = Object.fromEntries(Object.entries(state).filter(([tabId]) => liveIds.has(tabId)))
       scheduleWrite()
     },
 

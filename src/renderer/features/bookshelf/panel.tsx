@@ -75,14 +75,20 @@ export function BookDetailPanel(props: BookDetailPanelProps) {
     title: { stored: title, write: (text) => patch({ title: text.trim() }) },
     author: { stored: author, write: (text) => patch({ author: text.trim() }) },
     publisher: { stored: publisher, write: (text) => patch({ publisher: text.trim() }) },
-    link: { stored: link ?? '', write: (text) => patch({ link: sanitiseLink(text).link }) },
+    link: { stored: link ?? '', write: (text) => patch({ link: sanitiseLink(text).link }), exact: true },
     notes: { stored: notes, write: (text) => patch({ notes: text }) },
     position: {
       stored: amountText(position),
       write: (text) => patch((now) => withPosition(text, now)),
       always: true,
+      exact: true,
     },
-    length: { stored: amountText(length), write: (text) => patch(withLength(text)), always: true },
+    length: {
+      stored: amountText(length),
+      write: (text) => patch(withLength(text)),
+      always: true,
+      exact: true,
+    },
     quote: { stored: '' },
     quotePage: { stored: '' },
   })

@@ -47,6 +47,7 @@ export function TransactionPanel(props: TransactionPanelProps) {
   const draft = useDraft(transactions, pageId, id, {
     amount: {
       stored: amountText(amount),
+      exact: true,
       write(text) {
         const typed = parseAmount(text)
         if (typed !== null && typed !== amount) patch({ amount: typed })

@@ -124,20 +124,20 @@ test('a day that has passed is marked until its task is done', async () => {
   expect(marked()).toBe(0)
 })
 
-test('what is typed in the panel waits there, unless the task itself changes meanwhile', async () => {
+test('what is typed in the panel waits there, and is joined with what another window writes meanwhile', async () => {
   const user = await open([{ title: 'Paint', notes: 'Blue' }])
   await user.click(button('Open Paint'))
   await user.type(panel().getByRole('textbox', { name: 'Add a subtask' }), 'Buy brushes')
   await user.type(panel().getByRole('textbox', { name: 'Notes' }), ' or green')
   await changeElsewhere('Paint', { notes: 'Red' })
-  expect(panel().getByRole('textbox', { name: 'Notes' })).toHaveValue('Red')
+  expect(panel().getByRole('textbox', { name: 'Notes' })).toHaveValue('Blue or green')
 
   await user.click(button('Close details'))
   await user.click(button('Open Paint'))
   expect(panel().getByRole('textbox', { name: 'Add a subtask' })).toHaveValue('Buy brushes')
-  expect(panel().getByRole('textbox', { name: 'Notes' })).toHaveValue('Red')
+  expect(panel().getByRole('textbox', { name: 'Notes' })).toHaveValue('Red or green')
   await answer()
-  expect(server.rows()[0]).toMatchObject({ notes: 'Red' })
+  expect(server.rows()[0]).toMatchObject({ notes: 'Red or green' })
 })
 
 test('an untouched new task goes with its panel; one that was sent here stays', async () => {

@@ -54,6 +54,7 @@ export function TaskDetailPanel(props: TaskDetailPanelProps) {
     notes: { stored: task.notes, write: (notes) => patch({ notes }) },
     effort: {
       stored: formatEffort(task.effortMinutes, settings.hoursPerDay),
+      exact: true,
       write(text) {
         const effortMinutes = parseEffort(text, settings.hoursPerDay)
         if (effortMinutes !== task.effortMinutes) patch({ effortMinutes })

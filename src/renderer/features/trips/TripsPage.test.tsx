@@ -69,6 +69,22 @@ test('what is being typed outlives the refusal of what was typed before', async 
   expect(stored('title')).toEqual(['Lisbon in May or June'])
 })
 
+test.each([
+  ['Plan', "What's the plan?"],
+  ['Places', 'A place you visited'],
+  ['Packing', 'Something to pack'],
+  ['Expenses', 'What was it?'],
+])('the next line of %s waits while another section is looked at', async (section, line) => {
+  const { user } = await open([{ title: 'Lisbon' }])
+  await user.click(button(/Lisbon/))
+  const show = (name: string) => user.click(screen.getByRole('tab', { name }))
+  await show(section)
+  await user.type(screen.getByPlaceholderText(line), 'Tram to')
+  await show('Notes')
+  await show(section)
+  expect(screen.getByPlaceholderText(line)).toHaveValue('Tram to')
+})
+
 test('quick changes to one list all count, and are undone one by one', async () => {
   const { user } = await open([{ title: 'Lisbon', packing: [{ id: 'p', title: 'Socks', done: false }] }])
   await user.click(button(/Lisbon/))

@@ -6,17 +6,13 @@ import type { RowIds } from '@/workspace/records/ids'
 import type { Records } from '@/workspace/records/records'
 import type { RecordRow } from '@/workspace/records/types'
 import { useTabState, useTabStateAccess } from '@/workspace/tabState'
+import { joinDraft, type Draft } from './joinDraft'
 
-/** A text that is typed and not yet written, with the stored one that it was typed over. */
-interface Draft {
-  text: string
-  over: string
-}
 type Drafts = Readonly<Record<string, Draft>>
 
 const NONE: Drafts = {}
 
-const keyOf = (name: string, id: string) => `${name}:draft:${id}`
+const keyOf = (name: string, id: string, part = '') => `${name}:draft:${id}${part}`
 
 interface DraftField {
   stored: string
@@ -24,6 +20,10 @@ interface DraftField {
   write?: (text: string) => void
   /** Takes it also when it is the stored one. */
   always?: boolean
+  /** Takes it also when the field goes without being left, as with a page that a key leaves. */
+  hasty?: boolean
+  /** No words but a number, an address or a choice, which gives way when the stored one changes. */
+  exact?: boolean
 }
 
 /** What a text field of a panel takes. */
@@ -36,28 +36,34 @@ export interface DraftProps {
   onCommit: () => void
 }
 
+/** Whether a draft still says something that the stored text does not. */
+const isLive = ({ stored, exact = false }: DraftField, draft: Draft) =>
+  exact ? draft.over === stored && draft.text !== stored : joinDraft(stored, draft) !== stored
+
 /**
- * The text fields of a row's panel. What is typed and not yet written stays in the tab, whatever happens to the panel.
- * When another window has deleted the row, it is written all the same: the user is told, and keeps it to try again.
- * A field whose stored value has changed meanwhile (an undo, an edit elsewhere) shows that value; the others stay as
- * they were typed.
+ * The text fields of a row, such as those of its panel. What is typed and not yet written stays in the tab, whatever
+ * happens to the panel. When another window has deleted the row, it is written all the same: the user is told, and keeps
+ * it to try again. What somebody else has written into the same text meanwhile is joined once the field is left.
+ *
+ * Where a row has many fields, those of each `part` are drawn alone while somebody types.
  */
 export function useDraft<Row extends RecordRow, Name extends string>(
   records: Records<Row>,
   pageId: string,
   id: string,
   fields: Readonly<Record<Name, DraftField>>,
+  part?: string,
 ): Record<Name, DraftProps> {
   const { name } = records
   const first = useRowIds(records, pageId).key(id)
-  const [kept, setKept] = useTabState(keyOf(name, id), NONE)
+  const [kept, setKept] = useTabState(keyOf(name, id, part), NONE)
   // Typed before the server had given the row its id.
-  const [early, setEarly] = useTabState(keyOf(name, first), NONE)
-  const known = Object.entries<DraftField>(fields)
-  const storedOf = (field: string) => known.find(([each]) => each === field)?.[1].stored
-  const live = Object.entries({ ...early, ...kept }).filter(
-    ([field, { text, over }]) => over === storedOf(field) && text !== over,
-  )
+  const [early, setEarly] = useTabState(keyOf(name, first, part), NONE)
+  const known = new Map(Object.entries<DraftField>(fields))
+  const live = Object.entries({ ...early, ...kept }).filter(([field, draft]) => {
+    const own = known.get(field)
+    return own !== undefined && isLive(own, draft)
+  })
 
   const settled = live.length === Object.keys(kept).length && (first === id || early === NONE)
   useLayoutEffect(() => {
@@ -66,38 +72,43 @@ export function useDraft<Row extends RecordRow, Name extends string>(
     setKept(Object.fromEntries(live))
   })
 
-  const type = (field: string, text: string, over: string) =>
+  const drafts = new Map(live)
+  const keep = (field: string, draft: Draft | null) =>
     setKept((now) => {
       const others = Object.entries(now).filter(([each]) => each !== field)
-      return Object.fromEntries(text === over ? others : [...others, [field, { text, over }]])
+      return Object.fromEntries(draft ? [...others, [field, draft]] : others)
     })
-  const rescue = useEffectEvent(() => {
-    const rows = queryClient.getQueryData(records.listQuery(pageId).queryKey)
-    if (live.length === 0 || !rows || rows.some((row) => row.id === id)) return
-    setKept(NONE)
-    live.forEach(([field, { text }]) => known.find(([each]) => each === field)?.[1].write?.(text))
-  })
-  useEffect(() => () => rescue(), [])
 
-  const drafts = new Map(live)
-  return Object.fromEntries(
-    known.map(([field, { stored, write, always = false }]): [string, DraftProps] => {
-      const text = drafts.get(field)?.text ?? stored
+  const props = Object.fromEntries(
+    [...known].map(([field, { stored, write, always = false }]): [string, DraftProps] => {
+      const draft = drafts.get(field)
       return [
         field,
         {
           'data-draft': true,
-          value: text,
-          autoFocus: text !== stored,
-          onChange: (next) => type(field, next, stored),
+          value: draft?.text ?? stored,
+          autoFocus: draft !== undefined,
+          onChange(text) {
+            const over = draft?.over ?? stored
+            keep(field, text === over ? null : { text, over })
+          },
           onCommit() {
-            type(field, stored, stored)
+            const text = draft ? joinDraft(stored, draft) : stored
+            keep(field, null)
             if (write && (always || text !== stored)) writeTyped(() => write(text))
           },
         },
       ]
     }),
   ) as Record<Name, DraftProps>
+
+  const rescue = useEffectEvent(() => {
+    const rows = queryClient.getQueryData(records.listQuery(pageId).queryKey)
+    const isDeleted = rows && !rows.some((row) => row.id === id)
+    for (const [field] of live) if (isDeleted || known.get(field)?.hasty) props[field as Name].onCommit()
+  })
+  useEffect(() => () => rescue(), [])
+  return props
 }
 
 /** Tells whether a row has texts that are typed and not yet written. */

@@ -1,11 +1,14 @@
 import { Plus } from 'lucide-react'
-import { useState, type ReactNode } from 'react'
+import type { ReactNode } from 'react'
 import { Button } from '@/components/ui/Button'
 import { Input } from '@/components/ui/fields/Input'
 import { onEnter } from '@/lib/input/keys'
 import { writeTyped } from '@/lib/input/writeTyped'
+import { useTripDraft } from './useTripDraft'
 
 interface AddLineProps {
+  /** Names the line among all fields of the trip. */
+  part: string
   label: string
   placeholder: string
   /** Gets the text without the space around it, and never an empty one. */
@@ -15,13 +18,13 @@ interface AddLineProps {
 }
 
 /** Where the next entry of a list is typed. */
-export function AddLine({ label, placeholder, onAdd, children }: AddLineProps) {
-  const [typed, setTyped] = useState('')
-  const text = typed.trim()
+export function AddLine({ part, label, placeholder, onAdd, children }: AddLineProps) {
+  const { typed } = useTripDraft(part, { typed: { stored: '' } })
+  const text = typed.value.trim()
   const add = () => {
     if (!text) return
     writeTyped(() => onAdd(text))
-    setTyped('')
+    typed.onChange('')
   }
   return (
     <div className="flex flex-wrap gap-2">
@@ -29,8 +32,8 @@ export function AddLine({ label, placeholder, onAdd, children }: AddLineProps) {
       <Input
         aria-label={label}
         placeholder={placeholder}
-        value={typed}
-        onChange={({ target }) => setTyped(target.value)}
+        value={typed.value}
+        onChange={({ target }) => typed.onChange(target.value)}
         onKeyDown={onEnter(add)}
         className="h-8 w-auto flex-1 basis-48 rounded-control text-small"
       />

@@ -3,9 +3,11 @@ import { fieldLook } from '@/components/ui/fields/Input'
 import { useFittedHeight } from '@/components/ui/fields/useFittedHeight'
 import { cx } from '@/lib/cx'
 import { afterPress } from '@/lib/input/press'
-import { useTypedText } from './useTypedText'
+import { useTripText } from './useTripDraft'
 
 interface NotesAreaProps {
+  /** Names the text among all of the trip. */
+  part: string
   value: string | null
   /** Gets the text once the field is left with another one. */
   onCommit: (text: string) => void
@@ -18,6 +20,7 @@ interface NotesAreaProps {
 }
 
 export function NotesArea({
+  part,
   value,
   onCommit,
   rows = 8,
@@ -25,17 +28,18 @@ export function NotesArea({
   className,
   ...props
 }: NotesAreaProps) {
-  const { text, type, commit } = useTypedText(value ?? '', onCommit)
+  const text = useTripText(part, value ?? '', onCommit)
   const field = useRef<HTMLTextAreaElement>(null)
-  useFittedHeight(field, text, fitted)
+  useFittedHeight(field, text.value, fitted)
   return (
     <textarea
       {...props}
       ref={field}
       rows={rows}
-      value={text}
-      onChange={({ target }) => type(target.value)}
-      onBlur={() => afterPress(commit)}
+      value={text.value}
+      autoFocus={text.autoFocus}
+      onChange={({ target }) => text.onChange(target.value)}
+      onBlur={() => afterPress(text.onCommit)}
       className={cx(
         fieldLook,
         'block h-auto py-2',

@@ -14,6 +14,7 @@ export function Packing({ trip: { packing }, onPatch }: TripSectionProps) {
   return (
     <SectionCard>
       <AddLine
+        part="packing"
         label="Packing item"
         placeholder="Something to pack"
         onAdd={(title) =>

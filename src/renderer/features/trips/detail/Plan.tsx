@@ -1,5 +1,4 @@
 import { Clock } from 'lucide-react'
-import { useState } from 'react'
 import { Checkbox } from '@/components/ui/fields/Checkbox'
 import { TimeField } from '@/components/ui/fields/TimeField'
 import { SelectField } from '@/components/ui/fields/SelectField'
@@ -13,6 +12,7 @@ import { RemoveButton } from './RemoveButton'
 import type { TripSectionProps } from './section'
 import { SectionCard } from './SectionCard'
 import { TextCommit } from './TextCommit'
+import { useTripDraft } from './useTripDraft'
 
 const dayLabel = (day: string, place: number) => `Day ${place + 1} · ${formatDayDate(day)}`
 
@@ -75,7 +75,7 @@ interface PlanLineProps {
   onRemove: () => void
 }
 
-function PlanLine({ item: { time, title, done }, onChange, onRemove }: PlanLineProps) {
+function PlanLine({ item: { id, time, title, done }, onChange, onRemove }: PlanLineProps) {
   const { hour12 } = useAppSettings().settings
   return (
     <li
@@ -90,6 +90,7 @@ function PlanLine({ item: { time, title, done }, onChange, onRemove }: PlanLineP
         {time && formatTime(parseTime(time), hour12)}
       </span>
       <TextCommit
+        part={id}
         value={title}
         aria-label="Plan item"
         onCommit={(text) => onChange({ title: text })}
@@ -110,15 +111,16 @@ interface AddToPlanProps {
 }
 
 function AddToPlan({ days, onAdd }: AddToPlanProps) {
-  const [day, setDay] = useState(days[0] ?? '')
-  const [minutes, setMinutes] = useState<number | null>(null)
+  const { day, time } = useTripDraft('plan:when', {
+    day: { stored: days[0] ?? '', exact: true },
+    time: { stored: '', exact: true },
+  })
   const add = (title: string) => {
-    const time = minutes === null ? '' : formatTime(minutes, false)
-    onAdd({ id: newId('i'), day, time, title, notes: '', done: false })
-    setMinutes(null)
+    onAdd({ id: newId('i'), day: day.value, time: time.value, title, notes: '', done: false })
+    time.onChange('')
   }
   return (
-    <AddLine label="Plan item" placeholder="What's the plan?" onAdd={add}>
+    <AddLine part="plan" label="Plan item" placeholder="What's the plan?" onAdd={add}>
       {days.length > 0 && (
         <SelectField
           aria-label="Day"
@@ -126,8 +128,8 @@ function AddToPlan({ days, onAdd }: AddToPlanProps) {
             { id: '', label: 'Any day' },
             ...days.map((id, place) => ({ id, label: dayLabel(id, place) })),
           ]}
-          value={day}
-          onChange={setDay}
+          value={day.value}
+          onChange={day.onChange}
           className="w-auto max-md:flex-1"
         />
       )}
@@ -135,8 +137,8 @@ function AddToPlan({ days, onAdd }: AddToPlanProps) {
         <Clock className="pointer-events-none absolute top-2 left-2.5 size-4 text-muted-foreground" />
         <TimeField
           optional
-          value={minutes}
-          onChange={setMinutes}
+          value={parseTime(time.value)}
+          onChange={(minutes) => time.onChange(minutes === null ? '' : formatTime(minutes, false))}
           placeholder="Any time"
           className="w-28 pl-8"
         />

@@ -10,6 +10,7 @@ import { Packing } from './Packing'
 import { Plan } from './Plan'
 import type { TripSectionProps } from './section'
 import { TripHeader } from './TripHeader'
+import { OpenTrip } from './useTripDraft'
 
 const BODIES = { plan: Plan, places: Places, expenses: Expenses, packing: Packing, notes: Notes }
 
@@ -41,25 +42,27 @@ export function TripDetail({ locked, onDelete, ...section }: TripDetailProps) {
   }, [])
   const Body = BODIES[shown]
   return (
-    <section aria-label={trip.title || 'Untitled trip'}>
-      <header
-        ref={header}
-        {...fields}
-        className="@container scroll-my-4.5 rounded-card border border-border bg-card px-5 pt-3.5 pb-4.5 shadow-card max-lg:scroll-mt-14"
-      >
-        <TripHeader trip={trip} currency={settings.currency} onPatch={onPatch} onDelete={onDelete} />
-      </header>
-      <ViewSwitch
-        label="Trip section"
-        views={SECTIONS}
-        value={shown}
-        onChange={show}
-        // On a phone all five have room without their signs.
-        className="my-4 max-[24rem]:[&_button]:px-1.5 max-md:[&_svg]:hidden"
-      />
-      <div {...fields}>
-        <Body {...section} />
-      </div>
-    </section>
+    <OpenTrip value={{ id: trip.id, pageId, locked }}>
+      <section aria-label={trip.title || 'Untitled trip'}>
+        <header
+          ref={header}
+          {...fields}
+          className="@container scroll-my-4.5 rounded-card border border-border bg-card px-5 pt-3.5 pb-4.5 shadow-card max-lg:scroll-mt-14"
+        >
+          <TripHeader trip={trip} currency={settings.currency} onPatch={onPatch} onDelete={onDelete} />
+        </header>
+        <ViewSwitch
+          label="Trip section"
+          views={SECTIONS}
+          value={shown}
+          onChange={show}
+          // On a phone all five have room without their signs.
+          className="my-4 max-[24rem]:[&_button]:px-1.5 max-md:[&_svg]:hidden"
+        />
+        <div {...fields}>
+          <Body {...section} />
+        </div>
+      </section>
+    </OpenTrip>
   )
 }

@@ -32,6 +32,7 @@ export function TripHeader({ trip, currency, onPatch, onDelete }: TripHeaderProp
     <>
       <div className="flex items-center gap-2">
         <TextCommit
+          part="title"
           value={trip.title}
           aria-label="Trip name"
           placeholder="Name this trip"
@@ -46,6 +47,7 @@ export function TripHeader({ trip, currency, onPatch, onDelete }: TripHeaderProp
       <div className="mt-1.5 grid grid-cols-2 gap-x-5 gap-y-3 md:@xl:grid-cols-[1.35fr_1fr_1fr_1fr]">
         <PanelField label="Destination" className="max-md:col-span-2">
           <TextCommit
+            part="destination"
             value={trip.destination}
             aria-label="Destination"
             placeholder="Where to?"

@@ -1,5 +1,5 @@
 import { Plus } from 'lucide-react'
-import { useRef, useState } from 'react'
+import { useRef } from 'react'
 import { Button } from '@/components/ui/Button'
 import { DateField } from '@/components/ui/fields/DateField'
 import { Input } from '@/components/ui/fields/Input'
@@ -7,8 +7,9 @@ import { MoneyInput } from '@/components/ui/fields/MoneyInput'
 import { SelectField } from '@/components/ui/fields/SelectField'
 import { onEnter } from '@/lib/input/keys'
 import { writeTyped } from '@/lib/input/writeTyped'
-import type { Currency, Minor } from '@/lib/money'
+import type { Currency } from '@/lib/money'
 import { useToday } from '@/lib/today'
+import { useTripDraft } from '../detail/useTripDraft'
 import { EXPENSE_CATEGORIES, newId, type TripExpense } from '../model'
 
 interface ExpenseFormProps {
@@ -18,22 +19,25 @@ interface ExpenseFormProps {
 
 /** The next expense; its category and day are kept for the one after it. */
 export function ExpenseForm({ currency, onAdd }: ExpenseFormProps) {
-  const [name, setName] = useState('')
-  const [amount, setAmount] = useState<Minor | null>(0)
-  const [category, setCategory] = useState<string>('food')
-  const [chosen, setChosen] = useState<string | null>(null)
-  const today = useToday()
-  const date = chosen ?? today
+  const draft = useTripDraft('expense', {
+    name: { stored: '' },
+    amount: { stored: '', exact: true },
+    category: { stored: 'food', exact: true },
+    date: { stored: useToday(), exact: true },
+  })
+  const name = draft.name.value.trim()
+  const amount = Number(draft.amount.value)
   const nameField = useRef<HTMLInputElement>(null)
-  const isComplete = name.trim() !== '' && Boolean(amount)
+  const isComplete = name !== '' && amount > 0
 
   const add = () => {
-    if (!isComplete || !amount) return
+    if (!isComplete) return
     const link = { transactionId: null, budgetPageId: null }
-    const expense = { id: newId('e'), name: name.trim(), amount, date, category, notes: '', ...link }
+    const [category, date] = [draft.category.value, draft.date.value]
+    const expense = { id: newId('e'), name, amount, date, category, notes: '', ...link }
     writeTyped(() => onAdd(expense))
-    setName('')
-    setAmount(0)
+    draft.name.onChange('')
+    draft.amount.onChange('')
   }
   return (
     <div className="flex flex-wrap gap-2">
@@ -41,8 +45,8 @@ export function ExpenseForm({ currency, onAdd }: ExpenseFormProps) {
         ref={nameField}
         aria-label="Expense"
         placeholder="What was it?"
-        value={name}
-        onChange={({ target }) => setName(target.value)}
+        value={draft.name.value}
+        onChange={({ target }) => draft.name.onChange(target.value)}
         onKeyDown={onEnter(add)}
         className="h-8 flex-[1_1_7rem] rounded-control @max-xl:basis-full"
       />
@@ -51,7 +55,7 @@ export function ExpenseForm({ currency, onAdd }: ExpenseFormProps) {
         aria-label="Amount"
         value={amount || null}
         currency={currency}
-        onChange={setAmount}
+        onChange={(next) => draft.amount.onChange(String(next ?? ''))}
         onSubmit={() => {
           add()
           nameField.current?.focus()
@@ -61,11 +65,11 @@ export function ExpenseForm({ currency, onAdd }: ExpenseFormProps) {
       <SelectField
         aria-label="Category"
         options={EXPENSE_CATEGORIES}
-        value={category}
-        onChange={setCategory}
+        value={draft.category.value}
+        onChange={draft.category.onChange}
         className="w-33"
       />
-      <DateField aria-label="Day" value={date} onChange={setChosen} className="w-33" />
+      <DateField aria-label="Day" value={draft.date.value} onChange={draft.date.onChange} className="w-33" />
       <Button variant="secondary" size="sm" disabled={!isComplete} onClick={add}>
         <Plus />
         Add

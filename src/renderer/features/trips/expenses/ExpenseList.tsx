@@ -36,6 +36,7 @@ export function ExpenseList({ expenses, currency, onRename, onRemove }: ExpenseL
             )}
           >
             <TextCommit
+              part={id}
               aria-label="Expense"
               value={name}
               onCommit={(next) => onRename(id, next)}

@@ -23,6 +23,7 @@ export function PlaceCard({ place, onSet, onRemove, onError, onOpenMedia }: Plac
     <li className="group flex min-w-0 flex-col rounded-card border border-border bg-card p-4 shadow-card">
       <div className="flex items-center gap-3">
         <TextCommit
+          part={`${place.id}:name`}
           aria-label="Place name"
           placeholder="Untitled place"
           value={place.name}
@@ -43,6 +44,7 @@ export function PlaceCard({ place, onSet, onRemove, onError, onOpenMedia }: Plac
         <RemoveButton label="Remove place" onClick={onRemove} className="-mr-1" />
       </div>
       <NotesArea
+        part={`${place.id}:notes`}
         fitted
         aria-label="Notes"
         rows={2}

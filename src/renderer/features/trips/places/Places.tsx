@@ -24,6 +24,7 @@ export function Places({ trip, onPatch, onError }: TripSectionProps) {
     <div className="grid gap-4">
       <div>
         <AddLine
+          part="places"
           label="Place name"
           placeholder="A place you visited"
           onAdd={(name) => onPatch((now) => ({ places: [newPlace(name, now), ...now.places] }), 'add place')}
