@@ -3,6 +3,19 @@ import { examples } from './seed.ts'
 import type { RowStore, StoredRow } from './store.ts'
 import type { RowType } from './type.ts'
 
+/** The rows that share their moment with no other one, by that moment. */
+function alone<Each>(rows: readonly Each[], momentOf: (row: Each) => string | undefined): Map<string, Each> {
+  const found = new Map<string, Each>()
+  const shared = new Set<string>()
+  for (const row of rows) {
+    const moment = momentOf(row) ?? ''
+    if (found.has(moment)) shared.add(moment)
+    found.set(moment, row)
+  }
+  for (const moment of ['', ...shared]) found.delete(moment)
+  return found
+}
+
 /**
  * Which stored row each sent one is: rows travel without ids, but undo must not break what hangs on them. The moment
  * of making tells; where several share it, the same content, then the title, then the order.
@@ -10,6 +23,17 @@ import type { RowType } from './type.ts'
 function recognise(type: RowType, sent: readonly Sent[], stored: readonly StoredRow[]) {
   const found = new Map<Sent, StoredRow>()
   const free = new Set(stored)
+  // One that has come back from another page lies among the deleted ones, too, as it was when it left.
+  const living = alone(
+    stored.filter((row) => row.deleted_at === null),
+    ({ row }) => row.created_at,
+  )
+  for (const [moment, row] of alone(sent, createdAt)) {
+    const match = living.get(moment)
+    if (!match) continue
+    found.set(row, match)
+    free.delete(match)
+  }
   const tests: ((row: Sent) => string)[] = [(row) => content(type, row), titleOf, () => '']
 
   for (const test of tests) {

@@ -285,6 +285,21 @@ describe('a whole list', () => {
     expect([a, b, bx, c]).not.toContain(name(second[4]))
   })
 
+  test('knows a row that was on another page for a while from what it was before', async () => {
+    const { send, page, list } = await someone()
+    const made = await put(send, '/api/tasks/', 'tasks', page('tasks'), [{ title: 'Paint' }])
+    const copy = await send<{ id: string }>('POST', `/api/pages/${page('tasks')}/copy/`, {})
+    const move = async (row: Row | undefined, to: string) => {
+      const moved = await send<Row>('POST', `/api/tasks/?from=${row?.id}`, { ...sentAgain(row), page: to })
+      await send('DELETE', `/api/tasks/${row?.id}/`)
+      return moved.body
+    }
+    const back = await move(await move(made.body[0], copy.body.id), page('tasks'))
+    await send('PATCH', `/api/tasks/${back.id}/`, { title: 'Paint it' })
+    await put(send, '/api/tasks/', 'tasks', page('tasks'), [sentAgain(back)])
+    expect(await list('/api/tasks/', page('tasks'))).toEqual([back])
+  })
+
   test('knows rows again that were made in the same instant without a date', async () => {
     const { send, page } = await someone()
     step = 0
