@@ -31,9 +31,9 @@ export async function hangUp(): Promise<void> {
 
 /**
  * A server for rows of one resource whose answers wait until a test lets them go. It gives new ids at every whole-list
- * replace, which any server may do.
+ * replace, which any server may do. All pages share its one list, unless it is to tell them apart.
  */
-export function heldServer(resource: string, bulkKey: string) {
+export function heldServer(resource: string, bulkKey: string, hasPages = false) {
   let rows: WireRow[] = []
   let made = 0
   const open: HeldRequest[] = []
@@ -42,8 +42,14 @@ export function heldServer(resource: string, bulkKey: string) {
 
   function work(method: string, path: string, body: Record<string, unknown>): unknown {
     const id = /\/([^/?]+)\/(?:\?.*)?$/.exec(path)?.[1]
-    if (method === 'GET') return [...rows]
-    if (method === 'PUT') return (rows = (body[bulkKey] as WireRow[]).map(store))
+    const page = hasPages && /[?&]page=([^&]+)/.exec(path)?.[1]
+    const isHere = (row: WireRow) => !page || row['page'] === page
+    if (method === 'GET') return rows.filter(isHere)
+    if (method === 'PUT') {
+      const sent = (body[bulkKey] as WireRow[]).map((row) => store(page ? { ...row, page } : row))
+      rows = [...rows.filter((row) => !isHere(row)), ...sent]
+      return sent
+    }
     if (method === 'POST') {
       rows = [...rows, store(body)]
       return rows.at(-1)

@@ -12,7 +12,11 @@ let history: PageHistory
 let status: HistoryStatus
 
 const page: PageHistoryOptions<Rows[number]>['rows'] = {
-  rows: () => rows,
+  record(edit) {
+    const before = rows
+    edit()
+    return { before, after: rows }
+  },
   takeBack(edit) {
     const before = rows
     if (shown() !== edit.before.map(({ id }) => id).join()) rows = edit.before

@@ -24,7 +24,7 @@ function useHistoryStore(): HistoryStore {
 export interface PageHistoryOptions<Row extends RecordRow> {
   /** Pages use their id, so that all views of a page share one history. */
   scopeId: string | null | undefined
-  rows: Pick<RecordPage<Row>, 'rows' | 'takeBack' | 'canTakeBack' | 'join'>
+  rows: Pick<RecordPage<Row>, 'record' | 'takeBack' | 'canTakeBack' | 'join'>
   /** Whether Ctrl/Cmd+Z, Y and Shift+Z work here. */
   bindKeys?: boolean | undefined
 }
@@ -77,10 +77,8 @@ export function usePageHistory<Row extends RecordRow>({
       record(label, edit, part) {
         const known = scopeId ? store.joined(scopeId, part) : undefined
         const step = known ?? begin({ label, change: undefined, part })
-        const before = page.rows()
-        asStep(step, edit)
-        const change = { before, after: page.rows() }
-        if (!scopeId || change.after === before) return
+        const change = page.record(() => asStep(step, edit))
+        if (!scopeId || change.after === change.before) return
         step.change = known ? page.join(changeOf(known), change) : change
         store.record(scopeId, step)
       },

@@ -9,6 +9,7 @@ import { notes } from '@/features/notes/data'
 import { emptyNote } from '@/features/notes/model'
 import { tasks } from '@/features/tasks/data'
 import { emptyTask } from '@/features/tasks/model'
+import { randomId } from '@/lib/ids'
 import { queryClient } from '@/lib/queryClient'
 import { spacesKey } from '@/workspace/spaces/operations'
 import { heldServer, settle } from '../../../../test/renderer/heldServer'
@@ -94,30 +95,30 @@ test('a window that closes before all links are told leaves the row and its link
 
 test('what names a row comes back with it when its move is undone, and goes again when that is redone', async () => {
   const naming = (pageId: string, rowId: unknown) => ({ sheets: NAMING.tasks(pageId, rowId).sheets })
-  const pages = [aPage('list', 'tasks'), aPage('other', 'tasks'), aPage('diary', 'notes')]
+  const [here, there] = [randomId('p'), randomId('p')]
+  const pages = [aPage(here, 'tasks'), aPage(there, 'tasks'), aPage('diary', 'notes')]
   queryClient.setQueryData(spacesKey, [aSpace('s', 'Home', pages)])
-  const server = heldServer('/api/', 'tasks')
-  server.add('Paint', 'Naming it')
-  Object.assign(server.rows()[1] ?? {}, naming('list', id))
-  const task = emptyTask({ id, title: 'Paint' })
-  queryClient.setQueryData(tasks.listQuery('list').queryKey, [task])
-  tasks.page('list').move.mutate({ row: task, toPageId: 'other' })
+  const server = heldServer('/api/', 'tasks', true)
+  server.add('Naming it', 'Paint')
+  const [note, row] = server.rows()
+  Object.assign(row ?? {}, { page: here })
+  Object.assign(note ?? {}, { page: 'diary', ...naming(here, row?.id) })
+  const list = queryClient.query(tasks.listQuery(here))
   await server.answerAll()
-  const copyId = server.rows()[1]?.id
-  expect(server.rows()[0]).toMatchObject(naming('other', copyId))
 
-  tasks.page('list').takeBack({ before: [task], after: [] })
-  // The other page keeps its copy.
-  await (await server.request('GET')).answer(server.rows().slice(0, 1))
-  await (await server.request('PUT')).answer([...server.rows(), { id, title: 'Paint' }])
-  await server.answerAll()
-  expect(server.rows()[0]).toMatchObject(naming('list', id))
-
-  tasks.page('list').takeBack({ before: [], after: [task] })
-  await (await server.request('GET')).answer()
-  await (await server.request('PUT')).answer(server.rows().slice(0, 1))
-  await server.answerAll()
-  expect(server.rows()[0]).toMatchObject(naming('other', copyId))
+  const isOn = async (page: string) => {
+    await server.answerAll()
+    const task = server.rows()[1]
+    expect(server.rows()).toMatchObject([naming(page, task?.id), { title: 'Paint', page }])
+  }
+  const { move, record, takeBack } = tasks.page(here)
+  const [task] = await list
+  const moved = record(() => task && move.mutate({ row: task, toPageId: there }))
+  await isOn(there)
+  const undone = takeBack(moved)
+  await isOn(here)
+  takeBack(undone)
+  await isOn(there)
 })
 
 test('a task and its event that move at the same time go on naming each other', async () => {

@@ -4,17 +4,16 @@ import { createCreations } from './changes/creations'
 import { createEdits } from './changes/edits'
 import { fromKept, type KeptChange } from './changes/keptChange'
 import { createListEdits, type ListEdits } from './changes/listEdits'
-import { createMoves } from './changes/moves'
+import { createMoves, type Host } from './changes/moves'
 import { createParts } from './changes/parts'
 import { createRemovals } from './changes/removals'
-import type { Edit, RowChange } from './changes/rowChange'
+import type { Edit, Move, RowChange } from './changes/rowChange'
 import type { RowIdStore } from './ids'
 import { holds } from './merge/carryRow'
 import type { PageOptions } from './options'
-import type { Origin } from './sending/origin'
 import { resume } from './sending/resume'
 import { asWrite, type Attempt } from './sending/send'
-import type { Patch, RecordRow, Write } from './types'
+import type { ListChange, Patch, RecordRow, Write } from './types'
 
 /*
  * The way of a change, from the page to the server:
@@ -57,7 +56,13 @@ export interface RecordPage<Row extends RecordRow> extends ListEdits<Row> {
   /** Makes a row that shows only once the server has it. */
   file: Write<{ row: Row } & Keyed, Row>
   /** Makes a row that comes from another page, where it is `from`. */
-  take: (row: Row, from: string, key: string, origin: Origin) => Promise<Row>
+  take: Host<Row>['take']
+  /** Moves a row back to the page that it came from; answers nothing when it is gone here. */
+  giveBack: (change: Move<Row>, host: Host<Row>) => Promise<Row | null>
+  /** Whether a row that was here is known to be gone. */
+  lacks: (id: string) => boolean
+  /** Makes an edit, and answers what it has changed at once, to be taken back. */
+  record: (edit: () => void) => ListChange<Row>
   /** Changes rows as the server has them, without waiting for anything that is being written. */
   amend: (patchOf: (row: Row) => Partial<Row>) => Promise<void>
   /** The id by which the server knows a row, once it does. */
@@ -78,12 +83,14 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
   const { pageId, provider, queryKey, written, fromWire, oldNames } = options
   const parts = createParts(options)
   const { ids, list, rowOf, storedId } = parts
-  const { create, make } = createCreations(parts)
+  const { create, make, store } = createCreations(parts)
   const { edit, add, amend } = createEdits(parts)
   const { remove, erase } = createRemovals(parts)
-  const { move, followReturns } = createMoves(parts, { erase })
-  const { editList, noteMade, ...listEdits } = createListEdits(parts, { followReturns })
+  const { editList, noteMade, ...listEdits } = createListEdits(parts)
+  const { canTakeBack, takeBack } = listEdits
+  const { move, giveBack, turnMove, movedBy } = createMoves(parts, { store, erase, editList, canTakeBack })
   const find = (id: string, rows = list.cached()) => rowOf(id, rows)
+  const rows = () => list.cached() ?? NONE
   const fetchList = () => list.read(() => provider.list(pageId))
 
   function attemptOf(change: RowChange<Row>, key: string): Attempt<unknown> {
@@ -136,7 +143,13 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
   return {
     ...listEdits,
     ids,
-    rows: () => list.cached() ?? NONE,
+    rows,
+    record(edit) {
+      const before = rows()
+      const moved = movedBy(edit)
+      return { before, after: rows(), moved }
+    },
+    takeBack: (edit) => (edit.moved === undefined ? takeBack(edit) : turnMove(edit, edit.moved)),
     holds: (row, earlier) => holds(row, earlier, written),
     async read() {
       await resumeAll()
@@ -148,6 +161,8 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
     create: asWrite((row) => create({ kind: 'create', row })),
     file: asWrite(({ row, key }) => keptBy(key, create({ kind: 'create', row }, key, true))),
     take: (row, from, key, origin) => make(row, { key, origin, unseen: true, from }),
+    giveBack,
+    lacks: (id) => list.cached() !== undefined && !find(id),
     stored: (id) =>
       list.run({
         after: [ids.key(id)],

@@ -358,6 +358,59 @@ test('a row moves: it leaves at once, is made there as it is by then, and delete
   expect((await moved)?.id).toBe('s3')
 })
 
+describe('a move that is undone', () => {
+  const there = randomId('page-')
+  const titlesOn = (page: string) =>
+    server.rows().flatMap((row) => (row['page'] === page ? [row['title']] : []))
+
+  /** The middle one of three rows has moved. */
+  async function moved() {
+    server = heldServer('/api/tasks/', 'tasks', true)
+    await show()
+    for (const title of ['A', 'B', 'C']) page.create.mutate(emptyTask({ title }))
+    await server.answerAll()
+    const row = cached()?.[1] as Task
+    return page.record(() => page.move.mutate({ row, toPageId: there, fields: { tags: ['there'] } }))
+  }
+
+  test('brings the row to its place, as it stands on the other page by now, and leaves nothing there', async () => {
+    const move = await moved()
+    await server.answerAll()
+    expect([titles(), titlesOn(there)]).toEqual([['A', 'C'], ['B']])
+    Object.assign(server.rows().at(-1) ?? {}, { notes: 'Changed there' })
+
+    const undone = page.takeBack(move)
+    expect(titles()).toEqual(['A', 'B', 'C'])
+    await server.answerAll()
+    expect([titlesOn(pageId), titlesOn(there)]).toEqual([['A', 'B', 'C'], []])
+    expect(cached()?.[1]).toMatchObject({ notes: 'Changed there', tags: [] })
+
+    page.takeBack(undone)
+    expect(titles()).toEqual(['A', 'C'])
+    await server.answerAll()
+    expect(server.rows().at(-1)).toMatchObject({ page: there, notes: 'Changed there', tags: ['there'] })
+  })
+
+  test('and redone, before any answer has come, ends where the last key has left it', async () => {
+    let step = await moved()
+    for (const shown of ['A B C', 'A C', 'A B C']) {
+      step = page.takeBack(step)
+      expect(titles()?.join(' ')).toBe(shown)
+    }
+    await server.answerAll()
+    expect([titlesOn(pageId), titlesOn(there)]).toEqual([['A', 'B', 'C'], []])
+  })
+
+  test('makes nothing anew that somebody has deleted there', async () => {
+    const move = await moved()
+    await server.answerAll()
+    server.rows().pop()
+    page.takeBack(move)
+    await server.answerAll()
+    expect([titles(), titlesOn(pageId), titlesOn(there)]).toEqual([['A', 'C'], ['A', 'C'], []])
+  })
+})
+
 describe('a change without an answer', () => {
   const sentAgain = (...open: string[]) => vi.waitFor(() => expect(server.open()).toEqual(open))
 

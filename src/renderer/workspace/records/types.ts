@@ -31,6 +31,8 @@ export type Patch<Row> = Partial<Row> | ((row: Row) => Partial<Row>)
 export interface ListChange<Row> {
   before: readonly Row[]
   after: readonly Row[]
+  /** The key of the row that has moved to another page with it, or come back from there. */
+  moved?: string | undefined
 }
 
 /** The only road between the interface and the rows of one type. */

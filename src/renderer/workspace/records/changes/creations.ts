@@ -49,7 +49,8 @@ export function createCreations<Row extends RecordRow>(parts: PageParts<Row>) {
     const patch = carryRow(made, first, row)
     const stored =
       Object.keys(patch).length > 0 ? ((await provider.update(pageId, made.id, patch)) ?? made) : made
-    return belongings && stored.id !== row.id ? belongings.move(row.id, stored) : stored
+    if (!belongings || stored.id === row.id) return stored
+    return from === undefined ? belongings.move(row.id, stored) : belongings.copy(from, stored)
   }
 
   function make(made: Row, { key, origin, first = made, unseen, question, from }: Making<Row>): Promise<Row> {
@@ -120,5 +121,5 @@ export function createCreations<Row extends RecordRow>(parts: PageParts<Row>) {
     }
   }
 
-  return { create, make }
+  return { create, make, store }
 }

@@ -7,7 +7,6 @@ import { MANNERS, type Origin } from '../sending/origin'
 import { settleRefused } from '../sending/refused'
 import { asWrite, send, type Attempt } from '../sending/send'
 import type { ListChange, RecordRow, Write } from '../types'
-import type { createMoves } from './moves'
 import type { PageParts } from './parts'
 import type { ListEdit } from './rowChange'
 
@@ -30,10 +29,7 @@ export interface ListEdits<Row extends RecordRow> {
   join: (first: ListChange<Row>, second: ListChange<Row>) => ListChange<Row>
 }
 
-export function createListEdits<Row extends RecordRow>(
-  parts: PageParts<Row>,
-  { followReturns }: Pick<ReturnType<typeof createMoves<Row>>, 'followReturns'>,
-) {
+export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
   const { pageId, provider, written, next, belongings } = parts
   const { ids, list, refused, rewritten, rowOf, carryRow, changed } = parts
   /** How rows looked that the server has made by itself, by their ids. */
@@ -116,7 +112,6 @@ export function createListEdits<Row extends RecordRow>(
         // The reply keeps the order sent, so a server may give new ids and every row is still known.
         if (stored.length === sent.length)
           ids.rename(stored.map(({ id }, place) => [sent[place]?.id ?? id, id]))
-        followReturns(stored)
         const shown = new Set(list.cached()?.map(({ id }) => id))
         for (const [id, { question }] of refused) if (question && !shown.has(id)) settleRefused(question)
         return () => stored

@@ -1,76 +1,170 @@
 import { randomId } from '@/lib/ids'
-import type { Attempt } from '../sending/send'
-import type { RecordRow } from '../types'
+import { withRow } from '../rows'
+import type { Origin } from '../sending/origin'
+import { bring, send, type Attempt } from '../sending/send'
+import type { ListChange, RecordRow } from '../types'
+import type { createCreations } from './creations'
+import type { createListEdits, ListEdits } from './listEdits'
 import type { PageParts } from './parts'
 import type { createRemovals } from './removals'
 import type { Move } from './rowChange'
 
-interface MovedRow<Row> {
-  copy: Row
-  pageId: string
-  /** Undo has brought it back; the other page keeps the copy. */
-  isBack: boolean
+/** Takes a row in that moves. */
+export interface Host<Row> {
+  take: (copy: Row, from: string, key: string, origin: Origin) => Promise<Row>
+  write: (id: string, patch: Partial<Row>) => Promise<Row | null>
+}
+
+interface Departure<Row> {
+  change: Move<Row>
+  /** The row as it has come to the other page. */
+  there?: Row | undefined
+  /** Undo brings it back. */
+  isBack?: boolean
+}
+
+type Helpers<Row extends RecordRow> = Pick<ReturnType<typeof createCreations<Row>>, 'store'> &
+  Pick<ReturnType<typeof createRemovals<Row>>, 'erase'> &
+  Pick<ReturnType<typeof createListEdits<Row>>, 'editList'> &
+  Pick<ListEdits<Row>, 'canTakeBack'>
+
+/** A row as it is on one page, with what is different about it on the other one. */
+function fitted<Row extends RecordRow>(row: Row, there: Row, here: Row): Row {
+  const own = Object.entries(there).filter(([name, value]) => value !== here[name as keyof Row])
+  return { ...row, ...Object.fromEntries(own), id: randomId('tmp-') }
 }
 
 export function createMoves<Row extends RecordRow>(
   parts: PageParts<Row>,
-  { erase }: Pick<ReturnType<typeof createRemovals<Row>>, 'erase'>,
+  { store, erase, editList, canTakeBack }: Helpers<Row>,
 ) {
-  const { pageId, provider, belongings } = parts
+  const { pageId, provider, pageOf } = parts
   const { ids, list, rowOf, rowsFor, storedId, carryRow } = parts
   /** Moves whose copies may be on the other page already: made once more, the row must not be there twice. */
   const begun = new Map<string, Attempt<Row | null>>()
-  /** The rows that have moved from here, by the ids that they had. */
-  const away = new Map<string, MovedRow<Row>>()
-  let following = Promise.resolve<unknown>(undefined)
+  /** How each row that has moved left last, by its key. */
+  const departures = new Map<string, Departure<Row>>()
+  /** The key of the row that moves with the edit that is being made. */
+  let moved: string | undefined
 
-  function move(change: Move<Row>, key = randomId()): Attempt<Row | null> {
+  function hostOf(toPageId: string): Host<Row> {
+    const { take, update } = pageOf(toPageId)
+    return { take, write: (id, patch) => update.mutateAsync({ id, patch }) }
+  }
+
+  function move(
+    change: Move<Row>,
+    key = randomId(),
+    host: Host<Row> = hostOf(change.toPageId),
+  ): Attempt<Row | null> {
     const { row, copy, toPageId } = change
-    const way = `${ids.key(row.id)} ${toPageId}`
+    const rowKey = ids.key(row.id)
+    moved = rowKey
+    const way = `${rowKey} ${toPageId}`
     const known = begun.get(way)
-    if (known) return known
-    const own = parts.attempt<Row | null>(change, key, async (origin) => {
-      const target = parts.pageOf(toPageId)
-      const moved = await list.run({
-        after: [ids.key(row.id)],
+    if (known && !departures.get(rowKey)?.isBack) return known
+    const departure: Departure<Row> = { change }
+    departures.set(rowKey, departure)
+    /** The row as it was sent there. */
+    let sent: Row | undefined
+    const own = parts.attempt<Row | null>(change, key, (origin) =>
+      list.run({
+        after: [rowKey],
         change: (rows) => rows.filter(({ id }) => id !== ids.current(row.id)),
         async send(seen) {
           const id = storedId(row.id)
-          if (origin !== 'made' && !rowOf(id, await rowsFor(origin, seen))) return null
-          const made = await target.take(copy, id, key, origin)
+          const left = origin === 'made' ? row : rowOf(id, await rowsFor(origin, seen))
+          // Once it is there, nobody else has deleted it here.
+          if (!left && !sent) return null
+          const leaving = sent ?? { ...copy, ...carryRow(copy, row, left ?? row) }
+          const made = await host.take(leaving, id, key, origin)
+          sent = leaving
           // What names the row would lose its link with it.
           await parts.moved?.(made, toPageId, id)
           // The row may have changed since it was last read here, also because what it names has moved.
           const now = rowOf(id, await provider.list(pageId))
-          const patch = now ? carryRow(made, row, now) : {}
+          const patch = now ? carryRow(made, left ?? row, now) : {}
           const isSame = Object.keys(patch).length === 0
-          const there = isSame ? made : ((await target.update.mutateAsync({ id: made.id, patch })) ?? made)
-          belongings?.copy(id, there)
+          const there = isSame ? made : ((await host.write(made.id, patch)) ?? made)
           await erase(id, there)
-          away.set(id, { copy: there, pageId: toPageId, isBack: false })
+          departure.there = there
+          if (begun.get(way) === own) begun.delete(way)
           return there
         },
         reread: () => false,
-      })
-      begun.delete(way)
-      return moved
-    })
+      }),
+    )
     begun.set(way, own)
     return own
   }
 
-  /** What names a row that had moved comes back with it by undo, and goes again by redo. */
-  function followReturns(rows: readonly Row[]) {
-    for (const [id, place] of away) {
-      const row = rowOf(id, rows)
-      if (Boolean(row) === place.isBack) continue
-      place.isBack = !place.isBack
-      const { copy } = place
-      following = following
-        .then(() => (row ? parts.moved?.(row, pageId, copy.id) : parts.moved?.(copy, place.pageId, id)))
-        .catch(() => undefined)
+  /** Shows the row at once. It comes as it stands on the other page by then; when it is gone there, it goes here, too. */
+  function bringBack(row: Row, departure: Departure<Row>) {
+    const { change } = departure
+    departure.isBack = true
+    const host: Host<Row> = {
+      // What waits here waits for this row, so that it cannot wait in its turn.
+      take: (copy, from, key) => store(copy, copy, key, from),
+      write: (id, patch) => provider.update(pageId, id, patch),
     }
+    const run = () =>
+      list.run<Row | null>({
+        after: [ids.key(row.id)],
+        change: (rows) => withRow(rows, row),
+        async send() {
+          const { there } = departure
+          if (!there) return null
+          const copy = fitted(there, change.row, change.copy)
+          return pageOf(change.toPageId).giveBack({ kind: 'move', row: there, copy, toPageId: pageId }, host)
+        },
+        land(back) {
+          if (!back) return (rows) => rows
+          ids.rename([[row.id, back.id]])
+          return (rows) =>
+            withRow(
+              rows.filter(({ id }) => id !== row.id),
+              back,
+            )
+        },
+        reread: (back) => !back,
+      })
+    send({ send: run }, {}, 'turned')
   }
 
-  return { move, followReturns }
+  /** Takes back that a row has moved, or that it has come back. */
+  function turnMove(edit: ListChange<Row>, rowKey: string): ListChange<Row> {
+    const before = list.cached() ?? []
+    const taken = { before, after: before, moved: rowKey }
+    const departure = departures.get(rowKey)
+    if (!departure || !canTakeBack(edit)) return taken
+    const { change, there } = departure
+    const isIt = ({ id }: Row) => ids.key(id) === rowKey
+    const [row, here] = [edit.before.find(isIt), before.find(isIt)]
+    if (here) {
+      const copy = fitted(here, change.copy, change.row)
+      send(move({ ...change, row: here, copy }), {}, 'turned')
+    } else if (row && !(there && pageOf(change.toPageId).lacks(there.id))) {
+      const back = { ...row, id: ids.current(row.id) }
+      bringBack(back, departure)
+      // New rows stand at the end.
+      const placed = edit.before.map((other) => (other === row ? back : other))
+      if (placed.at(-1) !== back)
+        send(editList({ kind: 'list', before: [...edit.after, back], after: placed }), {}, 'turned')
+    }
+    taken.after = list.cached() ?? []
+    return taken
+  }
+
+  return {
+    move,
+    turnMove,
+    /** Moves a row back to the page that it came from. */
+    giveBack: (change: Move<Row>, host: Host<Row>) => bring(move(change, undefined, host), 'turned'),
+    /** The key of the row that leaves with an edit, if one does. */
+    movedBy: (edit: () => void): string | undefined => {
+      moved = undefined
+      edit()
+      return moved
+    },
+  }
 }

@@ -55,7 +55,7 @@ export function createParts<Row extends RecordRow>(options: PageOptions<Row>): P
       if (lost) throw lost.reason
       return ids.current(id)
     },
-    rowsFor: async (origin, known) => (known && origin !== 'retried' ? known : provider.list(pageId)),
+    rowsFor: async (origin, known) => (known && origin === 'resumed' ? known : provider.list(pageId)),
     carryRow(row, before, after, wins) {
       const patch = carryRow(row, before, after, written, wins)
       return joins ? joins(patch, row, before, after) : patch
