@@ -16,16 +16,18 @@ function MoneySection({ page }: PageSectionProps) {
       .filter(({ typeId }) => typeId === 'budget')
       .map(({ id, name }) => ({ id, label: `${space.name} / ${name}` })),
   )
+  const chosen = budgets.find(({ id }) => id === budgetPageId)
   return (
     <Section description="Where this page's trip expenses go.">
       <SwitchRow
         label="Send to a Budget page"
         hint="Each expense you add to a trip is also added there, as Travel, with the trip's name at the end of its note. Editing or deleting it here changes it there too."
         checked={budgetLink}
-        disabled={budgets.length === 0}
-        onChange={(on) => update({ budgetLink: on, budgetPageId: budgetPageId ?? budgets[0]?.id ?? null })}
+        // The page may have been deleted since.
+        disabled={budgets.length === 0 && !budgetLink}
+        onChange={(on) => update({ budgetLink: on, budgetPageId: (chosen ?? budgets[0])?.id ?? null })}
       />
-      {budgetLink && (
+      {budgetLink && budgets.length > 0 && (
         <Row label="Budget page" hint="New expenses go here. Ones already sent stay where they are.">
           <SelectField
             aria-label="Budget page"

@@ -1,4 +1,3 @@
-import { ClipboardList } from 'lucide-react'
 import { Pill } from '@/components/ui/Pill'
 import { ascending } from '@/components/table/toolbar/sorting'
 import { cx } from '@/lib/cx'
@@ -7,6 +6,7 @@ import { formatMoney, type Currency } from '@/lib/money'
 import { RemoveButton } from '../detail/RemoveButton'
 import { TextCommit } from '../detail/TextCommit'
 import { expenseCategory, spentOf, type TripExpense } from '../model'
+import { BudgetMark } from './BudgetMark'
 
 interface ExpenseListProps {
   expenses: TripExpense[]
@@ -25,7 +25,7 @@ export function ExpenseList({ expenses, currency, onRename, onRemove }: ExpenseL
   return (
     <ul className="divide-y divide-border border-t border-border">
       {expenses.toSorted(byDay).map((expense) => {
-        const { id, name, amount, date, transactionId } = expense
+        const { id, name, amount, date } = expense
         const category = expenseCategory(expense.category)
         return (
           <li
@@ -49,11 +49,7 @@ export function ExpenseList({ expenses, currency, onRename, onRemove }: ExpenseL
             <span className="text-small text-muted-foreground @max-xl:hidden">{formatDayDate(date)}</span>
             <span className="text-right font-medium tabular-nums">{formatMoney(amount, currency)}</span>
             <span className="text-soft-foreground">
-              {transactionId && (
-                <span role="img" aria-label="Also on the Budget page" title="Also on the Budget page">
-                  <ClipboardList className="size-4" />
-                </span>
-              )}
+              <BudgetMark {...expense} />
             </span>
             <RemoveButton label="Remove expense" onClick={() => onRemove(id)} />
           </li>

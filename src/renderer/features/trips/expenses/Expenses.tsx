@@ -1,5 +1,6 @@
 import { Check } from 'lucide-react'
 import { Button } from '@/components/ui/Button'
+import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import type { TripSectionProps } from '../detail/section'
 import { SectionCard } from '../detail/SectionCard'
 import type { TripExpense } from '../model'
@@ -10,7 +11,8 @@ import { ExpenseShares } from './ExpenseShares'
 /** What a trip cost, and the budget page that has it as well. */
 export function Expenses({ trip, settings, onPatch, onOpenSettings }: TripSectionProps) {
   const { currency } = settings
-  const isLinked = settings.budgetLink && settings.budgetPageId !== null
+  const { resolvePage } = useSpaces()
+  const isLinked = settings.budgetLink && resolvePage(settings.budgetPageId ?? '') !== undefined
 
   const change = (edit: (expenses: TripExpense[]) => TripExpense[], label: string) =>
     onPatch(({ expenses }) => ({ expenses: edit(expenses) }), label)

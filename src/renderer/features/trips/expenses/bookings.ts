@@ -1,8 +1,12 @@
-import type { RecordPage } from '@/workspace/records/page'
+import { queryClient } from '@/lib/queryClient'
 import { readStoredSettings } from '@/lib/settings/pageSettings'
+import type { RecordPage } from '@/workspace/records/page'
+import { spacesKey } from '@/workspace/spaces/operations'
+import { fetchTree } from '@/workspace/spaces/SpacesProvider'
+import { findPage, type Tree } from '@/workspace/spaces/tree'
 import type { Trip, TripExpense } from '../model'
 import { load, SETTINGS_KEY } from '../settings'
-import { mirrorExpense, unmirrorExpense } from './mirror'
+import { deleteTransaction, makeTransaction, renameTransaction, type ExpenseLink } from './mirror'
 
 /** Where a trip is kept. */
 interface TripAddress {
@@ -11,12 +15,12 @@ interface TripAddress {
   tripId: string
 }
 
-/** An expense as it is now; nothing when it has gone. */
-type Find = () => { trip: Trip; expense: TripExpense } | undefined
+/** An expense as it is now, by default as far as this page knows; nothing when it has gone. */
+type Find = (trips?: readonly Trip[]) => { trip: Trip; expense: TripExpense } | undefined
 
-/** The end of the last operation on each expense, and the expense with the transaction that this window gave it. */
+/** The end of the last operation on each expense, and the transaction that this window made for it. */
 const last = new Map<string, Promise<void>>()
-const booked = new Map<string, TripExpense>()
+const booked = new Map<string, ExpenseLink>()
 
 const listeners = new Set<(message: string) => void>()
 
@@ -26,7 +30,13 @@ export function onBookingFailed(listener: (message: string) => void): () => void
   return () => void listeners.delete(listener)
 }
 
-const settingsOf = (pageId: string) => readStoredSettings(SETTINGS_KEY(pageId), load)
+/** The budget page that takes the expenses of a trips page, for as long as it is there. */
+async function targetOf(pageId: string): Promise<string | null> {
+  const { budgetLink, budgetPageId } = readStoredSettings(SETTINGS_KEY(pageId), load)
+  if (!budgetLink || !budgetPageId) return null
+  const tree = queryClient.getQueryData<Tree>(spacesKey) ?? (await fetchTree(queryClient))
+  return findPage(tree, budgetPageId) ? budgetPageId : null
+}
 
 /** Operations on one expense run one after the other, each from the expense as it is by then. */
 function inTurn(
@@ -37,8 +47,8 @@ function inTurn(
 ): Promise<void> {
   // Ids of expenses are unique within their trip only.
   const key = [pageId, page.ids.key(tripId), expenseId].join(' ')
-  const find: Find = () => {
-    const trip = page.rows().find(({ id }) => id === page.ids.current(tripId))
+  const find: Find = (trips = page.rows()) => {
+    const trip = trips.find(({ id }) => id === page.ids.current(tripId))
     const expense = trip?.expenses.find(({ id }) => id === expenseId)
     return trip && expense && { trip, expense }
   }
@@ -50,28 +60,30 @@ function inTurn(
   return done
 }
 
-/** Brings an expense to the budget page, as far as its own page is linked to one. */
+/** Has an expense stand on a budget page under its name: where it does already, or else on the page for new ones. */
 export function bookExpense(address: TripAddress, expenseId: string): Promise<void> {
   const { page, pageId } = address
   const book = async (key: string, find: Find) => {
     const found = find()
     if (!found) return
     const { trip, expense } = found
-    const mirrored = await mirrorExpense(expense, trip, settingsOf(pageId))
-    if (mirrored === expense) return
-    booked.set(key, mirrored)
-    const { transactionId, budgetPageId } = mirrored
+    if (await renameTransaction(expense)) return
+    // It may have moved on another computer, which told the server only.
+    const moved = expense.transactionId && find(await page.read())?.expense
+    if (moved && moved.transactionId !== expense.transactionId && (await renameTransaction(moved))) return
+    const target = await targetOf(pageId)
+    if (!target || !expense.date) return
+    const link = await makeTransaction(expense, trip, target)
+    booked.set(key, link)
     // Past the history: no undo cuts the link.
     const stored = await page.update.mutateAsync({
       id: trip.id,
       patch: ({ expenses }) => ({
-        expenses: expenses.map((each) =>
-          each.id === expense.id ? { ...each, transactionId, budgetPageId } : each,
-        ),
+        expenses: expenses.map((each) => (each.id === expense.id ? { ...each, ...link } : each)),
       }),
     })
     // Another window has removed it meanwhile, and could not know of its transaction.
-    if (!stored?.expenses.some(({ id }) => id === expense.id)) await unmirrorExpense(mirrored)
+    if (!stored?.expenses.some(({ id }) => id === expense.id)) await deleteTransaction(link)
   }
   return inTurn(
     address,
@@ -98,12 +110,12 @@ export function unbookExpense(
   const unbook = async (key: string, find: Find) => {
     // The removal has been undone.
     if (find()) return
-    await unmirrorExpense(removed)
+    await deleteTransaction(removed)
     // It went before its link was there. Sent once more, it is answered with the transaction that it has.
     const trip = { id: page.ids.current(tripId), title: '', destination: '' }
-    const isUnheard = again && !removed.transactionId
-    const made = booked.get(key) ?? (isUnheard && (await mirrorExpense(removed, trip, settingsOf(pageId))))
-    if (made && made.transactionId !== removed.transactionId) await unmirrorExpense(made)
+    const target = again && !removed.transactionId && removed.date ? await targetOf(pageId) : null
+    const made = booked.get(key) ?? (target && (await makeTransaction(removed, trip, target)))
+    if (made && made.transactionId !== removed.transactionId) await deleteTransaction(made)
     booked.delete(key)
   }
   return inTurn(address, removed.id, unbook, tells ? 'Could not remove it from the Budget page.' : null)

@@ -4,8 +4,10 @@ import { todayISO } from '@/lib/dates'
 import { randomId } from '@/lib/ids'
 import { readJson, writeJson } from '@/lib/storage'
 import { unsentLists } from '@/workspace/records/sending/unsent'
+import { spacesKey } from '@/workspace/spaces/operations'
 import { heldServer, settle, type WireRow } from '../../../../../test/renderer/heldServer'
-import { aPage, aSpace, renderPage } from '../../../../../test/renderer/render'
+import { aPage, aSpace, renderInWorkspace, renderPage } from '../../../../../test/renderer/render'
+import { TRIPS_SETTINGS_SECTIONS } from '../settingsSections'
 import { TripsPage } from '../TripsPage'
 import { transactionOf } from './transactionOf'
 
@@ -34,7 +36,7 @@ async function open(expenses: readonly object[] = [flight], settings: object = {
   writeJson(`nuvra:trips-settings:${page.id}`, { budgetLink: true, budgetPageId: budget, ...settings })
   trips.add('Lisbon')
   Object.assign(trips.rows()[0] as WireRow, { expenses, status: 'booked' })
-  const space = aSpace('s', 'Home', [page])
+  const space = aSpace('s', 'Home', [page, aPage(budget, 'budget')])
   const { user, queries } = renderPage(<TripsPage page={page} space={space} />, { spaces: [space] })
   await act(() => trips.answerAll())
   await user.click(await screen.findByRole('button', { name: /Lisbon/ }))
@@ -155,6 +157,17 @@ describe('whatever the order of the answers, one transaction stands for an expen
     expect(expenses()[0]).toMatchObject({ transaction_id: 's1' })
   })
 
+  test('that moved to another budget page, as only another computer knows', async () => {
+    ledger.add('Flight')
+    const { rename } = await open([{ ...flight, transaction_id: 'before', budget_page_id: budget }])
+    rename('Flight', 'Train')
+    await answer(trips, 'PATCH')
+    Object.assign(expenses()[0] as object, { transaction_id: 's1', budget_page_id: 'elsewhere' })
+    await act(async () => (await ledger.request('PATCH')).refuse(404))
+    await answerAll()
+    expect(booked()).toEqual(['Train'])
+  })
+
   test('until it is removed, also while it is being sent', async () => {
     const { rename, remove } = await open()
     rename('Flight', 'Train')
@@ -180,6 +193,62 @@ describe('whatever the order of the answers, one transaction stands for an expen
     expect(expenses()).toEqual([])
     expect(booked()).toEqual([])
   })
+})
+
+test('a transaction follows the name alone, also on a page that takes no new ones', async () => {
+  ledger.add('Flight')
+  const corrected = { kind: 'expense', name: 'Flight', amount_minor: 8500, notes: 'With a suitcase' }
+  Object.assign(ledger.rows()[0] as WireRow, corrected)
+  const link = { transaction_id: 's1', budget_page_id: 'elsewhere' }
+  const { rename } = await open([{ ...flight, ...link }])
+  rename('Flight', 'Train')
+  await answerAll()
+  expect(ledger.rows()).toEqual([{ id: 's1', title: 'Flight', ...corrected, name: 'Train' }])
+  expect(expenses()).toMatchObject([link])
+})
+
+describe('the mark of an expense on the Budget page', () => {
+  const mark = () => screen.queryByRole('img', { name: 'Also on the Budget page' })
+
+  test('goes with its transaction, and does not come back without it', async () => {
+    ledger.add('Flight')
+    const { user, remove } = await open([{ ...flight, transaction_id: 's1', budget_page_id: budget }])
+    await answerAll()
+    expect(mark()).toBeVisible()
+    await remove('Flight')
+    await answerAll()
+    await user.keyboard('{Control>}z{/Control}')
+    await answerAll()
+    expect(screen.getByDisplayValue('Flight')).toBeVisible()
+    expect(mark()).toBeNull()
+  })
+
+  test('goes with the page, which new expenses no longer look for', async () => {
+    ledger.add('Flight')
+    const { user, queries, page } = await open([{ ...flight, transaction_id: 's1', budget_page_id: budget }])
+    await answerAll()
+    act(() => void queries.setQueryData(spacesKey, [aSpace('s', 'Home', [page])]))
+    expect(await screen.findByText(/Want these in your budget too/)).toBeVisible()
+    expect(mark()).toBeNull()
+    await user.type(screen.getByPlaceholderText('What was it?'), 'Tram')
+    await user.type(screen.getByRole('textbox', { name: 'Amount' }), '2{Enter}')
+    await answer(trips, 'PATCH')
+    expect(ledger.open()).toEqual([])
+  })
+})
+
+test('sending to a Budget page can be turned off when there is none left', async () => {
+  const page = aPage(randomId('p'), 'trips')
+  writeJson(`nuvra:trips-settings:${page.id}`, { budgetLink: true, budgetPageId: budget })
+  const space = aSpace('s', 'Home', [page])
+  const money = TRIPS_SETTINGS_SECTIONS.map(({ id, Component }) => (
+    <Component key={id} page={page} space={space} />
+  ))
+  const { user } = renderInWorkspace(money, { spaces: [space] })
+  const toggle = screen.getByRole('switch', { name: 'Send to a Budget page' })
+  await user.click(toggle)
+  expect(toggle).not.toBeChecked()
+  expect(toggle).toBeDisabled()
 })
 
 test('a removal that is taken back at once leaves the transaction alone', async () => {

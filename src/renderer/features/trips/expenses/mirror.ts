@@ -2,50 +2,49 @@ import { transactions } from '@/features/budget/data'
 import { emptyTransaction } from '@/features/budget/model'
 import { ensureBudgetCategory } from '@/features/budget/settings'
 import { ApiError } from '@/lib/server/api'
-import { same } from '@/workspace/records/rows'
 import type { Trip, TripExpense } from '../model'
-import type { TripsSettings } from '../settings'
-import { TRAVEL_CATEGORY, transactionOf } from './transactionOf'
+import { nameOf, TRAVEL_CATEGORY, transactionOf } from './transactionOf'
 
-type Link = Pick<TripExpense, 'transactionId' | 'budgetPageId'>
+export type ExpenseLink = Pick<TripExpense, 'transactionId' | 'budgetPageId'>
 
 const isStatus = (error: unknown, status: number) => error instanceof ApiError && error.status === status
 
-/** Writes an expense to the budget page of the settings; answers it with a new link where that has changed. */
-export async function mirrorExpense(
+/** Gives an expense's transaction the expense's name, wherever it stands. Answers whether it is still there. */
+export async function renameTransaction(expense: TripExpense): Promise<boolean> {
+  const { transactionId, budgetPageId } = expense
+  if (!transactionId || !budgetPageId) return false
+  const { update } = transactions.page(budgetPageId)
+  try {
+    // Whatever else was corrected there stays.
+    return (await update.mutateAsync({ id: transactionId, patch: { name: nameOf(expense) } })) !== null
+  } catch (error) {
+    if (isStatus(error, 404)) return false
+    throw error
+  }
+}
+
+/** Writes an expense to a budget page. */
+export async function makeTransaction(
   expense: TripExpense,
   trip: Pick<Trip, 'id' | 'title' | 'destination'>,
-  { budgetLink, budgetPageId }: Pick<TripsSettings, 'budgetLink' | 'budgetPageId'>,
-): Promise<TripExpense> {
-  if (!budgetLink || !budgetPageId || !expense.date) return expense
+  budgetPageId: string,
+): Promise<ExpenseLink> {
   ensureBudgetCategory(budgetPageId, TRAVEL_CATEGORY)
-  const { update, file } = transactions.page(budgetPageId)
-  const patch = transactionOf(expense, trip)
-  const { transactionId } = expense
-
-  if (transactionId && expense.budgetPageId === budgetPageId) {
-    try {
-      await update.mutateAsync({ id: transactionId, patch })
-      return expense
-    } catch (error) {
-      // Somebody has deleted it on the budget page.
-      if (!isStatus(error, 404)) throw error
-    }
-  }
-
-  const make = (key?: string) => file.mutateAsync({ row: emptyTransaction(patch), key })
+  const row = emptyTransaction(transactionOf(expense, trip))
+  const make = (key?: string) => transactions.page(budgetPageId).file.mutateAsync({ row, key })
   // Two windows, or one whose link was lost, make the same transaction.
-  const key = [trip.id, budgetPageId, transactionId, expense.id].join(' ').slice(0, 200)
+  const key = [trip.id, budgetPageId, expense.transactionId, expense.id].join(' ').slice(0, 200)
   const made = await make(key).catch((error: unknown) => {
     if (isStatus(error, 410)) return make()
     throw error
   })
-  // It may have been there, as the expense was then.
-  if (!same({ ...made, ...patch }, made)) await update.mutateAsync({ id: made.id, patch })
-  return { ...expense, transactionId: made.id, budgetPageId }
+  const link = { transactionId: made.id, budgetPageId }
+  // It may have been there, under the name that the expense had then.
+  if (made.name !== row.name) await renameTransaction({ ...expense, ...link })
+  return link
 }
 
 /** Deletes the transaction that stands for an expense. */
-export async function unmirrorExpense({ transactionId, budgetPageId }: Link): Promise<void> {
+export async function deleteTransaction({ transactionId, budgetPageId }: ExpenseLink): Promise<void> {
   if (transactionId && budgetPageId) await transactions.page(budgetPageId).delete.mutateAsync(transactionId)
 }

@@ -13,6 +13,8 @@ function ownNotes(notes: string): string {
   return (at < 0 ? notes : notes.slice(0, at).trimEnd().replace(/·$/, '')).trim()
 }
 
+export const nameOf = ({ name }: Pick<TripExpense, 'name'>) => name || 'Trip expense'
+
 type Named = Pick<Trip, 'title' | 'destination'>
 
 /** What a transaction says that stands for an expense. */
@@ -21,7 +23,7 @@ export function transactionOf(expense: TripExpense, { title, destination }: Name
   const notes = ownNotes(expense.notes)
   return {
     kind: 'expense',
-    name: expense.name || 'Trip expense',
+    name: nameOf(expense),
     amount: expense.amount,
     date: expense.date,
     categoryId: TRAVEL_CATEGORY.id,
