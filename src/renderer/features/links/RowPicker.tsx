@@ -95,7 +95,12 @@ function Rows<Row extends LinkRow>({ useRows, pageId, query, noun, onPick }: Row
               data-option
               aria-disabled={!isSaved || undefined}
               title={isSaved ? undefined : `This ${noun} is still being saved`}
-              className={cx(optionLook, 'aria-disabled:opacity-50', isDone(row) && 'text-muted-foreground')}
+              className={cx(
+                optionLook,
+                'aria-disabled:opacity-50',
+                isDone(row) && 'text-muted-foreground',
+                query.trim() && row === rows[0] && 'bg-fill-2',
+              )}
               onClick={() => isSaved && onPick(row)}
             >
               {row.title.trim() ? (

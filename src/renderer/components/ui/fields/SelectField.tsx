@@ -91,7 +91,10 @@ export function SelectField<Id extends string | number | boolean>({
                     onChange(option.id)
                     change(false)
                   }}
-                  className="flex h-[30px] w-full items-center gap-2 rounded-menu px-2 text-left text-small focus-ring -outline-offset-2 transition-colors hover:bg-fill-2"
+                  className={cx(
+                    'flex h-[30px] w-full items-center gap-2 rounded-menu px-2 text-left text-small focus-ring -outline-offset-2 transition-colors hover:bg-fill-2',
+                    text && index === 0 && 'bg-fill-2',
+                  )}
                 >
                   <span
                     className={cx('min-w-0 flex-1 truncate', current && 'font-medium text-primary-strong')}

@@ -64,6 +64,22 @@ test('a searched list keeps the headings of what is left, and starts anew when o
   expect(screen.getByRole('button', { name: 'Lisbon' })).toBeInTheDocument()
 })
 
+test.each([
+  { case: 'a text', keys: 'home', searchable: false, id: 'Home' },
+  { case: 'a word within', keys: 'last p', searchable: false, id: 'The last page' },
+  { case: 'the same letter again', keys: 'hh', searchable: false, id: 'Habits' },
+  { case: 'a search', keys: 'page', searchable: true, id: 'The last page' },
+  { case: 'a search that goes on in the list', keys: 'ho{ArrowDown}m', searchable: true, id: 'Home' },
+])('what is typed moves the choice, and Enter takes it: $case', async ({ keys, searchable, id }) => {
+  const user = userEvent.setup()
+  const onChange = vi.fn()
+  const options = ['The last page', 'Home', 'Habits'].map((label) => ({ id: label, label }))
+  render(<SelectField searchable={searchable} options={options} value="The last page" onChange={onChange} />)
+  await user.click(screen.getByRole('button'))
+  await user.keyboard(`${keys}{Enter}`)
+  expect(onChange).toHaveBeenCalledExactlyOnceWith(id)
+})
+
 test('a day follows the format of the settings at once', () => {
   render(<DateField value="2026-03-09" onChange={() => undefined} />)
   act(() => updateSettings({ dateFormat: 'iso' }))
