@@ -9,6 +9,8 @@ interface FakeShell extends Shell {
   tray: Tray | null
   window: WindowState
   chosen: string[]
+  /** Says that no browser has opened the last address. */
+  notOpened: (() => void) | undefined
   secrets: Map<string, string> | 'locked' | 'none'
 }
 
@@ -24,6 +26,7 @@ export function fakeShell(can: Partial<Shell['can']> = {}): FakeShell {
     tray: null,
     window: { visible: true, maximized: false, fullScreen: false },
     chosen: [],
+    notOpened: undefined,
     secrets: new Map(),
     open({ hidden }) {
       shell.log.push(hidden ? 'open hidden' : 'open')
@@ -36,7 +39,10 @@ export function fakeShell(can: Partial<Shell['can']> = {}): FakeShell {
     setFullScreen: (on) => (shell.window.fullScreen = on),
     state: () => shell.window,
     emit: (event, payload) => shell.events.push({ event, payload }),
-    openAddress: (address) => shell.log.push(`open ${address}`),
+    openAddress(address, failed) {
+      shell.log.push(`open ${address}`)
+      shell.notOpened = failed
+    },
     pickFiles: () => Promise.resolve(shell.chosen),
     notify(notice) {
       shell.notices.push(notice)

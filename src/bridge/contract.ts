@@ -57,6 +57,8 @@ export type Operation = keyof Operations
 export interface Events {
   'auth:signed-in': undefined
   'auth:sign-in-failed': string
+  /** No browser has opened the sign-in page: its address, for the user to open it. */
+  'auth:not-opened': string
   'auth:signed-out': undefined
   'reminders:fired': DeliveryReport[]
   'window:maximized-changed': boolean
@@ -78,6 +80,7 @@ export interface NuvraBridge {
     signOut(refresh?: string | null): Promise<true>
     onSignedIn(handler: () => void): Unsubscribe
     onSignInFailed(handler: (message: string) => void): Unsubscribe
+    onNotOpened(handler: (address: string) => void): Unsubscribe
     onSignedOut(handler: () => void): Unsubscribe
   }
   window?: {

@@ -35,6 +35,7 @@ export function createBridge(link: BridgeLink, options: { platform: string; wind
       signOut: (refresh) => signOut(refresh ?? null),
       onSignedIn: (handler) => onSignedIn(() => handler()),
       onSignInFailed: on('auth:sign-in-failed'),
+      onNotOpened: on('auth:not-opened'),
       onSignedOut: (handler) => onSignedOut(() => handler()),
     },
     media: {

@@ -96,6 +96,17 @@ test.each([
   expect(await paste('BBBB2222')).toBe(true)
 })
 
+test('the page gets the address that no browser has opened, for as long as it can be used', async () => {
+  const { shell, auth, signIn } = setUp()
+  const query = await signIn()
+  shell.notOpened?.()
+  expect(shell.events).toEqual([{ event: 'auth:not-opened', payload: shell.log[0]?.replace('open ', '') }])
+  expect([...query.keys()].sort()).toEqual(['code_challenge', 'code_challenge_method', 'state', 'theme'])
+  await auth.requests['auth:cancel']()
+  shell.notOpened?.()
+  expect(shell.events).toHaveLength(1)
+})
+
 test('blank codes do nothing, and an attempt ends after five minutes or when cancelled', async () => {
   const { auth, signIn, paste, failures } = setUp()
   await signIn()

@@ -29,7 +29,7 @@ interface AuthOptions {
   webAuthUrl: string
 }
 
-/** Signs the user in through the system browser; the page never sees a password, the sign-in page or the verifier. */
+/** Signs the user in through the system browser; the page never sees a password or the verifier. */
 export function registerAuth(
   shell: Pick<Shell, 'emit' | 'openAddress'>,
   { tokens, apiBase, webAuthUrl }: AuthOptions,
@@ -55,7 +55,10 @@ export function registerAuth(
     address.searchParams.set('state', state)
     address.searchParams.set('code_challenge', challenge)
     address.searchParams.set('code_challenge_method', 'S256')
-    shell.openAddress(address.href)
+    shell.openAddress(address.href, () => {
+      // A browser that ends badly later on has done its part.
+      if (livePending()?.state === state) shell.emit('auth:not-opened', address.href)
+    })
     return true
   }
 

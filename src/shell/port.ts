@@ -24,8 +24,11 @@ export interface Shell {
   /** Sends an event of the bridge to the page; dropped while there is no page. */
   emit<E extends EventName>(event: E, payload: Events[E]): void
 
-  /** Opens an address in the system browser. The host has checked it. Never waits, never throws. */
-  openAddress(address: string): void
+  /**
+   * Opens an address in the system browser. The host has checked it. Never waits, never throws; `failed` runs when it
+   * turns out that no browser has taken it.
+   */
+  openAddress(address: string, failed?: () => void): void
   /** The paths picked in the OS's file chooser, in its order; none when the user cancels. */
   pickFiles(options: { title: string; filterName: string; extensions: readonly string[] }): Promise<string[]>
   /** Shows an OS notification. `onClick` runs at most once. False when the desktop cannot show any. */

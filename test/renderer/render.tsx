@@ -58,6 +58,7 @@ const signedIn: AuthValue = {
   status: 'signed-in',
   error: null,
   waiting: false,
+  address: null,
   signIn: nothing,
   cancelSignIn: nothing,
   submitCode: () => Promise.resolve(true),

@@ -28,6 +28,7 @@ function open(path: string, signedIn = true) {
       onSignedIn: nothing,
       onSignInFailed: nothing,
       onSignedOut: nothing,
+      onNotOpened: nothing,
     },
     reminders: { set: () => Promise.resolve(0), onFired: nothing },
     system: { setLaunchAtLogin: () => Promise.resolve(false), setBackground: () => Promise.resolve(false) },

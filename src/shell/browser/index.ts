@@ -43,7 +43,7 @@ export async function startBrowserShell(handlers: ShellHandlers, options: Browse
     setTray: nothing,
     state: () => ({ visible: pages.any(), maximized: false, fullScreen: false }),
     emit: (event, payload) => pages.tellAll({ kind: 'event', event, payload }),
-    openAddress: (address) => pages.tellLatest({ kind: 'open', address }),
+    openAddress: pages.openAddress,
     pickFiles: () => Promise.resolve([]),
     notify: pages.notify,
     readSecret: () => Promise.resolve(null),

@@ -6,6 +6,7 @@ export type FromPage =
   | { kind: 'call'; id: number; operation: Operation; args: unknown[] }
   | { kind: 'shown'; id: number; shown: boolean }
   | { kind: 'clicked'; id: number }
+  | { kind: 'blocked' }
 
 export type ToPage =
   | { kind: 'answer'; id: number; result?: unknown; error?: string }
@@ -15,7 +16,7 @@ export type ToPage =
 
 /** The few things of a browser that the script below uses; Node.js programs are checked without them. */
 interface Browser {
-  open(address: string, target: string, features: string): unknown
+  open(address: string, target: string): { opener: unknown } | null
   focus(): void
   reportError(error: unknown): void
   addEventListener(event: string, handler: () => void, options: { capture: boolean; once: boolean }): void
@@ -84,7 +85,10 @@ export function connectPage(createBridge: typeof CreateBridge, address: string, 
         }
       }
     } else if (message.kind === 'open') {
-      page.open(message.address, '_blank', 'noopener')
+      // Asked for "noopener", it would not say whether the browser has kept the tab from opening.
+      const tab = page.open(message.address, '_blank')
+      if (tab) tab.opener = null
+      else send({ kind: 'blocked' })
     } else {
       void notify(message.id, message.title, message.body)
     }

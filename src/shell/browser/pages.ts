@@ -10,8 +10,8 @@ interface Pages {
   add: (socket: WebSocket) => void
   any: () => boolean
   tellAll: (message: ToPage) => void
-  /** The page that the user turned to last. */
-  tellLatest: (message: ToPage) => void
+  /** This and the next go to the page that the user turned to last. */
+  openAddress: Shell['openAddress']
   notify: Shell['notify']
   end: () => void
 }
@@ -21,6 +21,7 @@ export function createPages(handlers: Pick<ShellHandlers, 'call' | 'pageGone'>):
   let sockets: WebSocket[] = []
   let leaving: NodeJS.Timeout | undefined
   let lastNotice = 0
+  let blocked: (() => void) | undefined
   const notices = new Map<number, { shown: (shown: boolean) => void; onClick: (() => void) | undefined }>()
 
   const tell = (socket: WebSocket, message: ToPage) => socket.send(JSON.stringify(message))
@@ -37,6 +38,8 @@ export function createPages(handlers: Pick<ShellHandlers, 'call' | 'pageGone'>):
     if (message.kind === 'call') {
       sockets = [...sockets.filter((other) => other !== socket), socket]
       void answer(socket, message)
+    } else if (message.kind === 'blocked') {
+      blocked?.()
     } else if (message.kind === 'shown') {
       notices.get(message.id)?.shown(message.shown)
     } else {
@@ -66,9 +69,10 @@ export function createPages(handlers: Pick<ShellHandlers, 'call' | 'pageGone'>):
     tellAll: (message) => {
       for (const socket of sockets) tell(socket, message)
     },
-    tellLatest: (message) => {
+    openAddress(address, failed) {
       const latest = sockets.at(-1)
-      if (latest) tell(latest, message)
+      blocked = failed
+      if (latest) tell(latest, { kind: 'open', address })
     },
     notify({ title, body, onClick }) {
       const socket = sockets.at(-1)

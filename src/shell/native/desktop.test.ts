@@ -64,6 +64,12 @@ describe.skipIf(noDisplay)('the native window on its desktop', () => {
     await eventually(() => expect(readFileSync(join(home, 'opened'), 'utf8')).toBe(`${link}|`))
   })
 
+  test('says when no program takes an address', async () => {
+    const failed = vi.fn()
+    window.shell.openAddress('nobody-knows:this', failed)
+    await eventually(() => expect(failed).toHaveBeenCalledOnce())
+  })
+
   test('plays and seeks every kind of audio file', async () => {
     const kinds = Object.keys(AUDIO_TYPES).map((extension) => extension.slice(1))
     const tone = ['-loglevel', 'error', '-f', 'lavfi', '-i', 'sine=duration=4']

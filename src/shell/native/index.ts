@@ -92,9 +92,11 @@ export async function startNativeShell(handlers: ShellHandlers, options: NativeO
     },
     state: () => state,
     emit: (event, payload) => window.tell('emit', event, payload),
-    openAddress(address) {
+    openAddress(address, failed) {
       const opener = spawn('xdg-open', [address], { stdio: 'ignore', detached: true })
-      opener.on('error', () => {})
+      opener.on('error', () => failed?.())
+      // It may run for as long as the browser does.
+      opener.on('exit', (code) => code !== 0 && failed?.())
       opener.unref()
     },
     pickFiles: (request) => window.ask('pickFiles', request).catch(() => []),

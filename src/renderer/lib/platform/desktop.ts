@@ -137,6 +137,11 @@ export function onSignInFailed(handler: (message: string) => void): Unsubscribe 
   return bridge()?.auth.onSignInFailed(handler) ?? nothing
 }
 
+/** No browser has opened the sign-in page; the handler gets its address. */
+export function onNotOpened(handler: (address: string) => void): Unsubscribe {
+  return bridge()?.auth.onNotOpened(handler) ?? nothing
+}
+
 /** The tokens are gone, whichever window has ended the session. */
 export function onSignedOut(handler: () => void): Unsubscribe {
   return bridge()?.auth.onSignedOut(handler) ?? nothing

@@ -10,7 +10,12 @@ import { AuthScreen } from '../signin/AuthScreen'
 
 /** The host's side of signing in, as far as the page sees it. */
 function fakeHost(stored: string | null) {
-  const handlers: { signedIn?: () => void; signedOut?: () => void; failed?: (message: string) => void } = {}
+  const handlers: {
+    signedIn?: () => void
+    signedOut?: () => void
+    notOpened?: (address: string) => void
+    failed?: (message: string) => void
+  } = {}
   const host = {
     stored,
     get: vi.fn(() => Promise.resolve(host.stored)),
@@ -29,6 +34,10 @@ function fakeHost(stored: string | null) {
     onSignedIn: (handler: () => void) => {
       handlers.signedIn = handler
       return () => delete handlers.signedIn
+    },
+    onNotOpened: (handler: (address: string) => void) => {
+      handlers.notOpened = handler
+      return () => delete handlers.notOpened
     },
     onSignedOut: (handler: () => void) => {
       handlers.signedOut = handler
@@ -154,6 +163,14 @@ it('follows a sign-in through the browser', async () => {
   expect(host.signIn).toHaveBeenCalledOnce()
   await userEvent.click(screen.getByRole('button', { name: 'Open it again' }))
   expect(host.signIn).toHaveBeenCalledTimes(2)
+
+  expect(screen.getByRole('status')).toHaveTextContent("We've opened your browser")
+  act(() => handlers.notOpened?.('http://127.0.0.1/auth.html?state=s'))
+  expect(screen.getByRole('status')).toHaveTextContent('The sign-in page didn’t open.')
+  await userEvent.click(screen.getByRole('button', { name: 'Copy' }))
+  expect(await navigator.clipboard.readText()).toBe('http://127.0.0.1/auth.html?state=s')
+  await userEvent.click(screen.getByRole('button', { name: 'Open it again' }))
+  expect(screen.getByRole('status')).toHaveTextContent("We've opened your browser")
 
   act(() => handlers.failed?.(''))
   expect(screen.getByRole('alert')).toHaveTextContent('Sign-in did not complete.')

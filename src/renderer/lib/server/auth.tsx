@@ -1,6 +1,7 @@
 import {
   cancelSignIn,
   loadSignedOutScreen,
+  onNotOpened,
   onSignedIn,
   onSignedOut,
   onSignInFailed,
@@ -23,6 +24,8 @@ export interface AuthValue {
   error: string | null
   /** A sign-in is under way in the browser. */
   waiting: boolean
+  /** Where to sign in, when no browser has opened it. */
+  address: string | null
   signIn: () => Promise<void>
   cancelSignIn: () => Promise<void>
   /** Resolves to whether the code was accepted. */
@@ -48,6 +51,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   const [status, setStatus] = useState<AuthStatus>('checking')
   const [error, setError] = useState<string | null>(null)
   const [waiting, setWaiting] = useState(false)
+  const [address, setAddress] = useState<string | null>(null)
   /** This page has shown somebody's workspace. */
   const isUsed = useRef(false)
 
@@ -79,6 +83,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
       setWaiting(false)
       setError(message || 'Sign-in did not complete.')
     })
+    const stopNotOpened = onNotOpened(setAddress)
     const stopSignedOut = onSignedOut(() => {
       if (!getAccessToken()) return
       leaveWorkspace(queries, () => setStatus('signed-out'))
@@ -88,6 +93,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     return () => {
       stopSignedIn()
       stopFailed()
+      stopNotOpened()
       stopSignedOut()
       setUnauthenticatedHandler(null)
     }
@@ -97,9 +103,11 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     status,
     error,
     waiting,
+    address,
     recheck,
     signIn: async () => {
       setError(null)
+      setAddress(null)
       setWaiting(true)
       await signIn()
     },

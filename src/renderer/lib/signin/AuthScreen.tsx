@@ -4,10 +4,11 @@ import { WindowCard } from '@/components/ui/window/WindowCard'
 import mark from '@/assets/mark.svg'
 import { useAuth } from '../server/auth'
 import { CodeForm } from './CodeForm'
+import { CopyField } from './CopyField'
 
 /** What a signed-out user sees. Signing in itself happens in the browser. */
 export function AuthScreen() {
-  const { waiting, error, signIn, cancelSignIn } = useAuth()
+  const { waiting, address, error, signIn, cancelSignIn } = useAuth()
   return (
     <WindowCard>
       <img src={mark} alt="" className="mx-auto size-13" />
@@ -17,8 +18,11 @@ export function AuthScreen() {
         {waiting ? (
           <>
             <p className="mt-1.5 text-body text-balance text-soft-foreground" role="status">
-              We've opened your browser — finish signing in there, and this window will catch up on its own.
+              {address
+                ? 'The sign-in page didn’t open. Copy its address into a browser on this computer, and sign in there.'
+                : "We've opened your browser — finish signing in there, and this window will catch up on its own."}
             </p>
+            {address && <CopyField text={address} />}
             <div className="mt-5.5 flex gap-2">
               <Button size="lg" variant="secondary" className="flex-1" onClick={() => void signIn()}>
                 Open it again
