@@ -83,9 +83,10 @@ export function replaceRows(
       rows.add(type, accountId, pageId, { ...made, ...own }, position)
       return
     }
-    rows.save(type, before, changedRow(type, before, row, moment, before.done_at))
+    const after = changedRow(type, before, row, moment, before.done_at)
+    rows.save(type, before, after)
     rows.place(before, position)
-    if (before.deleted_at !== null) type.restored?.(before, rows)
+    type.saved?.(before, after, rows)
   })
 
   const kept = new Set(known.values())

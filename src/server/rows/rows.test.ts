@@ -508,21 +508,22 @@ test('logged time that is sent again with its key counts once, also on a task th
 describe('links to events', () => {
   test('go with the event or its page, not with a list that leaves it out, and come back with the event', async () => {
     const { send, page, list } = await someone()
-    const [first, second] = await list('/api/events/', page('calendar'))
+    const [event, second] = await list('/api/events/', page('calendar'))
     const link = (event: Row | undefined) => ({
       calendar_page_id: page('calendar'),
       calendar_event_id: event?.id,
     })
     const unlinked = { calendar_page_id: null, calendar_event_id: null }
     const make = (path: string, type: string, event: Row | undefined) =>
-      send('POST', path, { page: page(type), ...link(event) })
+      send<Row>('POST', path, { page: page(type), ...link(event) })
     const last = async (path: string, type: string) => (await list(path, page(type))).at(-1)
 
-    await make('/api/tasks/', 'tasks', first)
-    await make('/api/notes/', 'notes', first)
+    const { body: task } = await make('/api/tasks/', 'tasks', event)
+    await make('/api/notes/', 'notes', event)
+    const { body: first } = await send<Row>('PATCH', `/api/events/${event?.id ?? ''}/`, { task_id: task.id })
     await put(send, '/api/events/', 'events', page('calendar'), [sentAgain(first)])
     expect(await last('/api/tasks/', 'tasks')).toMatchObject(link(first))
-    await send('DELETE', `/api/events/${first?.id ?? ''}/`)
+    await send('DELETE', `/api/events/${first.id}/`)
     expect(await last('/api/tasks/', 'tasks')).toMatchObject(unlinked)
     expect(await last('/api/notes/', 'notes')).toMatchObject(link(first))
     // As undo does it.
@@ -533,6 +534,43 @@ describe('links to events', () => {
     expect((await send('DELETE', `/api/pages/${page('calendar')}/`)).status).toBeLessThan(300)
     expect(await last('/api/tasks/', 'tasks')).toMatchObject(unlinked)
     expect(await last('/api/notes/', 'notes')).toMatchObject(unlinked)
+  })
+
+  test('go from a task whose event names it no longer, come back with an undo, and stay when the task moves', async () => {
+    const { send, page, list } = await someone()
+    const [event, other] = await list('/api/events/', page('calendar'))
+    const link = { calendar_page_id: page('calendar'), calendar_event_id: event?.id }
+    const make = async (fields: object = {}) =>
+      (await send<Row>('POST', '/api/tasks/', { title: 'Paint', page: page('tasks'), ...link, ...fields }))
+        .body
+    const name = (task_id: string | null) => send('PATCH', `/api/events/${event?.id ?? ''}/`, { task_id })
+    const eventOf = async (task: Row) =>
+      (await list('/api/tasks/', page('tasks'))).find(({ id }) => id === task.id)?.calendar_event_id
+    const undo = (task_id: string | null) =>
+      put(send, '/api/events/', 'events', page('calendar'), [sentAgain(event, { task_id }), sentAgain(other)])
+
+    const task = await make()
+    const another = await make({ calendar_event_id: null })
+    await name(task.id)
+    expect(await eventOf(task)).toBe(event?.id)
+    for (const next of [null, another.id]) {
+      await name(next)
+      expect(await eventOf(task)).toBeNull()
+      await undo(task.id)
+      expect(await eventOf(task)).toBe(event?.id)
+    }
+
+    // Unlinked, then deleted: the deletion alone is undone.
+    await name(null)
+    await send('DELETE', `/api/events/${event?.id ?? ''}/`)
+    await undo(null)
+    expect(await eventOf(task)).toBeNull()
+    await undo(task.id)
+
+    // The old row is read once more before it goes.
+    const moved = await make({ created_at: task.created_at })
+    await name(moved.id)
+    expect([await eventOf(task), await eventOf(moved)]).toEqual([event?.id, event?.id])
   })
 })
 

@@ -53,8 +53,8 @@ export interface RowType {
   changed?: (change: Change) => void
   /** What else happens when one row was deleted. */
   removed?: (row: StoredRow, rows: RowStore) => void
-  /** What else happens when undo brings a deleted row back. */
-  restored?: (row: StoredRow, rows: RowStore) => void
+  /** What else happens when a row was written, also by undo or a file, which may have brought it back. */
+  saved?: (before: StoredRow, after: Row, rows: RowStore) => void
   /** What is left of a row on a copy of its page. */
   copied?: (row: Row) => Partial<Row>
 }

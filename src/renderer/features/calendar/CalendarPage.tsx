@@ -136,11 +136,11 @@ export function CalendarPage({ page, space }: PageProps) {
   }
 
   const find = (id: string) => all.find((event) => event.id === ids.current(id))
-  const patch = (id: string, fields: Patch<CalendarEvent>, label?: string) => {
+  const patch = (id: string, fields: Patch<CalendarEvent>, label?: string, onMade?: () => void) => {
     const change = (event: CalendarEvent) =>
       eventChange(typeof fields === 'function' ? fields(event) : fields, event)
     const event = find(id)
-    if (event && Object.keys(change(event)).length > 0) rows.patch(id, change, label)
+    if (event && Object.keys(change(event)).length > 0) rows.patch(id, change, label, { onMade })
   }
   const add = (fields: NewEvent = {}) => {
     if (!canCreate) return

@@ -53,9 +53,9 @@ export const events = createRecords<CalendarEvent>({
   lenient: true,
   edited: { isSample: false },
   samples: async () => (await import('@samples/events')).sampleEvents(todayISO()).map(form.fromWire),
-  taken({ kind }) {
-    // The server has cut the link of a task whose event went, or tied it again when undo brought that back.
-    if (kind === 'remove' || kind === 'list')
+  taken(change) {
+    // The server has cut the link of a task whose event went or names it no longer, or tied it again after an undo.
+    if (['remove', 'list'].includes(change.kind) || (change.kind === 'edit' && 'taskId' in change.after))
       void queryClient.invalidateQueries({ queryKey: ['tasks'] }, { cancelRefetch: false })
     return undefined
   },

@@ -28,6 +28,8 @@ interface EventPanelProps {
     id: string,
     fields: Partial<CalendarEvent> | ((event: CalendarEvent) => Partial<CalendarEvent>),
     label?: string,
+    /** Runs when the change is made, which may have to wait for the question about examples. */
+    onMade?: () => void,
   ) => void
   onDelete: (id: string) => void
   onClose: () => void
@@ -38,8 +40,8 @@ interface EventPanelProps {
 export function EventPanel(props: EventPanelProps) {
   const { event, pageId, settings, onDelete, onClose, onOpenSettings } = props
   const { allDay, start, end } = event
-  const patch = (fields: Parameters<EventPanelProps['onPatch']>[1], label?: string) =>
-    props.onPatch(event.id, fields, label)
+  const patch = (fields: Parameters<EventPanelProps['onPatch']>[1], label?: string, onMade?: () => void) =>
+    props.onPatch(event.id, fields, label, onMade)
   const draft = useDraft(events, pageId, event.id, {
     title: { stored: event.title, write: (title) => patch({ title }) },
     location: { stored: event.location, write: (location) => patch({ location }) },
@@ -147,7 +149,11 @@ export function EventPanel(props: EventPanelProps) {
       />
       <EventLinkField event={event} onChange={(link) => patch(link, 'link event')} />
       <div className="flex flex-wrap gap-2 *:max-w-full *:flex-auto">
-        <CreateTask event={event} onLinked={(link) => patch(link, 'create task from event')} />
+        <CreateTask
+          event={event}
+          pageId={pageId}
+          onLinked={(link, onMade) => patch(link, 'create task from event', onMade)}
+        />
         <SendEvent event={event} />
       </div>
     </PanelFrame>

@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { heldServer, settle } from '../../../../test/renderer/heldServer'
 import { randomId } from '@/lib/ids'
 import { queryClient } from '@/lib/queryClient'
+import { useRowIds } from '@/workspace/records/hooks'
 import { renderInWorkspace } from '../../../../test/renderer/render'
 import { tasks, useTasks } from './data'
 import { isLinked } from './followTask'
@@ -15,7 +16,8 @@ async function linked() {
   const server = heldServer('/api/events/', 'events')
   const toEvents = fetch
   server.add('Paint')
-  Object.assign(server.rows()[0] ?? {}, { all_day: true, start_at: '2026-03-10', end_at: '2026-03-10' })
+  const event = { all_day: true, start_at: '2026-03-10', end_at: '2026-03-10' }
+  Object.assign(server.rows()[0] ?? {}, { ...event, task_id: 's1' })
   const board = heldServer('/api/tasks/', 'tasks')
   const toTasks = fetch
   vi.stubGlobal('fetch', (address: string, request: RequestInit) =>
@@ -27,9 +29,12 @@ async function linked() {
 
   function Linked() {
     const { data = [] } = useTasks(pageId)
+    const ids = useRowIds(tasks, pageId)
     return data
       .filter(isLinked)
-      .map((task) => <TaskEventSync key={task.id} task={task} onUnlink={() => expect.unreachable()} />)
+      .map((task) => (
+        <TaskEventSync key={task.id} task={task} ids={ids} onUnlink={() => expect.unreachable()} />
+      ))
   }
   renderInWorkspace(<Linked />)
   await act(() => board.answerAll())

@@ -17,7 +17,6 @@ import { tasks } from './data'
 import { isLinked } from './followTask'
 import { duplicateOf, emptyTask, isDone, TASK_QUERY, type Task } from './model'
 import { TaskDetailPanel } from './panel'
-import { releaseEvent } from './releaseEvent'
 import { useTaskSettings } from './settings'
 import { TASK_COLUMNS } from './table/columns'
 import { subtaskLines } from './table/subtaskLines'
@@ -125,19 +124,19 @@ export function TasksPage({ page, space, bare = false }: PageProps) {
           settings={settings}
           locked={locked}
           onPatch={patch}
-          onCalendar={(link) => {
-            const task = rows.panelRow
-            if (!task) return
-            writeCalendar(task.id, link)
-            if (!link && task.calendar) releaseEvent(task.calendar)
-          }}
+          onCalendar={(link) => rows.panelRow && writeCalendar(rows.panelRow.id, link)}
           onDelete={gestures.remove}
           onClose={rows.closePanel}
           onOpenSettings={openTagSettings}
         />
       )}
       {rows.all.filter(isLinked).map((task) => (
-        <TaskEventSync key={ids.key(task.id)} task={task} onUnlink={() => writeCalendar(task.id, null)} />
+        <TaskEventSync
+          key={ids.key(task.id)}
+          task={task}
+          ids={ids}
+          onUnlink={() => writeCalendar(task.id, null)}
+        />
       ))}
     </>
   )

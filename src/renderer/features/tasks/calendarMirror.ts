@@ -7,11 +7,18 @@ function mirrorOf(task: Pick<Task, 'title' | 'dueDate'>, today: string) {
   return { title: task.title.trim() || 'Untitled task', day: asDateOnly(task.dueDate) ?? today }
 }
 
+/** An event that was there first, and had the task made of it, has a name and a day of its own. */
+export const isMirror = (event: Pick<CalendarEvent, 'createdAt'>, task: Pick<Task, 'createdAt'>) =>
+  !event.createdAt || event.createdAt >= task.createdAt
+
 /** The event that stands for a task of the given page. */
 export function eventFor(task: Task, pageId: string, today: string): CalendarEvent {
   const { title, day } = mirrorOf(task, today)
+  const now = new Date().toISOString()
   return {
     ...emptyEvent({ day, allDay: true }),
+    // The task may be of another machine, whose clock is ahead.
+    createdAt: now < task.createdAt ? task.createdAt : now,
     title,
     notes: 'Follows a task.',
     taskId: task.id,

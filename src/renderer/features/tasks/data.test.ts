@@ -41,7 +41,7 @@ test.each<[what: string, patch: Partial<Task>, event: object]>([
   async (_, patch, changed) => {
     calendar.add('Paint')
     const [event] = calendar.rows()
-    Object.assign(event ?? {}, { all_day: true, start_at: '2026-03-10', end_at: '2026-03-10' })
+    Object.assign(event ?? {}, { all_day: true, start_at: '2026-03-10', end_at: '2026-03-10', task_id: 's1' })
     const { page, task } = await pageWith({ calendar_page_id: 'c', calendar_event_id: event?.id })
 
     page.update.mutate({ id: task.id, patch: { priority: 'high' } })
@@ -61,6 +61,36 @@ test.each<[what: string, patch: Partial<Task>, event: object]>([
     expect(calendar.rows()).toEqual([event])
   },
 )
+
+test.each([
+  ['names no task any more', { task_id: null }],
+  ['was there before its task', { task_id: 's1', created_at: '2026-03-01T08:00:00.000Z' }],
+])('an event that %s keeps its name', async (_, fields) => {
+  calendar.add('Paint')
+  const [event] = calendar.rows()
+  Object.assign(event ?? {}, { all_day: true, start_at: '2026-03-10', end_at: '2026-03-10', ...fields })
+  const link = { calendar_page_id: randomId('c'), calendar_event_id: event?.id }
+  const { page, task } = await pageWith({ ...link, created_at: '2026-03-02T08:00:00.000Z' })
+  page.update.mutate({ id: task.id, patch: { title: 'Sand' } })
+  await board.answerAll()
+  await calendar.answerAll()
+  expect(calendar.rows()).toEqual([event])
+})
+
+test('an event is told that its task has left it, unless it is about something else by now', async () => {
+  calendar.add('Paint', 'Run')
+  const [own, other] = calendar.rows()
+  Object.assign(own ?? {}, { task_id: 's1', link_page_id: 'p' })
+  Object.assign(other ?? {}, { goal_id: 'g', link_page_id: 'p' })
+  const calendarId = randomId('c')
+  const { page, task } = await pageWith({ calendar_page_id: calendarId, calendar_event_id: own?.id })
+  for (const calendarLink of [{ pageId: calendarId, eventId: other?.id ?? '' }, null]) {
+    page.update.mutate({ id: task.id, patch: { calendar: calendarLink } })
+    await board.answerAll()
+    await calendar.answerAll()
+  }
+  expect(calendar.rows()).toEqual([{ ...own, task_id: null, link_page_id: null }, other])
+})
 
 test('the running session goes along with its task to another page', async () => {
   const { page, pageId, task } = await pageWith({})

@@ -1,9 +1,11 @@
 import { events } from '@/features/calendar/data'
+import type { CalendarEvent } from '@/features/calendar/model'
 import { todayISO } from '@/lib/dates'
 import type { RowChange } from '@/workspace/records/changes/rowChange'
 import type { ChangedPage } from '@/workspace/records/options'
 import type { CalendarLink } from '@/workspace/records/types'
-import { catchUp } from './calendarMirror'
+import type { RowIds } from '@/workspace/records/ids'
+import { catchUp, isMirror } from './calendarMirror'
 import type { Task } from './model'
 
 export type LinkedTask = Task & { calendar: CalendarLink }
@@ -13,27 +15,44 @@ export const isLinked = (task: Task): task is LinkedTask => task.calendar !== nu
 /** What an event was asked last, unless it did so. It is not asked again before it or its task is another one. */
 const asked = new Map<string, string>()
 
-/** Brings the event of a task in step with it. */
-export async function followTask(task: LinkedTask, today = todayISO()): Promise<void> {
+const names = ({ taskId }: CalendarEvent, id: string, taskIds: RowIds) =>
+  taskIds.current(taskId ?? '') === taskIds.current(id)
+
+/** Brings the event of a task in step with it. The task's page has `taskIds`. */
+export async function followTask(task: LinkedTask, taskIds: RowIds, today = todayISO()): Promise<void> {
   const { pageId, eventId } = task.calendar
   const { ids, rows, update } = events.page(pageId)
   const known = rows().find(({ id }) => id === ids.current(eventId))
-  if (known && !catchUp(known, task, today)) return
+  // Somebody may have unlinked the event, and given it another name since.
+  const patchOf = (event: CalendarEvent) =>
+    names(event, task.id, taskIds) && isMirror(event, task) ? catchUp(event, task, today) : null
+  if (known && !patchOf(known)) return
   try {
     const event = await update.mutateAsync({
       id: eventId,
       patch(event) {
-        const patch = catchUp(event, task, today) ?? {}
+        const patch = patchOf(event) ?? {}
         const wish = JSON.stringify([patch, event.title, event.start, event.end])
         if (asked.get(eventId) === wish) return {}
         asked.set(eventId, wish)
         return patch
       },
     })
-    if (event && !catchUp(event, task, today)) asked.delete(eventId)
+    if (event && !patchOf(event)) asked.delete(eventId)
   } catch {
     // The task's page tries again when the event is another one.
   }
+}
+
+/** Tells the event that a change has parted from its task. */
+function releaseEvent(change: RowChange<Task>, taskIds: RowIds): Promise<unknown>[] {
+  const link = change.kind === 'edit' && 'calendar' in change.after && change.before.calendar
+  if (!link) return []
+  const patch = (event: CalendarEvent) =>
+    names(event, change.id, taskIds) ? { taskId: null, linkPageId: null } : {}
+  // An event that names a task which does not name it does no harm.
+  const { update } = events.page(link.pageId)
+  return [update.mutateAsync({ id: link.eventId, patch }).catch(() => undefined)]
 }
 
 /** The tasks that have another name or day after a change. Undo and files change many at once. */
@@ -67,5 +86,6 @@ export function followTasks(
   const linked = rows()
     .filter(isLinked)
     .filter(({ id }) => changed.has(id))
-  return linked.length > 0 ? Promise.all(linked.map((task) => followTask(task))) : undefined
+  const rest = [...linked.map((task) => followTask(task, ids)), ...releaseEvent(change, ids)]
+  return rest.length > 0 ? Promise.all(rest) : undefined
 }

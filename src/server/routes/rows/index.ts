@@ -97,6 +97,7 @@ function typeRoutes(app: App, context: ServerContext, rows: RowStore, type: RowT
         if (over !== undefined && over !== fingerprint(before.row, body)) throw changedSince()
         const after = changedRow(type, before, body, moment(), null)
         rows.save(type, before, after)
+        type.saved?.(before, after, rows)
         type.changed?.({ rows, before, after, now: now(), today: today() })
       })
       return sendJson(reply, rows.reply(type, id))

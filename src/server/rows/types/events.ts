@@ -1,13 +1,25 @@
 import { sampleEvents } from '../../../../samples/events.ts'
 import { flag, longText, numbers, text, textOrNull } from '../fields.ts'
 import type { RowStore, StoredRow } from '../store.ts'
-import type { RowType } from '../type.ts'
+import type { Row, RowType } from '../type.ts'
 import { tasks } from './tasks.ts'
 
-/** Changes the tasks that stand on the calendar as this event, or did until it was deleted. */
-function linkTasks(event: StoredRow, rows: RowStore, link: Record<string, string | null>) {
-  for (const task of rows.byEvent(tasks, event.account_id, event.id)) {
-    rows.save(tasks, task, { ...task.row, ...link }, { keepLinks: true })
+/** Has a task stand on the calendar as this event, or for now as none. It is still found by the event then. */
+function linkTask(task: StoredRow, rows: RowStore, event?: StoredRow) {
+  const link = { calendar_page_id: event?.page_id ?? null, calendar_event_id: event?.id ?? null }
+  rows.save(tasks, task, { ...task.row, ...link }, { keepLinks: true })
+}
+
+const tasksOf = ({ account_id, id }: StoredRow, rows: RowStore) => rows.byEvent(tasks, account_id, id)
+
+/** A task stands on the calendar as an event for as long as the event names it, and does so again after an undo. */
+function followLink(event: StoredRow, { task_id }: Row, rows: RowStore) {
+  if (event.deleted_at === null && event.row.task_id === task_id) return
+  const named = rows.find(tasks, event.account_id, task_id)
+  for (const task of tasksOf(event, rows)) {
+    if (task.id === named?.id) linkTask(task, rows, event)
+    // One that moves to another page is there twice for a moment.
+    else if (task.row.created_at !== named?.row.created_at) linkTask(task, rows)
   }
 }
 
@@ -29,8 +41,9 @@ export const events: RowType = {
     goal_id: textOrNull(),
     link_page_id: textOrNull(),
   },
-  removed: (event, rows) => linkTasks(event, rows, { calendar_page_id: null, calendar_event_id: null }),
-  restored: (event, rows) =>
-    linkTasks(event, rows, { calendar_page_id: event.page_id, calendar_event_id: event.id }),
+  removed(event, rows) {
+    for (const task of tasksOf(event, rows)) linkTask(task, rows)
+  },
+  saved: followLink,
   copied: ({ task_id }) => (task_id ? { task_id: null, link_page_id: null } : {}),
 }

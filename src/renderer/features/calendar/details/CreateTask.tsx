@@ -2,22 +2,26 @@ import { ListPlus, Lock } from 'lucide-react'
 import { useState } from 'react'
 import { Button } from '@/components/ui/Button'
 import { ActionsMenu } from '@/components/ui/layers/menu'
-import { useCreateTaskOn } from '@/features/tasks/data'
+import { tasks, useCreateTaskOn } from '@/features/tasks/data'
 import { emptyTask } from '@/features/tasks/model'
 import { dayOf } from '@/lib/dates'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import type { Page } from '@/workspace/types'
+import { events } from '../data'
 import { notesOf, titleOf } from '../describe'
 import type { CalendarEvent } from '../model'
 import type { EventLink } from './EventLinkField'
 
 interface CreateTaskProps {
   event: CalendarEvent
-  onLinked: (link: EventLink) => void
+  /** The calendar page. */
+  pageId: string
+  /** `onMade` runs when the event has the link: before that, it may have to wait for the question about examples. */
+  onLinked: (link: EventLink, onMade: () => void) => void
 }
 
 /** Makes a task of an event that has no link yet. */
-export function CreateTask({ event, onLinked }: CreateTaskProps) {
+export function CreateTask({ event, pageId: calendarId, onLinked }: CreateTaskProps) {
   const { spaces } = useSpaces()
   const { mutate } = useCreateTaskOn()
   const [creating, setCreating] = useState(false)
@@ -29,6 +33,16 @@ export function CreateTask({ event, onLinked }: CreateTaskProps) {
   const [only, ...others] = targets
   if (event.taskId || event.goalId || !only) return null
 
+  /** The task leads to the event, as one does that was put on the calendar. */
+  const leadBack = (pageId: string, id: string) =>
+    events
+      .page(calendarId)
+      .stored(event.id)
+      .then(
+        (eventId) =>
+          tasks.page(pageId).update.mutate({ id, patch: { calendar: { pageId: calendarId, eventId } } }),
+        () => undefined,
+      )
   const create = ({ id: pageId }: Page) => {
     setCreating(true)
     const task = emptyTask({
@@ -39,7 +53,8 @@ export function CreateTask({ event, onLinked }: CreateTaskProps) {
     mutate(
       { pageId, row: task },
       {
-        onSuccess: ({ id }) => onLinked({ taskId: id, goalId: null, linkPageId: pageId }),
+        onSuccess: ({ id }) =>
+          onLinked({ taskId: id, goalId: null, linkPageId: pageId }, () => void leadBack(pageId, id)),
         onSettled: () => setCreating(false),
       },
     )

@@ -11,7 +11,7 @@ import { useToday } from '@/lib/today'
 import { PAGE_ICONS } from '@/workspace/pageGlyphs'
 import type { CalendarLink } from '@/workspace/records/types'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
-import { eventFor } from '../calendarMirror'
+import { eventFor, isMirror } from '../calendarMirror'
 import { tasks } from '../data'
 import { formatDueDate, type Task } from '../model'
 
@@ -25,7 +25,7 @@ interface TaskCalendarFieldProps {
 
 export function TaskCalendarField({ task, pageId, locked, onChange }: TaskCalendarFieldProps) {
   const link = task.calendar
-  const { state } = useCalendarLink(link)
+  const { state, row: event } = useCalendarLink(link)
   const { resolvePage } = useSpaces()
   const openCalendar = useOpenCalendar()
   if (!link || state === 'gone')
@@ -48,7 +48,7 @@ export function TaskCalendarField({ task, pageId, locked, onChange }: TaskCalend
         <button
           type="button"
           aria-label="Disconnect from the calendar"
-          title="Stop following this task. The event stays on the calendar."
+          title={`${event && !isMirror(event, task) ? '' : 'Stop following this task. '}The event stays on the calendar.`}
           onClick={() => onChange(null)}
           className="fingertip mr-0.5 grid size-6.5 shrink-0 place-items-center rounded-menu focus-ring transition-colors hover:bg-fill-2"
         >
