@@ -53,6 +53,7 @@ function Screen({ seed }: { seed: string }) {
         initialQuery={seed}
         onOpenChange={setOpen}
         onToggleSidebar={() => undefined}
+        onNewSpace={() => undefined}
       />
     </div>
   )
@@ -70,7 +71,9 @@ it('lists everything at first, reads no rows for one letter, and goes round by t
   expect(chosen()).toBe('New Trips page')
   await user.keyboard('{ArrowDown}')
   expect(chosen()).toBe('Home')
-  await user.keyboard(' p')
+  await user.keyboard('{ArrowDown}{ArrowDown}h')
+  expect(chosen()).toBe('Home')
+  await user.keyboard('{Backspace} p')
   expect(asked).toEqual([])
 })
 

@@ -8,6 +8,7 @@ interface CommandPaletteProps {
   initialQuery?: string | undefined
   onOpenChange: (open: boolean) => void
   onToggleSidebar: () => void
+  onNewSpace: () => void
 }
 
 /** Finds and runs everything. */
@@ -16,6 +17,7 @@ export function CommandPalette({
   initialQuery = '',
   onOpenChange,
   onToggleSidebar,
+  onNewSpace,
 }: CommandPaletteProps) {
   // Opened again while it still fades out, it must start anew all the same.
   const [opening, setOpening] = useState({ open, count: 0 })
@@ -28,6 +30,7 @@ export function CommandPalette({
         initialQuery={initialQuery}
         onClose={() => onOpenChange(false)}
         onToggleSidebar={onToggleSidebar}
+        onNewSpace={onNewSpace}
       />
     </Dialog>
   )

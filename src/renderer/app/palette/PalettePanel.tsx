@@ -14,6 +14,7 @@ interface PalettePanelProps {
   initialQuery: string
   onClose: () => void
   onToggleSidebar: () => void
+  onNewSpace: () => void
 }
 
 /** The dialog of one opening, from its first query to the choice. */
@@ -46,15 +47,24 @@ interface SearchBoxProps extends PalettePanelProps {
   onRun: (entry: PaletteEntry) => void
 }
 
-function SearchBox({ open, initialQuery, onClose, onToggleSidebar, onRun }: SearchBoxProps) {
+function SearchBox({ open, initialQuery, onClose, onToggleSidebar, onNewSpace, onRun }: SearchBoxProps) {
   const [query, setQuery] = useState(initialQuery)
-  const [cursor, setCursor] = useState({ index: 0, byKey: false })
-  const { entries, pending } = useEntries(open, query, onToggleSidebar)
+  /** The row that was gone to; until then, and for every new query, it is the first one. */
+  const [marked, setMarked] = useState<{ id: string | undefined; byKey: boolean } | null>(null)
+  const { entries, pending } = useEntries(open, query, {
+    toggleSidebar: onToggleSidebar,
+    newSpace: onNewSpace,
+  })
   const results = searchIndexItems(entries, query)
   const listId = useId()
-  // Rows that went take the cursor back to the first one.
-  const at = cursor.index < results.length ? cursor.index : 0
-  if (at !== cursor.index) setCursor({ index: at, byKey: false })
+  // Rows that arrive later may move it.
+  const at = marked
+    ? Math.max(
+        0,
+        results.findIndex(({ id }) => id === marked.id),
+      )
+    : 0
+  const mark = (index: number, byKey: boolean) => setMarked({ id: results[index]?.id, byKey })
 
   const run = (entry: PaletteEntry | undefined) => {
     // On its way out the dialog still hears the keys.
@@ -69,7 +79,7 @@ function SearchBox({ open, initialQuery, onClose, onToggleSidebar, onRun }: Sear
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
     if (step) {
       event.preventDefault()
-      if (results.length > 0) setCursor({ index: (at + step + results.length) % results.length, byKey: true })
+      if (results.length > 0) mark((at + step + results.length) % results.length, true)
     } else if (event.key === 'Enter' && results[at]) {
       event.preventDefault()
       run(results[at])
@@ -90,7 +100,10 @@ function SearchBox({ open, initialQuery, onClose, onToggleSidebar, onRun }: Sear
           autoComplete="off"
           spellCheck={false}
           value={query}
-          onChange={(event) => setQuery(event.target.value)}
+          onChange={(event) => {
+            setQuery(event.target.value)
+            setMarked(null)
+          }}
           className="h-full min-w-0 flex-1 bg-transparent text-[17px]/6 outline-none"
         />
       </div>
@@ -99,10 +112,11 @@ function SearchBox({ open, initialQuery, onClose, onToggleSidebar, onRun }: Sear
         {results.length > 0 ? (
           <ResultList
             id={listId}
+            query={query}
             entries={results}
             cursor={at}
-            ahead={cursor.byKey}
-            onCursor={(index) => setCursor({ index, byKey: false })}
+            ahead={marked?.byKey ?? false}
+            onCursor={(index) => mark(index, false)}
             onRun={run}
           />
         ) : (

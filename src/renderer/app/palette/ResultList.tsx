@@ -12,6 +12,8 @@ const MARGIN = 200
 
 interface ResultListProps {
   id: string
+  /** The list begins at its top again for each. */
+  query: string
   entries: readonly PaletteEntry[]
   cursor: number
   /** The keyboard moved the cursor, so the row after it is brought into view too: the last one is faded. */
@@ -23,7 +25,7 @@ interface ResultListProps {
 export const optionId = (listId: string, index: number) => `${listId}-${index}`
 
 /** The results as a list box that draws only what is in view, however many there are. */
-export function ResultList({ id, entries, cursor, ahead, onCursor, onRun }: ResultListProps) {
+export function ResultList({ id, query, entries, cursor, ahead, onCursor, onRun }: ResultListProps) {
   const list = useRef<HTMLDivElement>(null)
   const [offset, setOffset] = useState(0)
   const pointer = useRef('')
@@ -48,7 +50,7 @@ export function ResultList({ id, entries, cursor, ahead, onCursor, onRun }: Resu
     if (cursor === 0) box.scrollTop = 0
     else if (top < box.scrollTop) box.scrollTop = top
     else if (bottom > box.scrollTop + box.clientHeight) box.scrollTop = bottom - box.clientHeight
-  }, [cursor, top, ahead])
+  }, [cursor, top, ahead, query])
 
   return (
     <div

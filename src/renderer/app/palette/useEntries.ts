@@ -13,9 +13,9 @@ import { useContentIndex } from './useContentIndex'
 export function useEntries(
   open: boolean,
   query: string,
-  toggleSidebar: () => void,
+  shell: { toggleSidebar: () => void; newSpace: () => void },
 ): { entries: readonly PaletteEntry[]; pending: boolean } {
-  const { spaces, addSpace, addPage } = useSpaces()
+  const { spaces, addPage } = useSpaces()
   const { openPage, openPath, newTab } = useTabs()
   const { focusMode, toggleFocusMode } = useFocusMode()
   const { openSettings } = useSettingsDialog()
@@ -34,8 +34,7 @@ export function useEntries(
       openSettings,
       hasSettings: (section) => SETTINGS_SECTIONS.some(({ id }) => id === section),
       newTab,
-      toggleSidebar,
-      newSpace: () => void addSpace('New space'),
+      ...shell,
       createPage: (typeId) => void createPage(typeId),
       focusMode,
       toggleFocusMode,

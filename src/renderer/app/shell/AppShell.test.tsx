@@ -5,6 +5,7 @@ import { updateSettings } from '@/lib/settings/appSettings'
 import { markAvailable, noteStatus } from '@/lib/server/serverStatus'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
 import type { Tabs } from '@/workspace/tabs/TabsProvider'
+import { workspace } from '@/workspace/spaces/api'
 import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
 import { AppShell } from './AppShell'
 import { dropIndex } from './useTabDrag'
@@ -113,6 +114,22 @@ describe('the sidebar', () => {
     await user.click(within(await screen.findByRole('dialog')).getByRole('button', { name: 'Tasks' }))
     await waitFor(() => expect(shut()).toBeInTheDocument())
     expect(localStorage.getItem('nuvra:sidebar-collapsed')).toBe('false')
+  })
+
+  it.each([
+    [1280, 'the sidebar was put away'],
+    [900, 'it is a drawer'],
+  ])('shows a space made by the search and asks for its name, in %i px where %s', async (wide) => {
+    width = wide
+    localStorage.setItem('nuvra:sidebar-collapsed', 'true')
+    const made = aSpace('s2', 'New space')
+    vi.spyOn(workspace, 'createSpace').mockResolvedValue(made)
+    vi.spyOn(workspace, 'listSpaces').mockResolvedValue([...spaces, made])
+    const { user } = open()
+    await user.keyboard('{Control>}f{/Control}')
+    await user.type(await screen.findByRole('combobox', { name: 'Search' }), 'new space{Enter}')
+    await waitFor(() => expect(screen.getByRole('textbox', { name: 'Rename New space' })).toHaveFocus())
+    expect(document.activeElement?.closest('[inert]')).toBeNull()
   })
 
   it('stays over a capture that gets its id, and not over the next one', async () => {

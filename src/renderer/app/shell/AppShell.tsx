@@ -4,6 +4,7 @@ import { MobileNav } from '@/app/phone/MobileNav'
 import { MobileTopBar } from '@/app/phone/MobileTopBar'
 import { RefusedChanges } from '@/app/RefusedChanges'
 import { Sidebar } from '@/app/sidebar/Sidebar'
+import { useNewSpace } from '@/app/sidebar/useNewSpace'
 import { closeDialogs } from '@/components/ui/layers/closeDialogs'
 import { useStartCapture } from '@/features/capture/startCapture'
 import { leaveSession, useSessionShown } from '@/features/focus/runningSession'
@@ -67,6 +68,10 @@ export function AppShell() {
   const openSearch = (seed = '') => setSearch({ open: true, seed })
   const openMenu = () => setDrawer(true)
   const toggleSidebar = () => (narrow ? setDrawer((open) => !open) : setCollapsed((now) => !now))
+  const newSpace = useNewSpace(() => {
+    if (narrow) setDrawer(true)
+    else if (!peek) setCollapsed(false)
+  })
   useShortcuts({
     f: () => openSearch(),
     b: () => {
@@ -111,6 +116,7 @@ export function AppShell() {
           onPeekLeave={onPeekLeave}
           drawer={narrow ? drawer : undefined}
           onCloseDrawer={() => setDrawer(false)}
+          newSpace={newSpace}
         />
         <div inert={covered} className="contents">
           <RefusedChanges />
@@ -132,6 +138,7 @@ export function AppShell() {
         initialQuery={search.seed}
         onOpenChange={(open) => setSearch((now) => ({ ...now, open }))}
         onToggleSidebar={toggleSidebar}
+        onNewSpace={() => void newSpace.add()}
       />
     </div>
   )

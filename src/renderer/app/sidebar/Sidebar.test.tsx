@@ -5,6 +5,7 @@ import { useTabs, type Tabs } from '@/workspace/tabs/TabsProvider'
 import type { Space } from '@/workspace/types'
 import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
 import { Sidebar } from './Sidebar'
+import { useNewSpace } from './useNewSpace'
 
 const OPEN_KEY = 'nuvra:spaces-open'
 
@@ -40,6 +41,7 @@ const ignore = () => undefined
 
 function Screen({ drawer, onCloseDrawer = ignore }: { drawer?: boolean; onCloseDrawer?: () => void }) {
   const current = useTabs()
+  const newSpace = useNewSpace(ignore)
   return (
     <div ref={() => void (tabs = current)}>
       <Sidebar
@@ -49,6 +51,7 @@ function Screen({ drawer, onCloseDrawer = ignore }: { drawer?: boolean; onCloseD
         onPeekLeave={ignore}
         drawer={drawer}
         onCloseDrawer={onCloseDrawer}
+        newSpace={newSpace}
       />
     </div>
   )

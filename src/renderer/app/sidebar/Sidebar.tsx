@@ -6,6 +6,7 @@ import { useExpansion } from './expansion'
 import { PeekSidebar } from './PeekSidebar'
 import { SidebarBody, type SidebarView } from './SidebarBody'
 import { SidebarFooter } from './SidebarFooter'
+import type { NewSpace } from './useNewSpace'
 
 const VIEW_KEY = 'nuvra:sidebar-view'
 
@@ -18,21 +19,27 @@ interface SidebarProps {
   /** Only in narrow windows, where the sidebar is a drawer. */
   drawer?: boolean | undefined
   onCloseDrawer: () => void
+  newSpace: NewSpace
 }
 
 export function Sidebar(props: SidebarProps) {
-  const { collapsed, peek, onPeekEnter, onPeekLeave, drawer, onCloseDrawer } = props
+  const { collapsed, peek, onPeekEnter, onPeekLeave, drawer, onCloseDrawer, newSpace } = props
   const [view, setView] = useState<SidebarView>(() =>
     (readText(VIEW_KEY) ?? 'main') === 'main' ? 'main' : 'spaces',
   )
   useEffect(() => void writeText(VIEW_KEY, view), [view])
   const expansion = useExpansion()
+  if (newSpace.id !== undefined && view !== 'spaces') setView('spaces')
 
-  const body = <SidebarBody view={view} onView={setView} expansion={expansion} />
+  const bodyWith = (space: NewSpace) => (
+    <SidebarBody view={view} onView={setView} expansion={expansion} newSpace={space} />
+  )
+  const body = bodyWith(newSpace)
   if (drawer !== undefined) return <DrawerSidebar open={drawer} onClose={onCloseDrawer} body={body} />
   return (
     <>
-      {docked(collapsed, body)}
+      {/* Out of sight it asks for no name. */}
+      {docked(collapsed, collapsed ? bodyWith({ ...newSpace, id: undefined }) : body)}
       {collapsed && <PeekSidebar peek={peek} onEnter={onPeekEnter} onLeave={onPeekLeave} body={body} />}
     </>
   )

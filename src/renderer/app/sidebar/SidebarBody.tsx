@@ -3,6 +3,7 @@ import { ViewSwitch } from '@/components/page/ViewSwitch'
 import type { Expansion } from './expansion'
 import { MainView } from './MainView'
 import { SpacesView } from './SpacesView'
+import type { NewSpace } from './useNewSpace'
 
 export type SidebarView = 'main' | 'spaces'
 
@@ -15,9 +16,10 @@ interface SidebarBodyProps {
   view: SidebarView
   onView: (view: SidebarView) => void
   expansion: Expansion
+  newSpace: NewSpace
 }
 
-export function SidebarBody({ view, onView, expansion }: SidebarBodyProps) {
+export function SidebarBody({ view, onView, expansion, newSpace }: SidebarBodyProps) {
   return (
     <>
       {/* The tour's way to the spaces, as long as they are not shown themselves. */}
@@ -38,7 +40,11 @@ export function SidebarBody({ view, onView, expansion }: SidebarBodyProps) {
         >
           {/* The room at the right is for the scroll bar, which moves nothing when it comes. */}
           <div className="w-[calc(100cqw-20px)]">
-            {view === 'main' ? <MainView expansion={expansion} /> : <SpacesView expansion={expansion} />}
+            {view === 'main' ? (
+              <MainView expansion={expansion} />
+            ) : (
+              <SpacesView expansion={expansion} newSpace={newSpace} />
+            )}
           </div>
         </nav>
       </div>

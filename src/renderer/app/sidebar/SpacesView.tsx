@@ -1,43 +1,37 @@
 import { LoaderCircle, Plus } from 'lucide-react'
-import { useState } from 'react'
 import { useReorderDrag } from '@/lib/input/drag'
 import { useCanCreate, useCanDrag } from '@/workspace/focusMode'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import type { Space } from '@/workspace/types'
 import type { Expansion } from './expansion'
 import { SpaceCard } from './SpaceCard'
+import type { NewSpace } from './useNewSpace'
+
+interface SpacesViewProps {
+  expansion: Expansion
+  newSpace: NewSpace
+}
 
 /** Every space with its controls, the starred ones first. */
-export function SpacesView({ expansion }: { expansion: Expansion }) {
-  const { spaces, addSpace } = useSpaces()
+export function SpacesView({ expansion, newSpace }: SpacesViewProps) {
+  const { spaces } = useSpaces()
   const canCreate = useCanCreate()
-  const [newest, setNewest] = useState<string>()
-  const [busy, setBusy] = useState(false)
-  const add = async () => {
-    const focused = document.activeElement
-    setBusy(true)
-    const made = await addSpace('New space')
-    setBusy(false)
-    // Whoever writes somewhere else by now goes on there.
-    if (made && document.activeElement === focused) setNewest(made.id)
-  }
   return (
     <div className="flex flex-col">
       <SpaceGroupList spaces={spaces.filter((space) => space.favorite)} expansion={expansion} />
       <SpaceGroupList
         spaces={spaces.filter((space) => !space.favorite)}
-        newest={newest}
-        onNaming={() => setNewest(undefined)}
+        newSpace={newSpace}
         expansion={expansion}
       />
       {canCreate && (
         <button
           type="button"
           // A double click wants one space, too.
-          onClick={({ detail }) => detail < 2 && !busy && void add()}
+          onClick={({ detail }) => detail < 2 && void newSpace.add()}
           className="flex h-8.5 shrink-0 items-center justify-center gap-2 rounded-box border border-dashed border-border-strong text-small text-muted-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground"
         >
-          {busy ? <LoaderCircle className="size-4 animate-spin" /> : <Plus className="size-4" />}
+          {newSpace.busy ? <LoaderCircle className="size-4 animate-spin" /> : <Plus className="size-4" />}
           New space
         </button>
       )}
@@ -47,14 +41,12 @@ export function SpacesView({ expansion }: { expansion: Expansion }) {
 
 interface SpaceGroupListProps {
   spaces: readonly Space[]
-  /** Just made here, and asked for its name. */
-  newest?: string | undefined
-  onNaming?: (() => void) | undefined
+  newSpace?: NewSpace | undefined
   expansion: Expansion
 }
 
 /** Cards that change places among themselves. */
-function SpaceGroupList({ spaces, newest, onNaming, expansion }: SpaceGroupListProps) {
+function SpaceGroupList({ spaces, newSpace, expansion }: SpaceGroupListProps) {
   const { reorderSpaces } = useSpaces()
   const canDrag = useCanDrag()
   const { containerRef, draggingId, itemProps, handleProps } = useReorderDrag(spaces, reorderSpaces)
@@ -67,7 +59,7 @@ function SpaceGroupList({ spaces, newest, onNaming, expansion }: SpaceGroupListP
           space={space}
           expansion={expansion}
           defaultOpen
-          onNaming={space.id === newest ? onNaming : undefined}
+          onNaming={space.id === newSpace?.id ? newSpace.onNaming : undefined}
           dragging={space.id === draggingId}
           itemProps={itemProps(space.id)}
           handleProps={canDrag ? handleProps(space.id) : undefined}
