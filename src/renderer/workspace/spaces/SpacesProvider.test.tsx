@@ -229,6 +229,16 @@ it("keeps a deleted page's banner image until the server has said yes", async ()
   await waitFor(() => expect(readBannerImage('1')).toBeNull())
 })
 
+it('gives a page that nobody has named a name of its own', async () => {
+  const copy = vi.spyOn(workspace, 'copyPage').mockResolvedValue(null)
+  server[0]?.pages.push(aPage('3', 'tasks', { name: 'Tasks' }), aPage('4', 'tasks', { name: 'One (copy)' }))
+  open()
+  void spaces.addPage('s1', 'tasks')
+  void spaces.duplicatePage('1')
+  await waitFor(() => expect(requests[0]?.what).toBe('create Tasks 2'))
+  expect(copy.mock.calls[0]?.[1]).toMatchObject({ name: 'One (copy) 2' })
+})
+
 it('gives a copy the default banner when the image is not on this machine', async () => {
   server[0]?.pages.push(aPage('3', 'trips', { name: 'Three', banner: { type: 'image', posY: 0.2 } }))
   vi.spyOn(workspace, 'copyPage').mockImplementation((id, { name = '' }) =>

@@ -3,7 +3,7 @@ import { pageType } from '../pageTypes'
 import type { BannerSetting, IconRef, Page, Space } from '../types'
 import type { TreeChange } from './changes'
 import { spacesKey, type CopiedPage, type CopyOptions } from './operations'
-import { findPage, type Tree } from './tree'
+import { findPage, uniquePageName, type Tree } from './tree'
 import type { TreeWrites } from './writes'
 
 /**
@@ -65,7 +65,7 @@ export function createSpacesActions(
     reorderSpaces: (ids) => change('reorderSpaces', ids),
 
     async addPage(spaceId, typeId, typed, key) {
-      const name = typed || (pageType(typeId)?.label ?? 'Untitled')
+      const name = typed || uniquePageName(tree(), spaceId, pageType(typeId)?.label ?? '')
       return named(await make<Page>(['createPage', spaceId, { typeId, name }], key), name)
     },
     async copyPageInto(spaceId, sourcePageId, typed, { entries = false, setup = true, key } = {}) {
@@ -85,7 +85,7 @@ export function createSpacesActions(
     duplicatePage: async (pageId) => {
       const place = findPage(tree(), pageId)
       if (!place) return null
-      const name = `${place.page.name} (copy)`
+      const name = uniquePageName(tree(), place.space.id, `${place.page.name} (copy)`)
       return actions.copyPageInto(place.space.id, pageId, name, { entries: true, setup: true })
     },
     movePage: (pageId, spaceId) => {
