@@ -11,19 +11,22 @@ import { rowsOf } from './rows'
 const KEY = 'nuvra:habit-reminded'
 const CATCH_UP_MS = 4 * 3_600_000
 
-async function openHabits(pageId: string, today: string): Promise<number> {
-  const [{ habitsListQuery }, { isDone }] = await Promise.all([
+/** How many the page itself still asks for today, which its examples do not. */
+async function openHabits(pageId: string, today: string, weekStartsOn: number): Promise<number> {
+  const [{ habitsListQuery }, { dayScore }] = await Promise.all([
     import('@/features/habits/data'),
     import('@/features/habits/model'),
   ])
   const habits = await rowsOf(habitsListQuery(pageId))
-  return habits.filter((habit) => !habit.archived && !isDone(habit, today)).length
+  const own = habits.filter(({ isSample }) => !isSample)
+  const { due, done } = dayScore(own, today, weekStartsOn)
+  return due - done
 }
 
 /** Tells once a day, at the time that the user chose, how many habits are still to do. */
 export function HabitReminderHost() {
   const { spaces } = useSpaces()
-  const { notifications, habitReminders, habitReminderAt } = useAppSettings().settings
+  const { notifications, habitReminders, habitReminderAt, weekStartsOn } = useAppSettings().settings
   const on = notifications && habitReminders
   const habitPages = useEffectEvent(() =>
     spaces.flatMap(({ pages }) => pages.filter(({ typeId }) => typeId === 'habits')),
@@ -38,7 +41,7 @@ export function HabitReminderHost() {
       if (readText(KEY) === today || !(late >= 0 && late <= CATCH_UP_MS) || pages.length === 0) return
 
       let open = 0
-      for (const { id } of pages) open += await openHabits(id, today)
+      for (const { id } of pages) open += await openHabits(id, today, weekStartsOn)
       if (!wanted()) return
       writeText(KEY, today)
       if (open === 0) return
@@ -50,7 +53,7 @@ export function HabitReminderHost() {
       })
     })
     return runs.stop
-  }, [on, habitReminderAt])
+  }, [on, habitReminderAt, weekStartsOn])
 
   return null
 }

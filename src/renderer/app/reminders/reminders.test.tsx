@@ -325,19 +325,22 @@ test('the switches decide whose reminders come', async () => {
   expect(asked).toEqual([])
 })
 
-const habit = (target: number, count: number, archived = false) => ({
+const habit = (target: number, count: number, more: Row = {}) => ({
   id: `${target}${count}`,
   target,
-  archived,
   log: { '2026-05-04': count },
+  ...more,
 })
+/** On a Monday. */
+const otherDays = { schedule: { kind: 'weekdays', days: [2, 3], timesPerWeek: 3 } }
 
 test.each([
   ['08:59', [habit(1, 0)], null],
-  ['09:00', [habit(1, 0), habit(2, 2), habit(1, 0, true)], '1 habit'],
+  ['09:00', [habit(1, 0), habit(2, 2), habit(1, 0, { archived: true })], '1 habit'],
   ['12:59', [habit(1, 0), habit(3, 2)], '2 habits'],
   ['13:01', [habit(1, 0)], null],
   ['10:00', [habit(1, 1)], null],
+  ['10:00', [habit(1, 0, otherDays), habit(1, 0, { is_sample: true })], null],
 ])('at %s the day’s habits bring one notice, or none', async (time, habits, notice) => {
   vi.setSystemTime(`2026-05-04T${time}Z`)
   updateSettings({ habitReminders: true })
