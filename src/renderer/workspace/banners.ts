@@ -1,4 +1,5 @@
 import { readText, removeText } from '@/lib/storage'
+import { QUICK_CAPTURE } from './pageTypes'
 import { encodePicture, keepPicture } from './pictures'
 import type { BannerSetting, PageTypeId } from './types'
 
@@ -37,7 +38,7 @@ type GradientSetting = Extract<BannerSetting, { type: 'gradient' }>
 
 export const DEFAULT_BANNER: GradientSetting = { type: 'gradient', id: EMBER.id }
 
-const DEFAULT_BANNER_BY_TYPE: Readonly<Record<PageTypeId, string>> = {
+const DEFAULT_BANNER_BY_TYPE: Readonly<Record<PageTypeId | typeof QUICK_CAPTURE.id, string>> = {
   tasks: 'ember',
   habits: 'dusk',
   goals: 'tide',
@@ -48,12 +49,13 @@ const DEFAULT_BANNER_BY_TYPE: Readonly<Record<PageTypeId, string>> = {
   focus: 'plum',
   dashboard: 'slate',
   trips: 'tide',
+  [QUICK_CAPTURE.id]: 'aurora',
 }
 
 export const gradientById = (id: string | null | undefined): BannerGradient =>
   BANNER_GRADIENTS.find((row) => row.id === id) ?? EMBER
 
-function defaultBannerFor(typeId: string | null | undefined): GradientSetting {
+export function defaultBannerFor(typeId: string | null | undefined): GradientSetting {
   const defaults: Readonly<Record<string, string | undefined>> = DEFAULT_BANNER_BY_TYPE
   const id = typeId ? defaults[typeId] : undefined
   return id ? { type: 'gradient', id } : DEFAULT_BANNER

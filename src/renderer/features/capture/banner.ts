@@ -2,12 +2,11 @@ import { useState } from 'react'
 import { asRecord } from '@/lib/asRecord'
 import { accountId } from '@/lib/server/session'
 import { readJson, removeText, writeJson } from '@/lib/storage'
-import { clearBannerImage } from '@/workspace/banners'
+import { clearBannerImage, defaultBannerFor } from '@/workspace/banners'
 import { QUICK_CAPTURE } from '@/workspace/pageTypes'
 import type { BannerSetting } from '@/workspace/types'
 
 const BANNER_KEY = 'nuvra:quick-capture-banner'
-const AURORA: BannerSetting = { type: 'gradient', id: 'aurora' }
 
 /** Whoever has chosen it is gone for good. */
 export function forgetBanner(account: string): void {
@@ -18,7 +17,9 @@ export function forgetBanner(account: string): void {
 
 /** The inbox's banner, which belongs to this machine. */
 export function useQuickCaptureBanner(): [banner: BannerSetting, setBanner: (banner: BannerSetting) => void] {
-  const [banner, setBanner] = useState(() => (readJson(BANNER_KEY) ?? AURORA) as BannerSetting)
+  const [banner, setBanner] = useState(
+    () => (readJson(BANNER_KEY) ?? defaultBannerFor(QUICK_CAPTURE.id)) as BannerSetting,
+  )
   return [
     banner,
     (next) => {

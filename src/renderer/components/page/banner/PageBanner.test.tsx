@@ -20,6 +20,18 @@ test('an image is moved from the keyboard, and only saving keeps its place', asy
   expect(button('Reposition')).toHaveFocus()
 })
 
+test('a page without its image goes back to the gradient of its type', async () => {
+  localStorage.setItem('nuvra:banner-img:p', 'data:image/jpeg;base64,AAAA')
+  const onChange = vi.fn()
+  const banner = { type: 'image', posY: 0.5 } as const
+  const { user } = renderInWorkspace(
+    <PageBanner pageId="p" banner={banner} typeId="habits" editable onBannerChange={onChange} />,
+  )
+  await user.click(button('Change banner'))
+  await user.click(button('Remove image'))
+  expect(onChange).toHaveBeenCalledExactlyOnceWith({ type: 'gradient', id: 'dusk' })
+})
+
 test('an image that is being moved leaves the keys to what is open over it', async () => {
   localStorage.setItem('nuvra:banner-img:p', 'data:image/jpeg;base64,AAAA')
   const onChange = vi.fn()

@@ -4,7 +4,7 @@ import { Horizon } from '@/components/ui/scenery/Horizon'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
 import type { SunPlace } from '@/components/ui/scenery/sunPlace'
 import { cx } from '@/lib/cx'
-import { DEFAULT_BANNER, resolveBanner, storeBannerImage } from '@/workspace/banners'
+import { defaultBannerFor, resolveBanner, storeBannerImage } from '@/workspace/banners'
 import { useCanCustomise } from '@/workspace/focusMode'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import type { BannerSetting } from '@/workspace/types'
@@ -149,7 +149,7 @@ export function PageBanner({
                   error={picture.error}
                   onPickGradient={(id) => change({ type: 'gradient', id })}
                   onUpload={picture.pick}
-                  onRemove={() => change(DEFAULT_BANNER)}
+                  onRemove={() => change(defaultBannerFor(typeId))}
                 />
               </PopoverContent>
             </Popover>

@@ -49,7 +49,7 @@ export function QuickCapturePage() {
 
   return (
     <PageShell
-      bannerFor={{ id: QUICK_CAPTURE.id, banner }}
+      bannerFor={{ id: QUICK_CAPTURE.id, typeId: QUICK_CAPTURE.id, banner }}
       onBannerChange={setBanner}
       pageId={null}
       // The last cards can be scrolled out from under the button.
