@@ -15,12 +15,12 @@ test('the way into the workspace leads through the move, and through a second tr
     '[{"id":"c","body":"Call","createdAt":"2026-03-01T08:00"}]',
   )
   const server = serve(newAccount())
-  server.disturb((request) => (request.startsWith('POST /api/pages/') ? 'refused' : undefined))
+  server.disturb((request) => (request.startsWith('POST /api/pages/') ? 'lost' : undefined))
 
   const { user, queries, unmount } = open()
   await user.click(await screen.findByRole('button', { name: 'Copy it over' }))
   expect(await screen.findByRole('alert')).toHaveTextContent(
-    'That did not finish: Request failed with 500. Nothing was lost — trying again picks up where it stopped.',
+    'That did not finish: Could not reach the server. Check your connection. Nothing was lost — trying again picks up where it stopped.',
   )
   expect(screen.queryByText('The workspace')).toBeNull()
 

@@ -46,7 +46,9 @@ export function MigrationScreen({ onDone }: { onDone: () => void }) {
       if (result) setState({ name: 'done', result })
       else onDone()
     } catch (error) {
-      setState({ name: 'failed', reason: error instanceof Error ? error.message : String(error) })
+      const reason = error instanceof Error ? error.message : String(error)
+      // It goes on within a sentence.
+      setState({ name: 'failed', reason: reason.replace(/\.$/, '') })
     }
   }
 
