@@ -22,11 +22,17 @@ function UserTips({ userId }: { userId: string }) {
   const [step, setStep] = useState({ place: '', index: 0 })
 
   useEffect(() => {
-    const readAgain = () => setSeen(readSeen(userId))
-    return listenForTips(userId, readAgain, (place) => {
+    const startAt = (place: string | null) => {
       setTour(place)
-      setStep({ place, index: 0 })
-    })
+      setStep({ place: place ?? '', index: 0 })
+    }
+    const readAgain = () => {
+      const now = readSeen(userId)
+      setSeen(now)
+      // All are wanted again, from the welcome on.
+      if (now.size === 0) startAt(null)
+    }
+    return listenForTips(userId, readAgain, startAt)
   }, [userId])
 
   const places = ['home', focusMode && 'focus-mode', placeOf(pathname, resolvePage)]

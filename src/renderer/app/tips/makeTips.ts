@@ -72,7 +72,7 @@ export function makeTips(mod: string, ownWindow: boolean): Tips {
     ],
     calendar: [
       'Calendar',
-      point('Switch between day, week and month here.', 'Week'),
+      point('Switch between day, week and month here.', '[data-tour=calendar-view]'),
       point('Move with the arrows, or come back to today.', 'Today'),
       point('Drag on the grid to make an event, and drag an event to move it.'),
       point('Tasks and notes can add themselves here, so your plans stay in one place.'),

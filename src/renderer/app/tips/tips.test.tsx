@@ -47,6 +47,9 @@ test('tips that are turned off come back by a tour or when all are wanted again'
   expect(shown()).toBeUndefined()
   act(() => resetTips('u1'))
   expect(shown()).toBe('Welcome to Nuvra, 1 of 4')
+  await press(drawn, 'Next', 'Next')
+  act(() => resetTips('u1'))
+  expect(shown()).toBe('Welcome to Nuvra, 1 of 4')
 })
 
 test('Escape belongs to what is typed in and to what lies over the page, then to the tip, then to the page', async () => {

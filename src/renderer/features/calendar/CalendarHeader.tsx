@@ -135,7 +135,13 @@ export function CalendarHeader(props: CalendarHeaderProps) {
               onSelect: () => props.onView(id),
             }))}
           >
-            <Button variant="secondary" size="sm" title="Change the view" className="ml-2 @max-md:ml-1">
+            <Button
+              variant="secondary"
+              size="sm"
+              title="Change the view"
+              data-tour="calendar-view"
+              className="ml-2 @max-md:ml-1"
+            >
               {VIEWS.find(({ id }) => id === view)?.label ?? 'Week'}
               <ChevronDown className="size-3.5!" />
             </Button>
