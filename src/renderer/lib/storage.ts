@@ -68,3 +68,14 @@ export function writeOwnJson(key: string, value: unknown): void {
     if (own !== key) writeText(own, readText(own, 'sessionStorage') ?? '')
   }
 }
+
+/** Removes a record from all windows. */
+export function removeOwnJson(key: string): void {
+  removeText(key)
+  removeText(key, 'sessionStorage')
+}
+
+// What another window has removed for all, this one keeps no longer for itself.
+addEventListener('storage', ({ key, newValue }) => {
+  if (key !== null && newValue === null) removeText(key, 'sessionStorage')
+})

@@ -1,5 +1,5 @@
 import { asRecord } from '@/lib/asRecord'
-import { readJson, readOwnJson, removeText, writeJson, writeOwnJson } from '@/lib/storage'
+import { readJson, readOwnJson, removeOwnJson, writeJson, writeOwnJson } from '@/lib/storage'
 import { isLeaving } from './records/sending/unsent'
 
 const KEY = 'nuvra:tab-state'
@@ -16,16 +16,13 @@ const isEmpty = (draft: unknown) => Object.keys(asRecord(draft)).length === 0
 
 const readDrafts = () => new Map(Object.entries(asRecord(readJson(DRAFTS_KEY))))
 
-/** An account is gone for good: with it goes what its tabs hold, and its drafts, whose keys these are. */
+/** An account is gone for good: with it goes what its tabs hold, and the drafts that begin with these keys. */
 export function forgetTabState(draftKeys: ReadonlySet<string>): void {
-  removeText(KEY)
-  removeText(KEY, 'sessionStorage')
-  writeJson(DRAFTS_KEY, Object.fromEntries([...readDrafts()].filter(([key]) => !draftKeys.has(key))))
+  removeOwnJson(KEY)
+  // A row may have several drafts, whose keys go on.
+  const others = [...readDrafts()].filter(([key]) => !draftKeys.has(key.split(':', 3).join(':')))
+  writeJson(DRAFTS_KEY, Object.fromEntries(others))
 }
-
-addEventListener('storage', ({ key, newValue }) => {
-  if (key === KEY && newValue === null) removeText(KEY, 'sessionStorage')
-})
 
 export function createTabStateStore() {
   const own = readOwnJson(KEY)

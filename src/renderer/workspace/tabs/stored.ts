@@ -1,4 +1,4 @@
-import { readJson, readOwnJson, writeOwnJson } from '@/lib/storage'
+import { readJson, readOwnJson, removeOwnJson, writeOwnJson } from '@/lib/storage'
 import { randomId } from '@/lib/ids'
 import { MAX_TABS, pageIdFromPath, tabPath } from './strip'
 import type { Strip, Tab } from './strip'
@@ -36,3 +36,6 @@ export const readOwnStrip = () => restoreStrip(readOwnJson(KEY))
 export const readLastStrip = () => restoreStrip(readJson(KEY))
 
 export const writeStrip = (strip: Strip) => writeOwnJson(KEY, strip)
+
+/** Tabs name what they show: with an account that is gone for good go its tabs. */
+export const forgetStrip = () => removeOwnJson(KEY)

@@ -16,7 +16,7 @@ function keep(...accounts: [account: string, page: string, row: string][]) {
     ...map((page) => [`nuvra:notes-settings:${page}`, {}]),
     ...Object.fromEntries(accounts.map(([account]) => [`nuvra:tips-seen:${account}`, []])),
     'nuvra:unsent-page-settings': map((page) => [`nuvra:notes-settings:${page}`, null]),
-    'nuvra:drafts': map((_, row) => [`notes:draft:${row}`, { title: { text: 'words', over: '' } }]),
+    'nuvra:drafts': map((_, row) => [`trips:draft:${row}:notes`, { title: { text: 'words', over: '' } }]),
     'nuvra:finished-focus-sessions': accounts.map(([account, pageId, id]) => ({
       pageId,
       account,
@@ -53,6 +53,7 @@ test('everything of a deleted account leaves this device, and nothing of anybody
   keep(['u2', 'p2', 'r2'])
   const theirs = stored()
   keep(['u1', 'p1', 'r1'], ['u2', 'p2', 'r2'])
+  localStorage.setItem('nuvra:tabs', '{"tabs":[{"titleOverride":"words"}]}')
   localStorage.setItem('nuvra:tab-state', '{"a":{"query":"words"}}')
   const pages = ['notes', 'bookshelf', 'trips'].map((typeId) => aPage('p1', typeId))
   const traces = await findTraces('u1', pages)

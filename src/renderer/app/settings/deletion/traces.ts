@@ -9,6 +9,7 @@ import { clearBannerImage, sessionOwner } from '@/workspace/banners'
 import { forgetAccount } from '@/workspace/records/sending/unsent'
 import type { RecordRow } from '@/workspace/records/types'
 import { forgetTabState } from '@/workspace/tabStateStore'
+import { forgetStrip } from '@/workspace/tabs/stored'
 import type { Page } from '@/workspace/types'
 import { recordsOf } from '../../features'
 import { resetTips } from '../../tips/seenTips'
@@ -34,6 +35,7 @@ export async function findTraces(account: string, pages: readonly Page[]): Promi
     forgetSessions(account)
     forgetBanner(account)
     resetTips(account)
+    forgetStrip()
     forgetTabState(new Set(drafts))
     forgetSettings(new Set(pages.map(({ id }) => id)))
     for (const { id } of pages) [id, sessionOwner(id)].forEach(clearBannerImage)
