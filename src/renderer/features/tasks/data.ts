@@ -91,8 +91,7 @@ async function sendTime(taskId: string, minutes: number, key: string): Promise<T
 export const tasks = createRecords<Task>({
   ...form,
   name: 'tasks',
-  // A goal that moves starts without its tasks.
-  names: ['notes', 'calendar'],
+  names: ['goals', 'notes', 'calendar'],
   key: 'tasks',
   path: PATH,
   bulkKey: 'tasks',

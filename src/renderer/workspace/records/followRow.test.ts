@@ -30,6 +30,7 @@ const NAMING = {
     sheets: sheets({ target: { kind: 'task', pageId, rowId, label: 'Paint' } }),
   }),
   goals: (pageId: string, rowId: unknown) => ({
+    goal: rowId,
     goal_id: rowId,
     link_page_id: pageId,
     sheets: sheets({ source: { pageId, goalId: rowId, label: 'Paint' } }),

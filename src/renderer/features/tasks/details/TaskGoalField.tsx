@@ -4,11 +4,11 @@ import { PanelField } from '@/components/page/panel/panelFields'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
 import { SelectField } from '@/components/ui/fields/SelectField'
 import { IconButton } from '@/components/ui/IconButton'
-import { goals, useGoals } from '@/features/goals/data'
+import { goals } from '@/features/goals/data'
 import { GOAL_KINDS } from '@/features/links/kinds'
+import { useLinkedRow } from '@/features/links/linkedRow'
 import { TargetPicker } from '@/features/links/TargetPicker'
 import { PAGE_ICONS } from '@/workspace/pageGlyphs'
-import { useRowIds } from '@/workspace/records/hooks'
 import { stageReveal } from '@/workspace/revealBus'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
 import type { Task } from '../model'
@@ -60,11 +60,12 @@ const WHOLE = { id: '', label: 'The whole goal' }
 
 function LinkedGoal({ task, locked, onPatch, onClear }: TaskGoalFieldProps & { onClear: () => void }) {
   const { goalId, goalPageId, goalStepId } = task
-  const { data } = useGoals(goalPageId)
-  const ids = useRowIds(goals, goalPageId ?? '')
+  const { row: goal, state } = useLinkedRow(goals, goalPageId, goalId)
   const { openPage } = useTabs()
-  const goal = data?.find(({ id }) => id === ids.current(goalId ?? ''))
+  // The server knows on which page a goal is, for as long as there is one.
+  const isGone = !goalPageId || state === 'gone'
   const steps = goal?.steps ?? []
+  const stepIsGone = goal !== undefined && goalStepId !== '' && !steps.some(({ id }) => id === goalStepId)
   const openGoal = () => {
     if (!goalPageId || !goalId) return
     stageReveal(goalPageId, goalId)
@@ -76,12 +77,12 @@ function LinkedGoal({ task, locked, onPatch, onClear }: TaskGoalFieldProps & { o
         <PAGE_ICONS.goals className="size-4 shrink-0 text-muted-foreground" />
         <button
           type="button"
-          title="Open the goal"
-          disabled={!goalPageId}
+          title={isGone ? undefined : 'Open the goal'}
+          disabled={isGone}
           onClick={openGoal}
-          className="h-7 min-w-0 truncate rounded-menu px-1.5 focus-ring transition-colors enabled:hover:bg-fill-2"
+          className="h-7 min-w-0 truncate rounded-menu px-1.5 focus-ring transition-colors enabled:hover:bg-fill-2 disabled:text-muted-foreground"
         >
-          {goal ? goal.title || 'Untitled goal' : 'A goal'}
+          {goal ? goal.title || 'Untitled goal' : isGone ? 'This goal is gone' : 'A goal'}
         </button>
         {!locked && (
           <IconButton size="sm" label="Unlink the goal" onClick={onClear} className="ml-auto">
@@ -89,24 +90,27 @@ function LinkedGoal({ task, locked, onPatch, onClear }: TaskGoalFieldProps & { o
           </IconButton>
         )}
       </div>
-      {steps.length > 0 && (
+      {(steps.length > 0 || stepIsGone) && (
         <SelectField
           aria-label="Step of the goal"
           className="mt-1 w-full"
           options={[
             WHOLE,
+            ...(stepIsGone ? [{ id: goalStepId, label: 'This step is gone' }] : []),
             ...steps.map(({ id, title, done }) => ({
               id,
               label: `${done ? '✓ ' : ''}${title || 'Untitled step'}`,
             })),
           ]}
-          value={steps.some(({ id }) => id === goalStepId) ? goalStepId : WHOLE.id}
+          value={goalStepId}
           onChange={(id) => onPatch({ goalStepId: id })}
         />
       )}
-      <p className="mt-1.5 text-label text-muted-foreground">
-        {`Finishing this task ${goalStepId ? 'ticks that step' : 'marks the goal achieved'}.`}
-      </p>
+      {!isGone && (
+        <p className="mt-1.5 text-label text-muted-foreground">
+          {`Finishing this task ${stepIsGone ? 'leaves the goal as it is' : goalStepId ? 'ticks that step' : 'marks the goal achieved'}.`}
+        </p>
+      )}
     </>
   )
 }
