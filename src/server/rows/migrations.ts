@@ -53,4 +53,11 @@ export const rowMigrations: readonly Migration[] = [
     name: 'what a tick did to its goal',
     sql: 'ALTER TABLE page_rows ADD COLUMN advance TEXT',
   },
+  {
+    name: 'where rows went',
+    sql: `
+      -- What a deleted row is on the page that it moved to.
+      ALTER TABLE page_rows ADD COLUMN moved_to TEXT;
+    `,
+  },
 ]

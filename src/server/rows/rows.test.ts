@@ -601,6 +601,21 @@ test('of a task and its copy on another page, the one that moves takes its own l
   expect(moved.body.actual_minutes).toBe(65)
 })
 
+test('time that is logged on a task reaches it wherever somebody has moved it meanwhile', async () => {
+  const { send, page, list } = await someone()
+  const [first] = (await list('/api/tasks/', page('tasks'))) as [Row]
+  const { body: other } = await send<Row>('POST', `/api/pages/${page('tasks')}/copy/`, { entries: false })
+  let task = first
+  for (const to of [other.id, page('tasks')]) {
+    const old = task.id
+    task = (await send<Row>('POST', `/api/tasks/?from=${old}`, { ...sentAgain(task), page: to })).body
+    await send('DELETE', `/api/tasks/${old}/`)
+    const { body } = await send<Row>('POST', `/api/tasks/${first.id}/log-time/`, { minutes: 5 })
+    expect(body.id).toBe(task.id)
+  }
+  expect((await list('/api/tasks/', page('tasks'))).at(-1)).toMatchObject({ id: task.id, actual_minutes: 70 })
+})
+
 test('a repeating task knows its next one on another page, too, whichever of them went there', async () => {
   const { send, page, list } = await someone()
   const copyPage = async (entries: boolean) =>

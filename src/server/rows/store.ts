@@ -14,10 +14,11 @@ export interface StoredRow {
   next_id: string | null
   done_at: string | null
   deleted_at: number | null
+  moved_to: string | null
   row: Row
 }
 
-const COLUMNS = 'id, account_id, page_id, position, body, next_id, done_at, deleted_at'
+const COLUMNS = 'id, account_id, page_id, position, body, next_id, done_at, deleted_at, moved_to'
 
 export type RowStore = ReturnType<typeof createRowStore>
 
@@ -65,6 +66,7 @@ export function createRowStore(db: Database) {
   const drop = db.prepare('UPDATE page_rows SET deleted_at = ? WHERE id = ?')
   const purge = db.prepare('DELETE FROM page_rows WHERE deleted_at < ?')
   const setNext = db.prepare('UPDATE page_rows SET next_id = ? WHERE id = ?')
+  const setMoved = db.prepare('UPDATE page_rows SET moved_to = ? WHERE id = ?')
   const replaceNext = db.prepare('UPDATE page_rows SET next_id = ? WHERE next_id = ?')
 
   const isOff = db
@@ -95,16 +97,25 @@ export function createRowStore(db: Database) {
     return known
   }
 
+  /** With `deleted` also a row that undo may bring back. */
+  function findRow(type: RowType, accountId: string, id: unknown, { deleted = false } = {}) {
+    const found = link(id) && find.get(id, accountId, type.name, Number(deleted))
+    return found ? parsed(found) : undefined
+  }
+
+  /** The same, or what the row is now on the page that it moved to. */
+  function findMoved(type: RowType, accountId: string, id: string): StoredRow | undefined {
+    const row = findRow(type, accountId, id, { deleted: true })
+    return row?.deleted_at && row.moved_to ? findMoved(type, accountId, row.moved_to) : row
+  }
+
   return {
     /** Nothing when the row is deleted. */
     reply: (type: RowType, id: string) => reader(type).one.get(id) as Buffer | undefined,
     listReply: (type: RowType, pageId: string) => reader(type).list.get(pageId, type.name) as Buffer,
 
-    /** With `deleted` also a row that undo may bring back. */
-    find(type: RowType, accountId: string, id: unknown, { deleted = false } = {}): StoredRow | undefined {
-      const found = link(id) && find.get(id, accountId, type.name, Number(deleted))
-      return found ? parsed(found) : undefined
-    },
+    find: findRow,
+    findMoved,
 
     /** All rows of a page in their order, then deleted ones that were made at the given moments, the latest first. */
     ofPage: (type: RowType, pageId: string, deleted: readonly unknown[] = []): StoredRow[] =>
@@ -151,8 +162,9 @@ export function createRowStore(db: Database) {
     /** A switch among the settings that a page has for its rows; one that was never touched is on. */
     isOn: (pageId: string, type: RowType, setting: string) => !isOff.get(setting, pageId, type.name),
     setNext: (id: string, nextId: string) => setNext.run(nextId, id),
-    /** Among the tasks that repeat each other, a row takes the place of the one that it was copied from. */
+    /** A row takes the place of the one that it was copied from, also among the tasks that repeat each other. */
     follow(from: StoredRow, id: string) {
+      setMoved.run(id, from.id)
       setNext.run(from.next_id, id)
       replaceNext.run(id, from.id)
     },

@@ -81,7 +81,11 @@ const form = wireForm<Task>(
 async function sendTime(taskId: string, minutes: number, key: string): Promise<Task | null> {
   try {
     const path = withKey(`${rowPath(PATH, taskId)}log-time/`, key)
-    return form.fromWire(await api.post<Wire>(path, { minutes }))
+    const task = form.fromWire(await api.post<Wire>(path, { minutes }))
+    // Somebody else has moved it to another page.
+    if (task.id !== taskId)
+      void queryClient.invalidateQueries({ queryKey: ['tasks'] }, { cancelRefetch: false })
+    return task
   } catch (error) {
     if (error instanceof ApiError && error.status === 404) return null
     throw error

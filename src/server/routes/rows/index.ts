@@ -138,8 +138,8 @@ function timeRoute(app: App, { writeOnce }: ServerContext, rows: RowStore) {
     { schema: { params: Id, querystring: Key, body: Minutes } },
     async (request, reply) => {
       const id = writeOnce(request, () => {
-        // The session may end before the deletion of its task is undone.
-        const task = rows.find(tasks, request.accountId, request.params.id, { deleted: true })
+        // The session may end before the deletion of its task is undone, or not know that the task has moved.
+        const task = rows.findMoved(tasks, request.accountId, request.params.id)
         if (!task) throw notFound()
         const actual_minutes = (task.row.actual_minutes as number) + request.body.minutes
         rows.save(tasks, task, { ...task.row, actual_minutes })
