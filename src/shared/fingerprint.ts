@@ -1,13 +1,29 @@
 /**
- * Tells one state of the lists and maps that a patch changes from another, shortly enough for an address. Undefined
- * where it changes none: plain values change as a whole, whatever they held.
+ * Tells one state of the lists and maps that a patch changes from another, shortly enough for an address, and of those
+ * texts that are `words`. Undefined where it changes none: plain values change as a whole, whatever they held.
  */
-export function fingerprint(row: Readonly<Record<string, unknown>>, patch: object): string | undefined {
+export function fingerprint(
+  row: Readonly<Record<string, unknown>>,
+  patch: object,
+  words: readonly string[] = [],
+): string | undefined {
   const nested = Object.keys(patch)
     .sort()
-    .map((key) => row[key])
+    .map((key) => (words.includes(key) ? [row[key] ?? ''] : row[key]))
     .filter((value) => typeof value === 'object' && value !== null)
   return nested.length === 0 ? undefined : fingerprintOf(nested)
+}
+
+/** Adds to the address of a patch over which state of a row it was made; the server refuses it over another one. */
+export function overRow(
+  row: Readonly<Record<string, unknown>>,
+  patch: object,
+  words: readonly string[],
+): string {
+  const written = words.filter((key) => key in patch)
+  const seen = fingerprint(row, patch, written)
+  if (seen === undefined) return ''
+  return written.length > 0 ? `?over=${seen}&words=${written.join()}` : `?over=${seen}`
 }
 
 /** Tells two states of the same data apart, which both sides have read from the same text. */
@@ -22,10 +38,6 @@ export function fingerprintOf(data: unknown): string {
   }
   return (high >>> 0).toString(36) + (low >>> 0).toString(36)
 }
-
-/** The same for the words of a capture, which several windows may write in. */
-export const wordsSeen = ({ title, body }: { title: string; body: string }, patch: object) =>
-  fingerprint({ title: [title], body: [body] }, patch)
 
 /** The same for those records of a page's settings that a patch replaces, also where there are none yet. */
 export const settingsSeen = (settings: Readonly<Record<string, unknown>>, patch: object) =>

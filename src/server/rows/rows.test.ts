@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
-import { fingerprint, fingerprintOf } from '../../shared/fingerprint.ts'
+import { fingerprint, fingerprintOf, overRow } from '../../shared/fingerprint.ts'
 import type { App } from '../context.ts'
 import { signUp, testServer } from '../testing.ts'
 import { rowTypes } from './rowTypes.ts'
@@ -475,6 +475,16 @@ test('a change to a map is refused when somebody has changed that since it was r
   expect((await log({ '2026-05-05': 1 }, {})).status).toBe(412)
   const both = { '2026-05-04': 1, '2026-05-05': 1 }
   expect((await log(both, { '2026-05-04': 1 })).body).toMatchObject({ log: both })
+})
+
+test('words are not written over others than those seen, while a plain value is', async () => {
+  const { send, page } = await someone()
+  const { body: task } = await send<Row>('POST', '/api/tasks/', { page: page('tasks'), notes: 'Blue' })
+  const write = async (patch: object, over: object) =>
+    (await send('PATCH', `/api/tasks/${task.id}/${overRow({ ...over }, patch, ['notes'])}`, patch)).status
+  expect(await write({ notes: 'Blue or green' }, { notes: 'Blue' })).toBe(200)
+  expect(await write({ notes: 'Red', title: 'Paint' }, { notes: 'Blue' })).toBe(412)
+  expect(await write({ notes: 'Red', title: 'Paint' }, { notes: 'Blue or green', title: 'Old' })).toBe(200)
 })
 
 test('a list is replaced only when nobody has changed it since it was read', async () => {

@@ -8,6 +8,7 @@ import {
   orMap,
   orNull,
   orText,
+  orWords,
   orZero,
   wireForm,
   type Wire,
@@ -27,7 +28,7 @@ const form = wireForm<Book>(
     set('rating', 'rating', orNull)
     set('publisher', 'publisher', orText)
     set('ebook_url', 'link', orNull)
-    set('notes', 'notes')
+    set('notes', 'notes', orWords)
     set('date_started', 'dateStarted', orNull)
     set('date_finished', 'dateFinished', orNull)
     set('sessions', 'sessions', orList)

@@ -1,7 +1,7 @@
 import { todayISO } from '@/lib/dates'
 import { useRows } from '@/workspace/records/hooks'
 import { createRecords } from '@/workspace/records/records'
-import { asId, or, orMap, orNull, wireForm } from '@/workspace/records/wire/wireForm'
+import { asId, or, orMap, orNull, orWords, wireForm } from '@/workspace/records/wire/wireForm'
 import type { Transaction } from './model'
 
 const form = wireForm<Transaction>(
@@ -11,7 +11,7 @@ const form = wireForm<Transaction>(
     set('date', 'date')
     set('amount_minor', 'amount')
     set('category', 'categoryId', orNull)
-    set('notes', 'notes')
+    set('notes', 'notes', orWords)
     set('properties', 'properties', orMap)
   },
   (wire) => ({

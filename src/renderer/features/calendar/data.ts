@@ -2,7 +2,7 @@ import { todayISO } from '@/lib/dates'
 import { queryClient } from '@/lib/queryClient'
 import { useRows, type RowsOptions } from '@/workspace/records/hooks'
 import { createRecords } from '@/workspace/records/records'
-import { asId, orList, or, orNull, orText, wireForm } from '@/workspace/records/wire/wireForm'
+import { asId, or, orList, orNull, orText, orWords, wireForm } from '@/workspace/records/wire/wireForm'
 import type { CalendarEvent } from './model'
 
 /** Links may come as null, 0 or an empty text when there is none. */
@@ -13,7 +13,7 @@ const form = wireForm<CalendarEvent>(
     set('calendar_id', 'calendarId')
     set('title', 'title')
     set('location', 'location', orText)
-    set('notes', 'notes', orText)
+    set('notes', 'notes', orWords)
     set('all_day', 'allDay', Boolean)
     set('start_at', 'start')
     set('end_at', 'end')

@@ -1,5 +1,5 @@
 import { queryOptions, useQuery } from '@tanstack/react-query'
-import { wordsSeen } from '../../../shared/fingerprint.ts'
+import { overRow } from '../../../shared/fingerprint.ts'
 import { api } from '@/lib/server/api'
 import { useAuth } from '@/lib/server/auth'
 import { queryClient } from '@/lib/queryClient'
@@ -26,7 +26,7 @@ export interface CaptureProvider {
 
 const PATH = '/api/captures/'
 
-const { toWire, toWirePatch, fromWire, written } = wireForm<Capture>(
+const { toWire, toWirePatch, fromWire, written, words } = wireForm<Capture>(
   (set) => {
     set('title', 'title', orWords)
     set('body', 'body', orWords)
@@ -53,9 +53,9 @@ export const apiProvider: CaptureProvider = {
   },
   createCapture: async (capture, key) => fromWire(await api.post<Wire>(withKey(PATH, key), toWire(capture))),
   async updateCapture(id, patch, over) {
-    const seen = over && wordsSeen(over, patch)
+    const body = toWirePatch(patch)
     return fromWire(
-      await api.patch<Wire>(rowPath(PATH, id) + (seen ? `?over=${seen}` : ''), toWirePatch(patch)),
+      await api.patch<Wire>(rowPath(PATH, id) + (over ? overRow(toWire(over), body, words) : ''), body),
     )
   },
   async deleteCapture(id) {

@@ -2,13 +2,13 @@ import { todayISO } from '@/lib/dates'
 import { useRows } from '@/workspace/records/hooks'
 import { createRecords } from '@/workspace/records/records'
 import { completion } from '@/workspace/records/rows'
-import { asId, or, orMap, orNull, wireForm } from '@/workspace/records/wire/wireForm'
+import { asId, or, orMap, orNull, orWords, wireForm } from '@/workspace/records/wire/wireForm'
 import { withStepsStatus, type Goal } from './model'
 
 const form = wireForm<Goal>(
   (set) => {
     set('title', 'title')
-    set('notes', 'notes')
+    set('notes', 'notes', orWords)
     set('status', 'status')
     set('tags', 'tags')
     set('target_date', 'targetDate')

@@ -1,13 +1,13 @@
 import { todayISO } from '@/lib/dates'
 import { useRows } from '@/workspace/records/hooks'
 import { createRecords } from '@/workspace/records/records'
-import { asId, or, orMap, orNull, wireForm } from '@/workspace/records/wire/wireForm'
+import { asId, or, orMap, orNull, orWords, wireForm } from '@/workspace/records/wire/wireForm'
 import type { Habit } from './model'
 
 const form = wireForm<Habit>(
   (set) => {
     set('title', 'title')
-    set('notes', 'notes')
+    set('notes', 'notes', orWords)
     set('icon', 'icon', orNull)
     set('color', 'color', orNull)
     set('tags', 'tags')

@@ -3,7 +3,7 @@ import { imageKey } from '@/workspace/banners'
 import { createPictures } from '@/workspace/pictures'
 import { useRows } from '@/workspace/records/hooks'
 import { createRecords } from '@/workspace/records/records'
-import { asId, or, orList, orNull, wireForm, type Wire } from '@/workspace/records/wire/wireForm'
+import { asId, or, orList, orNull, orWords, wireForm, type Wire } from '@/workspace/records/wire/wireForm'
 import { coverOwner, type Block, type Note, type Sheet } from './model'
 
 /** Whoever else writes notes may leave out what is empty. */
@@ -17,7 +17,7 @@ const readBlock = (block: Partial<Block>) =>
 
 const form = wireForm<Note>(
   (set) => {
-    set('title', 'title')
+    set('title', 'title', orWords)
     set('icon', 'icon', orNull)
     set('cover', 'cover', orNull)
     set('cover_off', 'coverOff', Boolean)

@@ -15,6 +15,7 @@ import {
   orMap,
   orNull,
   orText,
+  orWords,
   wireForm,
   type Wire,
 } from '@/workspace/records/wire/wireForm'
@@ -27,7 +28,7 @@ const PATH = '/api/tasks/'
 const form = wireForm<Task>(
   (set) => {
     set('title', 'title')
-    set('notes', 'notes')
+    set('notes', 'notes', orWords)
     set('status', 'status')
     set('priority', 'priority')
     set('tags', 'tags')

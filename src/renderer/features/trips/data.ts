@@ -8,6 +8,7 @@ import {
   orList,
   orNull,
   orText,
+  orWords,
   wireForm,
   type Wire,
 } from '@/workspace/records/wire/wireForm'
@@ -63,7 +64,7 @@ const form = wireForm<Trip>(
     set('status', 'status')
     set('budget_minor', 'budget', orNull)
     set('color', 'color', orNull)
-    set('notes', 'notes', orText)
+    set('notes', 'notes', orWords)
     set('itinerary', 'itinerary', orList)
     set('packing', 'packing', orList)
     set('expenses', 'expenses', (expenses) => (expenses ?? []).map(expenseToWire))

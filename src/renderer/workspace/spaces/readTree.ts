@@ -3,6 +3,7 @@ import { seedPageSettings, type Carry } from '@/lib/settings/pageSettings'
 import { sendAfter, unsentKeys } from '@/lib/settings/pageSettingsSync'
 import { pickProvider } from '../provider'
 import { carryRow } from '../records/merge/carryRow'
+import { MANNERS } from '../records/sending/origin'
 import type { Space } from '../types'
 import { workspace } from './api'
 import { localWorkspace } from './local'
@@ -13,7 +14,7 @@ export const provider = pickProvider('spaces', { mock: localWorkspace, api: work
 /** What has been changed of one setting leaves the others as they are now, and so does an entry of a list or map. */
 const carry: Carry = (now, before, after) => {
   const fields = new Map(Object.keys(after).map((name) => [name as never, 'map' as const]))
-  return { ...now, ...carryRow<object>(now, before, after, fields, true) }
+  return { ...now, ...carryRow<object>(now, before, after, fields, MANNERS.made) }
 }
 
 /** Reads the tree. Its pages' settings are taken over before anybody sees it. */

@@ -78,6 +78,16 @@ test('the first words make the row; it goes on under its new id with what was ty
   expect(draft.is('s1')).toBe(true)
 })
 
+test('words are saved at once when the window loses the focus', async () => {
+  await list('A')
+  const draft = write('s1')
+  draft.attend()
+  draft.edit({ title: 'Hello' })
+  dispatchEvent(new Event('blur'))
+  await server.answerAll()
+  expect(stored()).toEqual(['Hello'])
+})
+
 test('a text without a pause is saved every few seconds', async () => {
   await list('A')
   const draft = write('s1')

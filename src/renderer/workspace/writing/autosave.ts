@@ -45,7 +45,7 @@ export interface Autosave<Row> {
   follow: (all: readonly Row[]) => void
   /** Whether this is the row of that id; null stands for a row that is not made yet. */
   is: (id: string | null) => boolean
-  /** Has the last words saved when the window goes, and when the editor goes, which ends it by what this answers. */
+  /** Has the last words saved when the window goes or loses the focus, and when the editor goes, which ends it by what this answers. */
   attend: () => () => void
   /** Deletes the row; nothing is saved after that. */
   remove: () => void
@@ -236,6 +236,8 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
   }
 
   const hurry = () => save(true)
+  /** Somebody may go on in another window. */
+  const leave = () => save()
   follow(rows.rows())
   return {
     row: () => row,
@@ -260,9 +262,11 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
     attend() {
       attended = true
       addEventListener('pagehide', hurry)
+      addEventListener('blur', leave)
       return () => {
         attended = false
         removeEventListener('pagehide', hurry)
+        removeEventListener('blur', leave)
         hurry()
       }
     },

@@ -1,6 +1,7 @@
 import type { Autosave } from './autosave'
-import { hasNewWords } from '../records/merge/carryText'
+import { hasNewWords } from '../records/merge/newWords'
 import { carryRow, type WrittenFields } from '../records/merge/carryRow'
+import { MANNERS } from '../records/sending/origin'
 import type { RecordRow } from '../records/types'
 
 export type TextField = HTMLInputElement | HTMLTextAreaElement
@@ -123,7 +124,7 @@ export function createWritingHistory<Row extends RecordRow>(
     for (let step = from.pop(); step; step = from.pop()) {
       const now = draft.row()
       const { before, after, caret } = sides(step)
-      const patch = now && carryRow(now, before, after, written)
+      const patch = now && carryRow(now, before, after, written, MANNERS.turned)
       if (!patch || Object.keys(patch).length === 0) continue
       const next = { ...now, ...patch }
       if (hasNewWords([before, next], now)) continue

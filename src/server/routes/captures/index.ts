@@ -1,10 +1,10 @@
 import { Type } from 'typebox'
-import { wordsSeen } from '../../../shared/fingerprint.ts'
+import { fingerprint } from '../../../shared/fingerprint.ts'
 import type { App, ServerContext } from '../../context.ts'
-import { changedSince, deletedSince, fieldRefusal, notFound } from '../../errors.ts'
+import { changedSince, deletedSince, fieldRefusal, noLonger, notFound } from '../../errors.ts'
 import { longText, text, textOrNull } from '../../rows/fields.ts'
 import { newId } from '../../store/ids.ts'
-import { Id, Key, Over } from '../schemas.ts'
+import { Id, Key, OverRow } from '../schemas.ts'
 
 const closed = { additionalProperties: false }
 const fields = {
@@ -95,12 +95,12 @@ export function captureRoutes(app: App, { db, now, write, writeOnce }: ServerCon
 
   app.patch(
     '/api/captures/:id/',
-    { schema: { params: Id, querystring: Over, body: CapturePatch } },
-    async ({ accountId, params: { id }, query: { over }, body }) => {
+    { schema: { params: Id, querystring: OverRow, body: CapturePatch } },
+    async ({ accountId, params: { id }, query: { over, words }, body }) => {
       write(() => {
         const capture = get(accountId, id)
-        if (!capture) throw notFound()
-        if (over !== undefined && over !== wordsSeen(capture, body)) throw changedSince()
+        if (!capture) throw noLonger()
+        if (over !== undefined && over !== fingerprint(capture, body, words?.split(','))) throw changedSince()
         save(accountId, { ...capture, ...body })
       })
       return get(accountId, id)

@@ -3,11 +3,16 @@ import { writeTyped } from '@/lib/input/writeTyped'
 import { queryClient } from '@/lib/queryClient'
 import { useRowIds } from '@/workspace/records/hooks'
 import type { RowIds } from '@/workspace/records/ids'
+import { joinTexts } from '@/workspace/records/merge/joinTexts'
 import type { Records } from '@/workspace/records/records'
 import type { RecordRow } from '@/workspace/records/types'
 import { useTabState, useTabStateAccess } from '@/workspace/tabState'
-import { joinDraft, type Draft } from './joinDraft'
 
+/** A text that is typed and not yet written, with the stored one that it was typed over. */
+interface Draft {
+  text: string
+  over: string
+}
 type Drafts = Readonly<Record<string, Draft>>
 
 const NONE: Drafts = {}
@@ -38,7 +43,9 @@ export interface DraftProps {
 
 /** Whether a draft still says something that the stored text does not. */
 const isLive = ({ stored, exact = false }: DraftField, draft: Draft) =>
-  exact ? draft.over === stored && draft.text !== stored : joinDraft(stored, draft) !== stored
+  exact
+    ? draft.over === stored && draft.text !== stored
+    : joinTexts(stored, draft.over, draft.text) !== stored
 
 /**
  * The text fields of a row, such as those of its panel. What is typed and not yet written stays in the tab, whatever
@@ -93,7 +100,7 @@ export function useDraft<Row extends RecordRow, Name extends string>(
             keep(field, text === over ? null : { text, over })
           },
           onCommit() {
-            const text = draft ? joinDraft(stored, draft) : stored
+            const text = draft ? joinTexts(stored, draft.over, draft.text) : stored
             keep(field, null)
             if (write && (always || text !== stored)) writeTyped(() => write(text))
           },

@@ -31,15 +31,15 @@ export function createEdits<Row extends RecordRow>(parts: PageParts<Row>) {
     } catch (error) {
       if (!isOvertaken(error)) throw error
       const now = rowOf(row.id, await provider.list(pageId))
-      return now ? save(now, patchOf, tries + 1) : null
+      return now ? save(now, patchOf, tries + 1) : provider.update(pageId, row.id, patch)
     }
   }
 
   function edit(change: Edit<Row>, key = randomId()): Attempt<Row | null> {
     const { id, before, after } = change
     return attempt<Row | null>(change, key, (origin) => {
-      const { wins, reports } = MANNERS[origin]
-      const patchOf = (row: Row) => carryRow(row, before, after, wins)
+      const manner = MANNERS[origin]
+      const patchOf = (row: Row) => carryRow(row, before, after, manner)
       return list.run<Row | null>({
         after: [ids.key(id)],
         change(rows) {
@@ -57,7 +57,7 @@ export function createEdits<Row extends RecordRow>(parts: PageParts<Row>) {
           const now = storedId(id)
           const row = rowOf(id, origin === 'made' ? known : await rowsFor(origin, known))
           if (row) return save(row, patchOf)
-          return reports ? provider.update(pageId, now, after) : null
+          return manner.reports ? provider.update(pageId, now, after) : null
         },
         land: withStored,
         // One that came back unnoticed is missing on screen.

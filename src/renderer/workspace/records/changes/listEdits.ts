@@ -44,17 +44,17 @@ export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
   }
 
   function carried(rows: readonly Row[], change: ListChange<Row>, origin: Origin): readonly Row[] {
-    const { wins, clears } = MANNERS[origin]
+    const manner = MANNERS[origin]
     const children = new Set<string>()
     const result = carryList(rows, change, {
       current: ids.current,
       edit(row, before, after) {
-        const edited = changed(row, carryRow(row, before, after, wins))
+        const edited = changed(row, carryRow(row, before, after, manner))
         const child = next?.(row)
         if (child && !next?.(edited)) children.add(child)
         return edited
       },
-      goes: (row, before) => clears || holds(row, before, written, rewritten.get(ids.key(row.id))),
+      goes: (row, before) => manner.clears || holds(row, before, written, rewritten.get(ids.key(row.id))),
       // Changes that come after it name the rows of a file by the ids that these had in the page before.
       met: origin === 'resumed' ? (id, now) => ids.rename([[id, now]]) : undefined,
     })

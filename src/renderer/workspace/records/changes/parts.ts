@@ -1,4 +1,4 @@
-import { carryRow } from '../merge/carryRow'
+import { carryRow, type Precedence } from '../merge/carryRow'
 import { createRowIds, type RowIdStore } from '../ids'
 import type { PageOptions } from '../options'
 import { createRowList, type RefusedRow, type RowList } from '../rowList'
@@ -21,8 +21,8 @@ export interface PageParts<Row extends RecordRow> extends PageOptions<Row> {
    * time that the user has it sent again.
    */
   rowsFor: (origin: Origin, known: readonly Row[] | undefined) => Promise<readonly Row[]>
-  /** What a change does to the row as it is now; `wins` over what others have written there since. */
-  carryRow: (row: Row, before: Partial<Row>, after: Partial<Row>, wins?: boolean) => Partial<Row>
+  /** What a change does to the row as it is now. */
+  carryRow: (row: Row, before: Partial<Row>, after: Partial<Row>, precedence?: Precedence) => Partial<Row>
   /** The row with a patch and what that brings along; the very same row where there is nothing to patch. */
   changed: (row: Row, patch: Partial<Row>) => Row
   /** New rows that the server refused to make, by their ids. */
@@ -56,8 +56,8 @@ export function createParts<Row extends RecordRow>(options: PageOptions<Row>): P
       return ids.current(id)
     },
     rowsFor: async (origin, known) => (known && origin === 'resumed' ? known : provider.list(pageId)),
-    carryRow(row, before, after, wins) {
-      const patch = carryRow(row, before, after, written, wins)
+    carryRow(row, before, after, precedence) {
+      const patch = carryRow(row, before, after, written, precedence)
       return joins ? joins(patch, row, before, after) : patch
     },
     changed(row, patch) {

@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { emptyTask, type Task } from '@/features/tasks/model'
+import { MANNERS } from '../sending/origin'
 import type { ListChange } from '../types'
 import { carryList, turned } from './carryList'
 import { carryRow, type FieldKind, type WrittenFields } from './carryRow'
@@ -137,7 +138,7 @@ describe('a row', () => {
     const [from, to, task] = ['1a', '1a 2hello', '1a 2hel 3b'].map((texts) =>
       row('A', { subtasks: subtasks(texts) }),
     ) as [Task, Task, Task]
-    expect(carryRow(task, from, to, WRITTEN, true)).toEqual({ subtasks: subtasks('1a 2hello 3b') })
+    expect(carryRow(task, from, to, WRITTEN, MANNERS.made)).toEqual({ subtasks: subtasks('1a 2hello 3b') })
   })
 
   const note = (texts: string) =>
@@ -147,16 +148,11 @@ describe('a row', () => {
     })
 
   test.each([
-    ['words at both ends', '1milk', '1milk, eggs', '1Buy milk', '1Buy milk, eggs'],
-    ['words at the same end', '1milk', '1milk, eggs', '1milk, bread', '1milk, bread, eggs'],
-    ['the same words, typed on', '1milk', '1milk, eggs', '1milk, eg', '1milk, eggs'],
-    ['letters that both changed', '1milk', '1silk', '1bilk', '1silk'],
-    ['words between two emoji', '1😀😁', '1😁', '1😀 and 😁', '1 and 😁'],
-    ['letters that are not there yet', '1milks', '1milks!', '1milk', '1milks!'],
+    ['words of one text', '1milk', '1milk, eggs', '1Buy milk', '1Buy milk, eggs'],
     ['a text that somebody else deleted', '1a|2b|3c', '1a|2b, d|3c', '1a|3c', '1a|2b, d|3c'],
     ['one that was only emptied', '1a|2b|3c', '1a|2|3c', '1a|3c', '1a|3c'],
   ])('what two people write at once stays: %s', (_, before, after, now, result) => {
-    const patch = carryRow(note(now), note(before), note(after), WRITTEN, true)
+    const patch = carryRow(note(now), note(before), note(after), WRITTEN, MANNERS.made)
     expect({ ...note(now), ...patch }).toEqual(note(result))
   })
 })

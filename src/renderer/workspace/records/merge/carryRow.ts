@@ -1,6 +1,7 @@
 import { isRecord } from '@/lib/asRecord'
 import { carryEntries } from './carryEntries'
-import { carryText, hasNewWords } from './carryText'
+import { joinTexts } from './joinTexts'
+import { hasNewWords } from './newWords'
 import { same } from '../rows'
 
 /**
@@ -9,6 +10,19 @@ import { same } from '../rows'
  */
 export type FieldKind = 'value' | 'map' | 'words'
 export type WrittenFields<Row> = ReadonlyMap<keyof Row, FieldKind>
+
+/** The same inside the entries of a list or map. */
+const isWords = (key: string) => key === 'text' || key === 'notes'
+
+/** What counts more where a change meets what somebody else has written since. */
+export interface Precedence {
+  /** The change does: it is being made at this moment. Otherwise only what they left alone changes. */
+  wins: boolean
+  /** Words stay beside others that were put into their place. */
+  adds: boolean
+}
+
+const LATE: Precedence = { wins: false, adds: true }
 
 /**
  * The entries of a list inside a row with names: their id or, without one, what they say. The last come first, so that
@@ -28,13 +42,19 @@ function named(list: readonly unknown[]) {
 const isNamed = (value: unknown): value is unknown[] =>
   Array.isArray(value) && !value.some((entry) => Array.isArray(entry))
 
-/**
- * Carries a change of one value over to the value as it is now. What somebody else has changed since stays, unless the
- * change is `new`: what is being typed at this moment counts more.
- */
-function carryValue(now: unknown, before: unknown, after: unknown, isMap: boolean, wins: boolean): unknown {
+/** Carries a change of one value over to the value as it is now. */
+function carryValue(
+  now: unknown,
+  before: unknown,
+  after: unknown,
+  kind: FieldKind,
+  precedence: Precedence,
+): unknown {
+  const { wins, adds } = precedence
   if (same(now, after) || same(before, after)) return now
   if (same(now, before)) return after
+  if (kind === 'words' && typeof now === 'string' && typeof before === 'string' && typeof after === 'string')
+    return joinTexts(now, before, after, adds)
   if (isNamed(now) && isNamed(before) && isNamed(after)) {
     const list = named(now)
     const here = new Set(list.map(({ id }) => id))
@@ -43,7 +63,10 @@ function carryValue(now: unknown, before: unknown, after: unknown, isMap: boolea
       { before: named(before), after: named(after) },
       {
         placeOf: (id) => (here.has(id) ? id : undefined),
-        edit: ({ id, value }, from, to) => ({ id, value: carryFields(value, from.value, to.value, wins) }),
+        edit: ({ id, value }, from, to) => ({
+          id,
+          value: carryFields(value, from.value, to.value, precedence),
+        }),
         meet: (here, added) => (wins ? { id: here.id, value: added.value } : here),
         outlives: (from, to) => wins && hasNewWords(from.value, to.value),
         back: (entry) => entry,
@@ -52,19 +75,16 @@ function carryValue(now: unknown, before: unknown, after: unknown, isMap: boolea
       .map(({ value }) => value)
       .reverse()
   }
-  if (isMap && isRecord(now) && isRecord(before) && isRecord(after))
-    return carryFields(now, before, after, wins)
+  if (kind === 'map' && isRecord(now) && isRecord(before) && isRecord(after))
+    return carryFields(now, before, after, precedence)
   return wins ? after : now
 }
 
-function carryFields(now: unknown, before: unknown, after: unknown, wins: boolean): unknown {
+function carryFields(now: unknown, before: unknown, after: unknown, precedence: Precedence): unknown {
   if (!isRecord(now) || !isRecord(before) || !isRecord(after)) return now
   const fields = new Map(Object.entries(now))
   for (const key of new Set([...Object.keys(before), ...Object.keys(after)])) {
-    const value =
-      wins && key === 'text'
-        ? carryText(now[key], before[key], after[key])
-        : carryValue(now[key], before[key], after[key], false, wins)
+    const value = carryValue(now[key], before[key], after[key], isWords(key) ? 'words' : 'value', precedence)
     if (value === undefined) fields.delete(key)
     else fields.set(key, value)
   }
@@ -77,18 +97,13 @@ export function carryRow<Row extends object>(
   before: Partial<Row>,
   after: Partial<Row>,
   written: WrittenFields<Row>,
-  wins = false,
+  precedence = LATE,
 ): Partial<Row> {
   const patch: Partial<Row> = {}
-  const valueOf = (field: keyof Row, kind: FieldKind) => {
-    if (!(field in before)) return after[field]
-    return wins && kind === 'words'
-      ? carryText(now[field], before[field], after[field])
-      : carryValue(now[field], before[field], after[field], kind === 'map', wins)
-  }
   for (const [field, kind] of written) {
     if (!(field in after) || before[field] === after[field]) continue
-    const value = valueOf(field, kind)
+    const value =
+      field in before ? carryValue(now[field], before[field], after[field], kind, precedence) : after[field]
     if (!same(value, now[field])) patch[field] = value as Row[typeof field]
   }
   return patch

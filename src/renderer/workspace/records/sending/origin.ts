@@ -1,7 +1,7 @@
+import type { Precedence } from '../merge/carryRow'
+
 /** What a change does where others have been at work since it was made. */
-interface Manner {
-  /** What it writes counts more than what they have written; otherwise only what they left alone changes. */
-  wins: boolean
+interface Manner extends Precedence {
   /** Rows that it removes go also when they have written into them. */
   clears: boolean
   /** When they have deleted the row, the user hears of it and decides about the words; otherwise they go with it. */
@@ -13,11 +13,11 @@ export type Origin = 'made' | 'retried' | 'resumed' | 'turned'
 
 export const MANNERS: Readonly<Record<Origin, Manner>> = {
   /** Somebody makes it at this moment. */
-  made: { wins: true, clears: true, reports: true },
+  made: { wins: true, adds: true, clears: true, reports: true },
   /** It was refused, and the user has it sent again. */
-  retried: { wins: false, clears: false, reports: true },
+  retried: { wins: false, adds: true, clears: false, reports: true },
   /** An earlier page has left it behind. */
-  resumed: { wins: false, clears: false, reports: false },
+  resumed: { wins: false, adds: true, clears: false, reports: false },
   /** It is undone or redone. */
-  turned: { wins: false, clears: true, reports: false },
+  turned: { wins: false, adds: false, clears: true, reports: false },
 }

@@ -1,4 +1,4 @@
-import { fingerprint, fingerprintOf } from '../../../../shared/fingerprint.ts'
+import { fingerprintOf, overRow } from '../../../../shared/fingerprint.ts'
 import { api } from '@/lib/server/api'
 import type { RecordProvider, RecordRow } from '../types'
 import type { Wire, WireForm } from './wireForm'
@@ -26,7 +26,7 @@ export interface RestOptions<Row> extends WireForm<Row> {
 
 /** The rows as the server keeps them. */
 export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): RecordProvider<Row> {
-  const { path, bulkKey, toWire, toWirePatch, fromWire, brought } = options
+  const { path, bulkKey, toWire, toWirePatch, fromWire, words, brought } = options
 
   const rowsOf = (reply: unknown): Row[] => {
     const list = (reply as { results?: unknown } | null)?.results ?? reply
@@ -50,8 +50,9 @@ export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): 
     },
     async update(_, id, patch, over) {
       const body = toWirePatch(patch)
-      const seen = over && fingerprint(toWire(over), body)
-      return fromWire(await api.patch(rowPath(path, id) + (seen ? `?over=${seen}` : ''), body))
+      return fromWire(
+        await api.patch(rowPath(path, id) + (over ? overRow(toWire(over), body, words) : ''), body),
+      )
     },
     async delete(_, id) {
       await api.delete(rowPath(path, id))

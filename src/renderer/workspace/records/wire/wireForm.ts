@@ -35,6 +35,8 @@ export interface WireForm<Row> {
   toWirePatch: (patch: Partial<Row>) => Wire
   fromWire: (wire: Wire) => Row
   written: WrittenFields<Row>
+  /** The keys of the texts that several windows may write in. */
+  words: readonly string[]
 }
 
 /** `fields` names every field that is sent; create, replace and patch send them alike. */
@@ -43,10 +45,15 @@ export function wireForm<Row extends RecordRow>(
   fromWire: (wire: Wire) => Row,
 ): WireForm<Row> {
   const written = new Map<keyof Row, FieldKind>([['isSample', 'value']])
-  fields((_, field, map) => written.set(field, map === orMap ? 'map' : map === orWords ? 'words' : 'value'))
+  const words: string[] = []
+  fields((key, field, map) => {
+    written.set(field, map === orMap ? 'map' : map === orWords ? 'words' : 'value')
+    if (map === orWords) words.push(key)
+  })
   return {
     fromWire,
     written,
+    words,
     toWire(row) {
       const wire: Wire = {}
       fields((key, field, map) => {
@@ -69,7 +76,7 @@ export const or = <T>(value: unknown, absent: T): T => (value ?? absent) as T
 
 export const orNull = (value: unknown) => value ?? null
 export const orText = (value: unknown) => value ?? ''
-/** The same for a text that saves itself while it is written. */
+/** The same for a text that people write in, maybe in several windows at once. */
 export const orWords = (value: unknown) => value ?? ''
 export const orList = (value: unknown) => value ?? []
 export const orMap = (value: unknown) => value ?? {}

@@ -1,0 +1,62 @@
+import { changeOf } from '@/lib/textChange'
+import { sharedWords } from './sharedWords'
+
+/** Some scripts have no gaps between words: there every letter is one. */
+const ALONE = String.raw`[\p{sc=Han}\p{sc=Hira}\p{sc=Kana}\p{sc=Thai}\p{sc=Laoo}\p{sc=Khmr}\p{sc=Mymr}]`
+const WORD = new RegExp(`${ALONE}|(?:(?!${ALONE})[\\p{L}\\p{M}\\p{N}])+`, 'gu')
+const wordsOf = (text: string) => Array.from(text.matchAll(WORD), ({ 0: word, index }) => ({ word, index }))
+
+/**
+ * A text with two changes made to it: `own`, and `now`, which is what somebody else has made of `before`. Where they have
+ * put different words into one place, both stay or, without `adds`, only those that are there already.
+ */
+export function joinTexts(now: string, before: string, own: string, adds = true): string {
+  if (now === before || now === own) return own
+  if (own === before) return now
+  const [there, words, here] = [wordsOf(now), wordsOf(before), wordsOf(own)]
+  const [inNow, inOwn] = [there, here].map((others) => sharedWords(words, others))
+  let joined = ''
+  let [x, from, y] = [0, 0, 0]
+  const goOn = (toX = now.length, to = before.length, toY = own.length, word = '') => {
+    joined += joinWords(now.slice(x, toX), before.slice(from, to), own.slice(y, toY), adds) + word
+    ;[x, from, y] = [toX + word.length, to + word.length, toY + word.length]
+  }
+  words.forEach(({ word, index }, place) => {
+    const [toX, toY] = [there[inNow?.get(place) ?? -1], here[inOwn?.get(place) ?? -1]]
+    if (toX && toY) goOn(toX.index, index, toY.index, word)
+  })
+  goOn()
+  return joined
+}
+
+const hasLetter = (text = '') => /[\p{L}\p{N}]/u.test(text)
+/** Whether a place in a text is inside a word. */
+const isInside = (text: string, at: number) => hasLetter(text[at - 1]) && hasLetter(text[at])
+
+/** The same for what stands between two words that neither has changed. */
+function joinWords(now: string, before: string, own: string, adds: boolean): string {
+  if (now === before || now === own) return own
+  if (own === before) return now
+  const mine = { ...changeOf(before, own), whole: own }
+  const theirs = { ...changeOf(before, now), whole: now }
+  const isSame = mine.start === theirs.start
+  // Letters that are only missing there may not have arrived yet.
+  if (mine.text && (!theirs.text || (isSame && mine.text.startsWith(theirs.text)))) return own
+  if (isSame && theirs.text.startsWith(mine.text)) return now
+
+  const [first, last] = theirs.end <= mine.start ? [theirs, mine] : [mine, theirs]
+  const isAside = first.end <= last.start
+  const meet = first.end === last.start && isInside(first.text + last.text, first.text.length)
+  const isOneWord = isInside(first.whole, first.start + first.text.length) || isInside(last.whole, last.start)
+  const areNew = first.start === first.end && last.start === last.end
+  if (isAside && !meet && (areNew || !isOneWord))
+    return (
+      before.slice(0, first.start) +
+      first.text +
+      before.slice(first.end, last.start) +
+      last.text +
+      before.slice(last.end)
+    )
+  if (!adds || !mine.text) return now
+  return now.trimEnd() + (/\n/.test(now + own) ? '\n' : ' ') + own.trimStart()
+}
