@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { catchKeys, takeKeys } from '@/lib/input/earlyKeys'
 import { noteWriting } from '@/lib/input/noteWriting'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 
@@ -20,10 +21,14 @@ export function useNewSpace(show: () => void): NewSpace {
     if (busy) return
     const isWriting = noteWriting()
     setBusy(true)
+    catchKeys('name')
     const made = await addSpace('New space')
     setBusy(false)
     // Whoever writes somewhere else by now goes on there.
-    if (isWriting() || !made) return
+    if (isWriting() || !made) {
+      takeKeys('name')
+      return
+    }
     show()
     setId(made.id)
   }

@@ -1,5 +1,6 @@
 import { Sparkles } from 'lucide-react'
-import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type ReactNode } from 'react'
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import type { KeyboardEvent, ReactNode } from 'react'
 import { Button } from '@/components/ui/Button'
 import {
   Dialog,
@@ -46,6 +47,9 @@ interface ExampleDataGateOptions {
   /** What one row is called. */
   noun?: string | undefined
 }
+
+/** After so many ms without a letter, whoever was typing has seen the question. */
+const UNSEEN = 1000
 
 /** For a question about a change that is made already. */
 const NOTHING = { action: () => undefined }
@@ -109,6 +113,13 @@ export function useExampleDataGate({
     if (held?.keepOnClear) held.action()
   }
 
+  /** The question may come in the middle of a name, whose next blank is no answer. */
+  const lastLetter = useRef(-UNSEEN)
+  const press = (event: KeyboardEvent) => {
+    if (event.key.length === 1 && event.key !== ' ') lastLetter.current = event.timeStamp
+    else if (event.key !== 'Escape' && event.timeStamp - lastLetter.current < UNSEEN) event.preventDefault()
+  }
+
   const close = () => {
     setHeld(null)
     if (held?.keepOnClose) held.action()
@@ -130,6 +141,7 @@ export function useExampleDataGate({
       <Dialog open onOpenChange={close}>
         <DialogContent
           className="md:max-w-md"
+          onKeyDown={press}
           // The question may come with a second Enter on its way, which must not clear anything.
           onOpenAutoFocus={(event) => {
             event.preventDefault()

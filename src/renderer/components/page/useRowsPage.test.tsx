@@ -291,6 +291,16 @@ describe('example rows', () => {
     expect([shown(), onMade.mock.calls.length, make.mock.calls.length]).toEqual([['B', 'C'], 1, 1])
   })
 
+  test('are not asked about by the blanks of a name that somebody is typing', async () => {
+    const { user } = await filled()
+    await run(() => rows.add(emptyTask(), { panel: true }))
+    await user.keyboard('Shopping list')
+    expect(screen.getByRole('dialog', { name: 'These are example tasks' })).toBeVisible()
+    fireEvent.click(screen.getByRole('button', { name: 'Keep them' }))
+    await answerAll()
+    expect(shown()).toEqual(['', 'A', 'B'])
+  })
+
   test('go from the page menu after one question', async () => {
     const { user } = await filled()
     await run(() => rows.data?.onClear?.())

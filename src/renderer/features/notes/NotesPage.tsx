@@ -9,6 +9,7 @@ import { Dialog, DialogContent, DialogHeader, DialogTitle } from '@/components/u
 import { CalendarForNote } from '@/features/links/CalendarForNote'
 import { useOpenCalendar } from '@/features/links/calendarLink'
 import { counted } from '@/lib/counted'
+import { catchKeys } from '@/lib/input/earlyKeys'
 import { focusedByKey } from '@/lib/input/focusedByKey'
 import { NotesIcon } from '@/workspace/pageGlyphs'
 import { itemRoute, newItemRoute } from '@/workspace/routes'
@@ -57,7 +58,12 @@ export function NotesPage({ page, space }: PageProps) {
   })
   /** The editor makes the note, with its first words. */
   const add = () => {
-    if (!locked) rows.gate(() => openPath(newItemRoute(page.id)), { keepOnClear: true })
+    if (locked) return
+    const open = () => {
+      catchKeys('note')
+      openPath(newItemRoute(page.id))
+    }
+    rows.gate(open, { keepOnClear: true })
   }
 
   const duplicate = (note: Note) =>

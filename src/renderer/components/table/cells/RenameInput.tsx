@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState, type KeyboardEvent } from 'react'
+import { useLayoutEffect, useRef, useState, type KeyboardEvent } from 'react'
 import { flushSync } from 'react-dom'
 import { isComposing } from '@/lib/input/keys'
 import { afterPress } from '@/lib/input/press'
@@ -15,10 +15,9 @@ export function RenameInput({ label, onClose }: RenameInputProps) {
   const input = useRef<HTMLInputElement>(null)
   const closed = useRef(false)
 
-  useEffect(() => {
-    // The menu that started the renaming gives the focus back to its button as it goes.
-    const frame = requestAnimationFrame(() => input.current?.select())
-    return () => cancelAnimationFrame(frame)
+  useLayoutEffect(() => {
+    input.current?.focus()
+    input.current?.select()
   }, [])
 
   const close = (typed: string | null) => {

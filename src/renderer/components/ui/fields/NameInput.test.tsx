@@ -1,6 +1,7 @@
-import { render, screen } from '@testing-library/react'
+import { fireEvent, render, screen } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { expect, test, vi } from 'vitest'
+import { catchKeys } from '@/lib/input/earlyKeys'
 import { NameInput } from './NameInput'
 
 test.each([
@@ -16,4 +17,19 @@ test.each([
     })
   unmount()
   expect(onCommit.mock.calls.flat()).toEqual(committed)
+})
+
+test('a name goes on with what was typed before its field was there, and ends with an early Enter', async () => {
+  const onCommit = vi.fn()
+  const type = (...keys: string[]) => {
+    catchKeys('name')
+    for (const key of keys) fireEvent.keyDown(document.body, { key })
+    return render(<NameInput name="New space" onCommit={onCommit} onCancel={vi.fn()} />)
+  }
+  const { unmount } = type('W', 'o')
+  await userEvent.keyboard('rk')
+  expect(screen.getByRole('textbox')).toHaveValue('Work')
+  unmount()
+  type('H', 'o', 'm', 'e', 'Enter')
+  expect(onCommit.mock.calls).toEqual([['Work'], ['Home']])
 })

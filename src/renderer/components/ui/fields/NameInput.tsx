@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type KeyboardEvent } from 'react'
 import { cx } from '@/lib/cx'
+import { takeKeys } from '@/lib/input/earlyKeys'
 import { isComposing } from '@/lib/input/keys'
 import { afterPress } from '@/lib/input/press'
 import { writeTyped } from '@/lib/input/writeTyped'
@@ -30,20 +31,23 @@ export function useRenaming() {
 
 /** Takes the place of a name while it is changed; leaving it keeps what was typed. */
 export function NameInput({ name, onCommit, onCancel, className }: NameInputProps) {
-  const [text, setText] = useState(name)
+  const [[early, ...lines]] = useState(() => takeKeys('name'))
+  const [text, setText] = useState(early || name)
   const input = useRef<HTMLInputElement>(null)
   const ended = useRef(false)
-  useLayoutEffect(() => {
-    input.current?.focus()
-    input.current?.select()
-  }, [])
-
   // Taken out of the page, the input loses the focus and would report once more.
   const end = (report: () => void) => {
     if (ended.current) return
     ended.current = true
     writeTyped(report)
   }
+  const begin = useEffectEvent(() => {
+    input.current?.focus()
+    input.current?.setSelectionRange(early ? text.length : 0, text.length)
+    if (lines.length > 0) end(() => onCommit(text))
+  })
+  useLayoutEffect(() => begin(), [])
+
   // A page that is left by a key takes the field with it before it can lose the focus.
   const rescue = useEffectEvent(() => {
     if (text !== name) end(() => onCommit(text))

@@ -4,6 +4,7 @@ import { PageShell } from '@/components/page/PageShell'
 import { WritingField } from '@/components/ui/fields/WritingField'
 import { ActionsButton } from '@/components/ui/layers/menu'
 import { SendToBar, useSendToItems } from '@/features/links/sendTo'
+import { takeKeys } from '@/lib/input/earlyKeys'
 import { isComposing, isCovered } from '@/lib/input/keys'
 import type { Autosave } from '@/workspace/writing/autosave'
 import { QUICK_CAPTURE } from '@/workspace/pageTypes'
@@ -11,7 +12,7 @@ import { useDraftPart } from '@/workspace/writing/useAutosave'
 import { useWritingHistory } from '@/workspace/writing/useWritingHistory'
 import { DeleteQuestion } from '../DeleteQuestion'
 import { isBlankCapture, textOf, type Capture } from '../model'
-import { takeEarlyKeys, useCaptureStart } from '../startCapture'
+import { useCaptureStart } from '../startCapture'
 import { SaveState } from './SaveState'
 import { useInbox } from './useInbox'
 import { useSelectedText } from './useSelectedText'
@@ -39,7 +40,7 @@ export function CaptureEditor({ draft: stored }: { draft: Autosave<Capture> }) {
   })
   const begin = useEffectEvent(() => {
     fieldAt(0)?.focus()
-    const [line = '', ...lines] = takeEarlyKeys().split('\n')
+    const [line, ...lines] = takeKeys('capture')
     if (line || lines.length > 0) draft.edit({ title: title + line, body: body + lines.join('\n') })
     if (lines.length > 0) fieldAt(1)?.focus()
   })

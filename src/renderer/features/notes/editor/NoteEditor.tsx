@@ -24,7 +24,9 @@ import { notes } from '../data'
 import { coverOwner, emptyNote, sheetOf, type Note } from '../model'
 import { useNoteSettings } from '../settings'
 import { BackToPage } from './BackToPage'
+import { patchBlock } from './blocks/blockEdits'
 import { BlockEditor } from './blocks/BlockEditor'
+import { createBlockStore } from './blocks/blockStore'
 import { placeCaret } from './blocks/placeCaret'
 import { NoteHeader } from './NoteHeader'
 import { changedPlace, reshapes } from './noteHistory'
@@ -118,9 +120,12 @@ export function NoteEditor({ page, space, itemId, draft: stored }: NoteEditorPro
             locked={locked}
             isNew={isNew}
             onPatch={patch}
-            onWriteOn={() => {
-              const [first] = sheetOf(read(), shownId).blocks
-              if (first) placeCaret({ id: first.id, at: 0 })
+            onWriteOn={(text) => {
+              const { id: sheet, blocks } = sheetOf(read(), shownId)
+              const [first] = blocks
+              if (!first) return
+              if (text) createBlockStore(draft, sheet).change(patchBlock(blocks, first.id, { text }).blocks)
+              placeCaret({ id: first.id, at: 0 })
             }}
             onOpenSettings={() => openPageSettings(pageId, 'categories')}
             calendarControl={

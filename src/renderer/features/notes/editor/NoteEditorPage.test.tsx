@@ -2,6 +2,7 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react'
 import { Route, Routes } from 'react-router'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { randomId } from '@/lib/ids'
+import { catchKeys } from '@/lib/input/earlyKeys'
 import { itemRoute } from '@/workspace/routes'
 import type { Page } from '@/workspace/types'
 import { heldServer, type WireRow } from '../../../../../test/renderer/heldServer'
@@ -63,6 +64,15 @@ const saved = async () => {
   await waitFor(() => expect(server.open().length).toBeGreaterThan(0))
   await answer()
 }
+
+test('keys that come before a new note is there go into its title and its text', async () => {
+  catchKeys('note')
+  for (const key of ['S', 'h', 'Enter', 'M', 'i']) fireEvent.keyDown(document.body, { key })
+  const user = await open(null)
+  expect(screen.getByRole('textbox', { name: 'Title' })).toHaveValue('Sh')
+  await user.keyboard('!')
+  expect(texts()).toEqual(['Mi!'])
+})
 
 test('a note written in the evening was created on that day', async () => {
   vi.stubEnv('TZ', 'America/Los_Angeles')

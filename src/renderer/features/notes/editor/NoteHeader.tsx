@@ -1,5 +1,5 @@
 import { Calendar as CalendarSign } from 'lucide-react'
-import { useEffect, useRef, type ReactNode } from 'react'
+import { useEffect, useEffectEvent, useRef, type ReactNode } from 'react'
 import { ChoiceField, ManageChoicesLink } from '@/components/ui/fields/ChoiceField'
 import { DayPicker } from '@/components/ui/fields/DayPicker'
 import { IconPicker } from '@/components/ui/icons/IconPicker'
@@ -12,6 +12,7 @@ import { formatDayDate } from '@/lib/dates'
 import type { MenuItems } from '@/lib/menu'
 import { useCanEdit } from '@/workspace/focusMode'
 import { PAGE_ICONS } from '@/workspace/pageGlyphs'
+import { takeKeys } from '@/lib/input/earlyKeys'
 import { isComposing } from '@/lib/input/keys'
 import type { Note } from '../model'
 import { tagMeta } from '../settings'
@@ -24,8 +25,8 @@ interface NoteHeaderProps {
   locked: boolean
   isNew: boolean
   onPatch: (fields: Partial<Note>) => void
-  /** Enter and the down key lead from the title into the text. */
-  onWriteOn: () => void
+  /** Enter and the down key lead from the title into the text, together with what was typed there already. */
+  onWriteOn: (text?: string) => void
   onOpenSettings: () => void
   calendarControl: ReactNode
   menuItems: MenuItems
@@ -44,12 +45,14 @@ export function NoteHeader({
   menuItems,
 }: NoteHeaderProps) {
   const title = useRef<HTMLInputElement>(null)
-  const isUntitled = !note.title && !locked
-  const begin = useRef(isUntitled)
-  useEffect(() => {
-    if (begin.current) title.current?.focus({ preventScroll: true })
-    begin.current = false
-  }, [])
+  const begin = useEffectEvent(() => {
+    if (note.title || locked) return
+    title.current?.focus({ preventScroll: true })
+    const [line, ...lines] = takeKeys('note')
+    if (line) onPatch({ title: line })
+    if (lines.length > 0) onWriteOn(lines.join('\n'))
+  })
+  useEffect(() => begin(), [])
 
   return (
     <header className="flex min-h-14 flex-wrap items-center gap-x-4 gap-y-1 py-2">

@@ -1,0 +1,55 @@
+import { takesText } from './keys'
+
+/** Who takes the keys: a new capture, a new note, or the name of something new. */
+type Reader = 'capture' | 'note' | 'name'
+
+/** For how long the keys wait for a field, in ms. */
+const PATIENCE = 3000
+
+let reader: Reader | null = null
+/** What is typed before the field is on screen. */
+let early = ''
+/** What had the focus when the field was asked for. */
+let before: Element | null = null
+let giveUp: ReturnType<typeof setTimeout> | undefined
+
+function catchKey(event: KeyboardEvent) {
+  const { key, ctrlKey, metaKey, altKey, target } = event
+  if (ctrlKey || metaKey || altKey) return
+  if (target !== before && takesText(target)) {
+    // Whoever has gone on to another field writes in that one.
+    stopCatching()
+    return
+  }
+  if (key === 'Enter') early += '\n'
+  else if (key === 'Backspace') early = early.slice(0, -1)
+  else if (key.length === 1) early += key
+  else return
+  event.preventDefault()
+  event.stopPropagation()
+}
+
+function stopCatching() {
+  clearTimeout(giveUp)
+  removeEventListener('keydown', catchKey, true)
+}
+
+/** Keeps all keys for a field that was asked for and is not on screen yet. */
+export function catchKeys(next: Reader): void {
+  stopCatching()
+  if (reader !== next) early = ''
+  reader = next
+  before = document.activeElement
+  addEventListener('keydown', catchKey, true)
+  giveUp = setTimeout(stopCatching, PATIENCE)
+}
+
+/** Answers the lines that were typed too early, and leaves all further keys to the field. */
+export function takeKeys(next: Reader): [line: string, ...lines: string[]] {
+  if (reader !== next) return ['']
+  stopCatching()
+  const [line = '', ...lines] = early.split('\n')
+  early = ''
+  reader = null
+  return [line, ...lines]
+}
