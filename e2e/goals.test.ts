@@ -107,7 +107,7 @@ test('the road map fits its card in every frame while that becomes narrower', as
   expect(misfits).toEqual([])
 })
 
-test('finishing a task ticks its step, which shows without a reload', async () => {
+test('finishing a task ticks its step until that is undone, which shows without a reload', async () => {
   await button('Tasks').first().click()
   await button('New task').click()
   await button('Keep them').click()
@@ -122,4 +122,10 @@ test('finishing a task ticks its step, which shows without a reload', async () =
   await page.getByLabel('Mark "Call the music shop" done').click()
   await button('Goals').first().click()
   await expect.poll(async () => (await steps())[0]).toBe('Rent one ✓')
+  await button('Tasks').first().click()
+  await page.getByLabel('Mark "Call the music shop" not done').waitFor()
+  await page.keyboard.press('Control+z')
+  await page.getByLabel('Mark "Call the music shop" done').waitFor()
+  await button('Goals').first().click()
+  await expect.poll(async () => (await steps())[0]).toBe('Rent one')
 })

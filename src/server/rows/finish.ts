@@ -1,13 +1,26 @@
 import { repeated, type Recurrence } from './repeat.ts'
-import { changedRow, newRow } from './rows.ts'
+import { changedRow, content, newRow } from './rows.ts'
 import type { RowStore, StoredRow } from './store.ts'
-import type { Change, Row, RowType } from './type.ts'
+import type { Change, Row, RowType, Turn } from './type.ts'
 import { goals } from './types/goals.ts'
 
 interface Step {
   id: string
   done: boolean
 }
+
+/** What the tick of a task has changed in its goal. */
+interface Advance {
+  goal: string
+  /** The step that it ticked; empty where it finished the whole goal. */
+  step: string
+  /** The goal's status before and after. */
+  status: readonly [unknown, unknown]
+  /** How many ticks stand. Later ones found nothing to do, and undo comes to them first. */
+  ticks: number
+}
+
+const advanceOf = ({ advance }: StoredRow) => (advance === null ? null : (JSON.parse(advance) as Advance))
 
 /** Brings the goal of a finished task forward, and makes the next task of a repeating one. */
 export function finishTask(tasks: RowType, change: Change) {
@@ -16,10 +29,51 @@ export function finishTask(tasks: RowType, change: Change) {
 }
 
 function advanceGoal({ rows, before, after, now }: Change) {
+  const earlier = advanceOf(before)
+  const stands = earlier && earlier.ticks > 0
+  rows.setAdvance(before.id, stands ? { ...earlier, ticks: earlier.ticks + 1 } : null)
+
   const goal = rows.find(goals, before.account_id, after.goal)
   if (!goal) return
   const reached = after.goal_step ? tickedStep(rows, goal, after.goal_step) : { status: 'done' }
-  rows.save(goals, goal, changedRow(goals, goal, reached, new Date(now).toISOString(), null))
+  const advanced = changedRow(goals, goal, reached, new Date(now).toISOString(), null)
+  if (content(goals, advanced) === content(goals, goal.row)) return
+  rows.save(goals, goal, advanced)
+  const status = [goal.row.status, advanced.status] as const
+  rows.setAdvance(before.id, { goal: goal.id, step: String(after.goal_step), status, ticks: 1 })
+}
+
+/** What a tick did to its goal goes with it when it is undone, and comes again with it, as far as it still stands. */
+export function turnTick({ rows, before, after, now }: Change, turn: Turn) {
+  const [was, is] = [before.row.status === 'done', after.status === 'done']
+  const isBack = turn === 'undo'
+  const advance = advanceOf(before)
+  // Undo makes a task done, too, when it takes back that somebody has opened it again.
+  if (!advance || was === is || was !== isBack) return
+  const ticks = advance.ticks + (isBack ? -1 : 1)
+  const isFirst = ticks === (isBack ? 0 : 1)
+  const stands = !isFirst || turnGoal({ rows, before, now }, advance, isBack)
+  rows.setAdvance(before.id, stands ? { ...advance, ticks } : null)
+}
+
+/** Answers whether there was anything left to take back, or to do again. */
+function turnGoal({ rows, before, now }: Omit<Change, 'after' | 'today'>, advance: Advance, isBack: boolean) {
+  const goal = rows.find(goals, before.account_id, advance.goal)
+  if (!goal) return false
+  const steps = (goal.row.steps as Step[]).map((step) =>
+    step.id === advance.step ? { ...step, done: !isBack } : step,
+  )
+  // Somebody has ticked or unticked it since.
+  if (advance.step && content(goals, { ...goal.row, steps }) === content(goals, goal.row)) return false
+  const [from, to] = isBack ? advance.status.toReversed() : advance.status
+  const isBegun = advance.step !== '' && isBack && steps.some(({ done }) => done)
+  const status = goal.row.status === from && !isBegun ? to : goal.row.status
+  rows.save(
+    goals,
+    goal,
+    changedRow(goals, goal, { steps, status }, new Date(now).toISOString(), goal.done_at),
+  )
+  return true
 }
 
 /** As when the user ticks it: the first step begins the goal, unless its page leaves the status alone. */

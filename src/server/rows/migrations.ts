@@ -49,7 +49,6 @@ export const rowMigrations: readonly Migration[] = [
     sql: 'CREATE INDEX page_rows_by_next ON page_rows (next_id) WHERE next_id IS NOT NULL',
   },
   {
-    // Nothing uses it at present, but there are files that have seen it.
     name: 'what a tick did to its goal',
     sql: 'ALTER TABLE page_rows ADD COLUMN advance TEXT',
   },

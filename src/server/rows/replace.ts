@@ -1,7 +1,7 @@
 import { changedRow, complete, content, createdAt, newRow, ownFields, titleOf, type Sent } from './rows.ts'
 import { examples } from './seed.ts'
 import type { RowStore, StoredRow } from './store.ts'
-import type { RowType } from './type.ts'
+import type { RowType, Turn } from './type.ts'
 
 /** The rows that share their moment with no other one, by that moment. */
 function alone<Each>(rows: readonly Each[], momentOf: (row: Each) => string | undefined): Map<string, Each> {
@@ -59,11 +59,20 @@ function recognise(type: RowType, sent: readonly Sent[], stored: readonly Stored
   return found
 }
 
+interface Replacement {
+  accountId: string
+  pageId: string
+  now: number
+  today: string
+  /** Where the list takes an edit back, or makes it again. */
+  turn: Turn | undefined
+}
+
 /** Makes a page's rows exactly the rows sent, in their order. */
 export function replaceRows(
   rows: RowStore,
   type: RowType,
-  { accountId, pageId, now, today }: { accountId: string; pageId: string; now: number; today: string },
+  { accountId, pageId, now, today, turn }: Replacement,
   list: readonly Sent[],
 ) {
   const moment = new Date(now).toISOString()
@@ -85,6 +94,7 @@ export function replaceRows(
     }
     const after = changedRow(type, before, row, moment, before.done_at)
     rows.save(type, before, after)
+    if (turn) type.turned?.({ rows, before, after, now, today }, turn)
     rows.place(before, position)
     type.saved?.(before, after, rows)
   })

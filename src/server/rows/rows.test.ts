@@ -383,6 +383,98 @@ describe('a finished task', () => {
     expect(reached).toMatchObject({ status: then, steps: [{ done: false }, { done: true }] })
   })
 
+  describe('whose tick is undone', () => {
+    /** A task for a whole goal, one for a step, and what can happen to both. */
+    async function ticked() {
+      const { send, page, list } = await someone()
+      const steps = ['a', 'b'].map((id) => ({ id, title: id, done: false }))
+      const make = async (fields: object) =>
+        (await send<Row>('POST', '/api/goals/', { page: page('goals'), ...fields })).body
+      const goals = [await make({ status: 'in_progress' }), await make({ steps })]
+      const [whole, stepped] = goals
+      const tasks = [{ goal: whole?.id }, { goal: stepped?.id, goal_step: 'a' }]
+      const rows = (await put(send, '/api/tasks/', 'tasks', page('tasks'), tasks)).body
+      const isOwn = ({ id }: Row) => goals.some((goal) => goal.id === id)
+      const read = async () => (await list('/api/goals/', page('goals'))).filter(isOwn)
+      const click = async (status: string) => {
+        for (const { id } of rows) await send('PATCH', `/api/tasks/${id}/`, { status })
+      }
+      const turn = async (status: string, way: string) => {
+        const sent = rows.map((row) => sentAgain(row, { status }))
+        await send('PUT', `/api/tasks/bulk/?page=${page('tasks')}${way}`, { tasks: sent })
+      }
+      await click('done')
+      return {
+        read,
+        send,
+        page: page('goals'),
+        change: (at: number, fields: object) => send('PATCH', `/api/goals/${goals[at]?.id}/`, fields),
+        steps: (...done: boolean[]) => steps.map((step, at) => ({ ...step, done: done[at] })),
+        does: {
+          tick: () => click('done'),
+          open: () => click('todo'),
+          'undo tick': () => turn('todo', '&turn=undo'),
+          'redo tick': () => turn('done', '&turn=redo'),
+          'undo open': () => turn('done', '&turn=undo'),
+          'redo open': () => turn('todo', '&turn=redo'),
+          import: () => turn('todo', ''),
+        },
+        show: async () => {
+          const [first, second] = await read()
+          return [
+            first?.status,
+            second?.status,
+            ...(second?.steps as { done: boolean }[]).map(({ done }) => done),
+          ]
+        },
+      }
+    }
+    const REACHED = ['done', 'in_progress', true, false]
+    const BEFORE = ['in_progress', 'todo', false, false]
+
+    test.each<[(keyof Awaited<ReturnType<typeof ticked>>['does'])[], unknown[]]>([
+      [['undo tick'], BEFORE],
+      [['undo tick', 'redo tick'], REACHED],
+      [['open'], REACHED],
+      [['open', 'undo open', 'redo open'], REACHED],
+      [['open', 'undo open', 'undo tick'], BEFORE],
+      [['open', 'tick', 'undo tick'], REACHED],
+      [['open', 'tick', 'undo tick', 'undo open', 'undo tick'], BEFORE],
+      [['import'], REACHED],
+    ])('has its goal after %s as it was then', async (steps, expected) => {
+      const { does, show, read } = await ticked()
+      const reached = await read()
+      for (const step of steps) await does[step]()
+      expect(await show()).toEqual(expected)
+      if (expected === REACHED) expect(await read()).toEqual(reached)
+    })
+
+    test('finds its goal on the page that it went to', async () => {
+      const { does, read, send, page: pageId } = await ticked()
+      const [goal] = await read()
+      const { body: page } = await send<Row>('POST', `/api/pages/${pageId}/copy/`, {})
+      const moved = { ...sentAgain(goal), page: page.id }
+      const { body } = await send<Row>('POST', `/api/goals/?from=${goal?.id}`, moved)
+      await does['undo tick']()
+      expect((await send<Row[]>('GET', `/api/goals/?page=${page.id}`)).body).toMatchObject([
+        { id: body.id, status: 'in_progress' },
+      ])
+    })
+
+    test('leaves what somebody else has made of the goal', async () => {
+      const { does, show, change, steps } = await ticked()
+      await change(0, { status: 'todo' })
+      await change(1, { steps: steps(true, true) })
+      await does['undo tick']()
+      expect(await show()).toEqual(['todo', 'in_progress', false, true])
+      await does['redo tick']()
+      await change(1, { steps: steps(false, true) })
+      await does['undo tick']()
+      await does['redo tick']()
+      expect(await show()).toEqual(['todo', 'in_progress', false, true])
+    })
+  })
+
   test('is followed by the next one when it repeats, once', async () => {
     const { send, page, list } = await someone()
     const of = page('tasks')

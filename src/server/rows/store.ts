@@ -15,10 +15,12 @@ export interface StoredRow {
   done_at: string | null
   deleted_at: number | null
   moved_to: string | null
+  /** What the tick of a task did to its goal, as JSON. */
+  advance: string | null
   row: Row
 }
 
-const COLUMNS = 'id, account_id, page_id, position, body, next_id, done_at, deleted_at, moved_to'
+const COLUMNS = 'id, account_id, page_id, position, body, next_id, done_at, deleted_at, moved_to, advance'
 
 export type RowStore = ReturnType<typeof createRowStore>
 
@@ -67,6 +69,10 @@ export function createRowStore(db: Database) {
   const purge = db.prepare('DELETE FROM page_rows WHERE deleted_at < ?')
   const setNext = db.prepare('UPDATE page_rows SET next_id = ? WHERE id = ?')
   const setMoved = db.prepare('UPDATE page_rows SET moved_to = ? WHERE id = ?')
+  const setAdvance = db.prepare('UPDATE page_rows SET advance = ? WHERE id = ?')
+  const replaceGoal = db.prepare(
+    `UPDATE page_rows SET advance = json_set(advance, '$.goal', ?) WHERE goal = ? AND advance ->> 'goal' = goal`,
+  )
   const replaceNext = db.prepare('UPDATE page_rows SET next_id = ? WHERE next_id = ?')
 
   const isOff = db
@@ -162,11 +168,15 @@ export function createRowStore(db: Database) {
     /** A switch among the settings that a page has for its rows; one that was never touched is on. */
     isOn: (pageId: string, type: RowType, setting: string) => !isOff.get(setting, pageId, type.name),
     setNext: (id: string, nextId: string) => setNext.run(nextId, id),
+    setAdvance: (id: string, advance: object | null) =>
+      setAdvance.run(advance && JSON.stringify(advance), id),
     /** A row takes the place of the one that it was copied from, also among the tasks that repeat each other. */
     follow(from: StoredRow, id: string) {
       setMoved.run(id, from.id)
       setNext.run(from.next_id, id)
+      setAdvance.run(from.advance, id)
       replaceNext.run(id, from.id)
+      replaceGoal.run(id, from.id)
     },
   }
 }

@@ -28,6 +28,9 @@ export interface Change {
   today: string
 }
 
+/** How an edit of some time ago is made on the rows as they are now. */
+export type Turn = 'undo' | 'redo'
+
 /** Everything that is particular about one row type. */
 export interface RowType {
   /** The page type that keeps these rows. */
@@ -51,6 +54,8 @@ export interface RowType {
   links?: (row: Row) => Links
   /** What else happens when one row was changed. */
   changed?: (change: Change) => void
+  /** What else happens to a row that undo or redo has changed. */
+  turned?: (change: Change, turn: Turn) => void
   /** What else happens when one row was deleted. */
   removed?: (row: StoredRow, rows: RowStore) => void
   /** What else happens when a row was written, also by undo or a file, which may have brought it back. */

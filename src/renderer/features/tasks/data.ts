@@ -110,8 +110,8 @@ export const tasks = createRecords<Task>({
   next: ({ status, nextTaskId }) => (status === 'done' ? nextTaskId : null),
   add: sendTime,
   taken(change, page) {
-    // The server may have ticked a goal's step.
-    if (change.kind === 'edit' && change.after.status === 'done')
+    // The server may have ticked a goal's step, or taken that back with an undo.
+    if (change.kind === 'list' ? change.turn : change.kind === 'edit' && change.after.status === 'done')
       void queryClient.invalidateQueries({ queryKey: ['goals'] }, { cancelRefetch: false })
     return followTasks(change, page)
   },

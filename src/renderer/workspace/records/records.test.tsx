@@ -229,7 +229,8 @@ describe('a change of some time ago', () => {
     await server.answerAll()
     return change
   }
-  const elsewhere = (title: string) => server.rows().find((row) => row['title'] === title) ?? {}
+  const elsewhere = (title: string): Partial<WireRow> =>
+    server.rows().find((row) => row['title'] === title) ?? {}
 
   test('is taken back alone, in one replace of the list as it is by now', async () => {
     await show('A', 'B', 'C')
@@ -281,6 +282,32 @@ describe('a change of some time ago', () => {
     page.takeBack(ticked)
     await server.answerAll()
     expect(server.rows().map(({ title }) => title)).toEqual(left)
+  })
+
+  test.each([
+    ['has no answer yet', false],
+    ['had none when the task was deleted', true],
+  ])('a tick that %s is undone and redone with the next task of its repeat', async (_, isDeleted) => {
+    await show('A')
+    const tick = page.record(() => page.update.mutate({ id: idOf('A'), patch: { status: 'done' } }))
+    const removal = page.record(() => isDeleted && page.delete.mutate(idOf('A')))
+    const repeats = () => ({ recurrence: { every: 'day' }, next_task: elsewhere('Next').id })
+    // The server makes the next one as it gets the tick.
+    server.add('Next')
+    Object.assign(elsewhere('A'), repeats())
+    if (isDeleted) {
+      await server.answerAll()
+      page.takeBack(removal)
+      await (await server.request('GET')).answer()
+      const request = await server.request('PUT')
+      request.handle()
+      await request.answer(
+        server.rows().map((row) => (row['title'] === 'A' ? { ...row, ...repeats() } : row)),
+      )
+    }
+    page.takeBack(page.takeBack(tick))
+    await server.answerAll()
+    expect(server.rows()).toMatchObject([{ title: 'A', status: 'done' }, { title: 'Next' }])
   })
 
   test('is made anew when another window writes between its read and its replace', async () => {

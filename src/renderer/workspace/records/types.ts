@@ -27,10 +27,15 @@ export interface CalendarLink {
 /** The fields that change, or how they follow from the row as it is at this moment. */
 export type Patch<Row> = Partial<Row> | ((row: Row) => Partial<Row>)
 
+/** An edit is taken back, or made again. */
+export type Turn = 'undo' | 'redo'
+
 /** What an edit made of some rows: the list just before it and just after it, both held by reference. */
 export interface ListChange<Row> {
   before: readonly Row[]
   after: readonly Row[]
+  /** Nothing for an edit that is made for the first time. */
+  turn?: Turn | undefined
   /** The key of the row that has moved to another page with it, or come back from there. */
   moved?: string | undefined
 }
@@ -48,9 +53,9 @@ export interface RecordProvider<Row extends RecordRow> {
   delete: (pageId: string, id: string) => Promise<string>
   /**
    * Answers the stored rows in the order given. `over`: what `list` answered, which they were made from. A server whose
-   * rows differ by now refuses them with 412.
+   * rows differ by now refuses them with 412. `turn`: it is an edit that undo takes back, or redo makes again.
    */
-  replace: (pageId: string, rows: readonly Row[], over?: readonly Row[]) => Promise<Row[]>
+  replace: (pageId: string, rows: readonly Row[], over?: readonly Row[], turn?: Turn) => Promise<Row[]>
   sample: () => Promise<Row[]>
 }
 

@@ -14,7 +14,8 @@ import { Id, Key, Over, OverRow } from '../schemas.ts'
 
 const OfPage = Type.Object({ page: Type.String({ minLength: 1 }) })
 const MaybeMoving = Type.Object({ ...Key.properties, from: Type.Optional(Type.String()) })
-const OverPage = Type.Object({ ...OfPage.properties, ...Over.properties })
+const Turn = Type.Optional(Type.Union([Type.Literal('undo'), Type.Literal('redo')]))
+const OverPage = Type.Object({ ...OfPage.properties, ...Over.properties, turn: Turn })
 const Minutes = Type.Object({ minutes: Type.Integer({ minimum: 1 }) }, { additionalProperties: false })
 
 /** What may be sent for a row: every field may be missing, none may be of another kind. */
@@ -124,7 +125,8 @@ function typeRoutes(app: App, context: ServerContext, rows: RowStore, type: RowT
           query.over === fingerprintOf(JSON.parse(String(rows.listReply(type, query.page))))
         if (query.over !== undefined && !isOver()) throw changedSince()
         const sent = (body as Record<string, Sent[]>)[type.list] ?? []
-        replaceRows(rows, type, { accountId, pageId: query.page, now: now(), today: today() }, sent)
+        const { page: pageId, turn } = query
+        replaceRows(rows, type, { accountId, pageId, now: now(), today: today(), turn }, sent)
       })
       return sendJson(reply, rows.listReply(type, query.page))
     },

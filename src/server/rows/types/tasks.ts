@@ -12,7 +12,7 @@ import {
   textOrNull,
   texts,
 } from '../fields.ts'
-import { finishTask } from '../finish.ts'
+import { finishTask, turnTick } from '../finish.ts'
 import type { RowType } from '../type.ts'
 
 export const tasks: RowType = {
@@ -61,5 +61,6 @@ export const tasks: RowType = {
   changed: (change) => {
     if (change.after.status === 'done' && change.before.row.status !== 'done') finishTask(tasks, change)
   },
+  turned: turnTick,
   copied: () => ({ calendar_page_id: null, calendar_event_id: null }),
 }

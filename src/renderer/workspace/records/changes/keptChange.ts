@@ -1,4 +1,4 @@
-import type { RecordRow } from '../types'
+import type { RecordRow, Turn } from '../types'
 import type { ListEdit, RowChange } from './rowChange'
 
 /** Of the rows of a list, those that only say where others stand are kept by their ids alone. */
@@ -6,6 +6,7 @@ interface KeptList<Row> {
   kind: 'list'
   before: readonly (Row | string)[]
   after: readonly (Row | string)[]
+  turn?: Turn | undefined
 }
 
 /** A change as it is kept for the next start, which knows rows by the ids that the server has given them. */
@@ -27,7 +28,8 @@ export function toKept<Row extends RecordRow>(
     case 'list': {
       const [old, next] = [new Set(change.before), new Set(change.after)]
       const keep = (row: Row) => (old.has(row) && next.has(row) ? current(row.id) : known(row))
-      return { kind: 'list', before: change.before.map(keep), after: change.after.map(keep) }
+      const { turn } = change
+      return { kind: 'list', before: change.before.map(keep), after: change.after.map(keep), turn }
     }
   }
 }
@@ -83,7 +85,7 @@ export function fromKept<Row extends RecordRow>(
           still.set(row, known)
           return known
         }
-        return { kind: 'list', before: kept.before.map(rowOf), after: kept.after.map(rowOf) }
+        return { ...kept, before: kept.before.map(rowOf), after: kept.after.map(rowOf) }
       }
     }
   }

@@ -6,7 +6,7 @@ import { isOvertaken } from '../sending/answers'
 import { MANNERS, type Origin } from '../sending/origin'
 import { settleRefused } from '../sending/refused'
 import { asWrite, send, type Attempt } from '../sending/send'
-import type { ListChange, RecordRow, Write } from '../types'
+import type { ListChange, RecordRow, Turn, Write } from '../types'
 import type { PageParts } from './parts'
 import type { ListEdit } from './rowChange'
 
@@ -27,6 +27,14 @@ export interface ListEdits<Row extends RecordRow> {
   canTakeBack: (edit: ListChange<Row>) => boolean
   /** Two edits as one, whatever somebody else did between them. */
   join: (first: ListChange<Row>, second: ListChange<Row>) => ListChange<Row>
+}
+
+interface Putting<Row> {
+  /** The list is read again just before. */
+  fresh?: boolean
+  /** Gets the rows that go, as they last stood. */
+  onGone?: ((rows: readonly Row[]) => void) | undefined
+  turn?: Turn | undefined
 }
 
 export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
@@ -65,14 +73,10 @@ export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
     return [...result.filter(({ id }) => !children.has(id)), ...kept]
   }
 
-  /**
-   * Puts a whole list in place of the page's rows, when all other writes have settled. `fresh`: the list is read again
-   * just before. `onGone` gets the rows that go, as they last stood.
-   */
+  /** Puts a whole list in place of the page's rows, when all other writes have settled. */
   function put(
     change: (rows: readonly Row[]) => readonly Row[],
-    fresh: boolean,
-    onGone?: (rows: readonly Row[]) => void,
+    { fresh = false, onGone, turn }: Putting<Row> = {},
   ): Promise<readonly Row[]> {
     let sent: readonly Row[] = []
 
@@ -84,7 +88,7 @@ export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
       const left = new Set(sent.map(({ id }) => id))
       onGone?.(before.filter(({ id }) => !left.has(id)))
       try {
-        return { before, stored: await provider.replace(pageId, sent, fresh ? before : undefined) }
+        return { before, stored: await provider.replace(pageId, sent, fresh ? before : undefined, turn) }
       } catch (error) {
         if (!isOvertaken(error) || tries === MOST_TRIES) throw error
         return write(tries + 1)
@@ -97,6 +101,8 @@ export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
       async send() {
         const { before, stored } = await write()
         if (stored === before) return before
+        // One that came back may have been away when its next one was made.
+        noteMade(stored)
         // Redo may bring back a row that could not be made at first.
         for (const { id } of sent) refused.delete(id)
         if (!belongings) return stored
@@ -135,12 +141,14 @@ export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
   const editList = (
     change: ListEdit<Row>,
     key = randomId(),
-    onGone?: (rows: readonly Row[]) => void,
+    onGone?: Putting<Row>['onGone'],
   ): Attempt<readonly Row[]> =>
-    parts.attempt(change, key, (origin) => put((rows) => carried(rows, change, origin), true, onGone))
+    parts.attempt(change, key, (origin) =>
+      put((rows) => carried(rows, change, origin), { fresh: true, onGone, turn: change.turn }),
+    )
 
   const api: ListEdits<Row> = {
-    replace: asWrite((rows) => ({ send: () => put(() => rows, false) })),
+    replace: asWrite((rows) => ({ send: () => put(() => rows) })),
 
     reorder: asWrite((order) => {
       const before = list.cached() ?? []
@@ -155,11 +163,20 @@ export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
 
     takeBack(edit) {
       const before = list.cached() ?? []
-      const change = turned(edit)
-      const taken = { before, after: before }
-      if (carried(before, change, 'turned') === before) return taken
+      const { turn } = turned(edit)
+      const taken = { before, after: before, turn }
+      if (carried(before, turned(edit), 'turned') === before) return taken
       const onGone = (gone: readonly Row[]) => (taken.before = asLastSeen(taken.before, gone))
-      send(editList({ kind: 'list', ...change }, undefined, onGone), {}, 'turned')
+      const change: ListEdit<Row> = {
+        kind: 'list',
+        turn,
+        before: edit.after,
+        // What went with an edit that is still under way is known only then.
+        get after() {
+          return edit.before
+        },
+      }
+      send(editList(change, undefined, onGone), {}, 'turned')
       taken.after = list.cached() ?? []
       return taken
     },

@@ -1,9 +1,10 @@
 import type { ListChange, RecordRow } from '../types'
 import { carryEntries } from './carryEntries'
 
-export const turned = <Row>({ before, after, moved }: ListChange<Row>): ListChange<Row> => ({
+export const turned = <Row>({ before, after, turn, moved }: ListChange<Row>): ListChange<Row> => ({
   before: after,
   after: before,
+  turn: turn === 'undo' ? 'redo' : 'undo',
   moved,
 })
 

@@ -58,8 +58,8 @@ export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): 
       await api.delete(rowPath(path, id))
       return id
     },
-    async replace(pageId, rows, over) {
-      const address = byPage(`${path}bulk/`, pageId)
+    async replace(pageId, rows, over, turn) {
+      const address = byPage(`${path}bulk/`, pageId) + (turn ? `&turn=${turn}` : '')
       const seen = over && replies.get(over)
       return rowsOf(
         await api.put(seen ? `${address}&over=${fingerprintOf(seen)}` : address, {
