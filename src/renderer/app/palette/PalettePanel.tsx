@@ -58,12 +58,8 @@ function SearchBox({ open, initialQuery, onClose, onToggleSidebar, onNewSpace, o
   const results = searchIndexItems(entries, query)
   const listId = useId()
   // Rows that arrive later may move it.
-  const at = marked
-    ? Math.max(
-        0,
-        results.findIndex(({ id }) => id === marked.id),
-      )
-    : 0
+  const found = results.findIndex(({ id }) => id === marked?.id)
+  const at = Math.max(0, found)
   const mark = (index: number, byKey: boolean) => setMarked({ id: results[index]?.id, byKey })
 
   const run = (entry: PaletteEntry | undefined) => {
