@@ -38,6 +38,15 @@ describe('what the table shows', () => {
     expect(visibleColumns(settings, COLUMNS, { due: 140 }).template).toContain('400px 140px')
   })
 
+  test('is as wide as all tracks together, also where a column can be made narrower', () => {
+    const columns = [
+      { ...name, min: 10 },
+      { ...due, min: 5 },
+      { ...check, width: 'minmax(36px, 1fr)', min: 1 },
+    ]
+    expect(visibleColumns({}, columns).minWidth).toBe(`${224 + 136 + 36}px`)
+  })
+
   test('a column keeps its built-in name beside the one the user gave it', () => {
     const [, , column] = visibleColumns({ columnLabels: { due: 'Due' } }, COLUMNS).visible
     expect(column).toMatchObject({ label: 'Due', defaultLabel: 'Due date', sized: false })

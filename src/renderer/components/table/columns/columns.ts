@@ -73,6 +73,12 @@ export function minColumnPx(column: TableColumn): number {
   return Math.round(column.min * 16)
 }
 
+/** What a column takes at least: its track may begin wider than the user can draw it. */
+function leastWidth(column: TableColumn): number {
+  const [, size, unit] = /([\d.]+)(rem|px)/.exec(column.width) ?? []
+  return Math.max(minColumnPx(column), Math.round(Number(size ?? 0) * (unit === 'rem' ? 16 : 1)))
+}
+
 export function visibleColumns<Column extends TableColumn>(
   settings: Partial<ColumnOverrides>,
   columns: readonly Column[],
@@ -88,6 +94,6 @@ export function visibleColumns<Column extends TableColumn>(
       sized: widths[column.id] !== undefined,
     }))
   const tracks = visible.map(({ id, width }) => (widths[id] === undefined ? width : `${widths[id]}px`))
-  const minWidth = visible.reduce((sum, column) => sum + (widths[column.id] ?? minColumnPx(column)), 0)
+  const minWidth = visible.reduce((sum, column) => sum + (widths[column.id] ?? leastWidth(column)), 0)
   return { visible, template: tracks.join(' '), minWidth: `${minWidth}px` }
 }
