@@ -47,7 +47,7 @@ const sessions = items<ReadingSession>({
     }
   },
   name: ({ date, amount }) => `${date} ${amount}`,
-  own: ['id'],
+  own: ['id', 'moved'],
 })
 
 const oneLine = (quote: string) => quote.replace(/\s*[\r\n]+\s*/g, ' ')

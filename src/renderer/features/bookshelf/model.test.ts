@@ -94,6 +94,13 @@ test.each<[string, Partial<Book>, (book: Book) => Partial<Book> | null, Partial<
   expect({ ...book, ...change(book) }).toMatchObject(after)
 })
 
+test('a reading that went past the end and is taken back leaves the bookmark where it was', () => {
+  const book = emptyBook({ status: 'reading', length: 300, position: 180 })
+  const logged = { ...book, ...withSession(book, 200) }
+  expect(logged.position).toBe(300)
+  expect(withoutSession(logged, logged.sessions[0]?.id ?? '')?.position).toBe(180)
+})
+
 test('nothing read is no session', () => {
   expect(withSession(emptyBook(), 0)).toBeNull()
   expect(withSession(emptyBook(), NaN)).toBeNull()

@@ -15,6 +15,8 @@ export interface ReadingSession {
   id: string
   date: string
   amount: number
+  /** How far it moved the bookmark, where the book ended before the amount did. */
+  moved?: number | undefined
 }
 
 export interface BookQuote {
@@ -241,23 +243,22 @@ export function withSession(book: Book, amount: number, day?: DayLike): Partial<
   if (session.amount === 0) return null
   const { length, status } = book
   const reached = book.position + session.amount
-  const patch: Partial<Book> = {
-    sessions: [...book.sessions, session],
-    position: length ? Math.min(reached, length) : reached,
-  }
+  const position = length ? Math.min(reached, length) : reached
+  if (position < reached) session.moved = position - book.position
+  const patch: Partial<Book> = { sessions: [...book.sessions, session], position }
   if (status === 'tbr') Object.assign(patch, withStatusEffects('reading', book))
   if (status !== 'read' && length && reached >= length)
     Object.assign(patch, withStatusEffects('read', { ...book, ...patch }))
   return patch
 }
 
-/** Takes a session back, off the bookmark too. */
+/** Takes a session back, and the bookmark to where it would be without it. */
 export function withoutSession(book: Book, sessionId: string): Partial<Book> | null {
   const session = book.sessions.find(({ id }) => id === sessionId)
   return (
     (session && {
       sessions: book.sessions.filter((each) => each !== session),
-      position: Math.max(0, book.position - session.amount),
+      position: Math.max(0, book.position - (session.moved ?? session.amount)),
     }) ??
     null
   )
