@@ -79,11 +79,11 @@ test.each([
   ['is down', refuse],
   ['sends too much', flood],
   ['sends something else', json('maintenance')],
-])('a catalogue that %s has nothing, until it is back', async (_name, fault) => {
+])('a catalogue that %s is said to fail, and has no covers, until it is back', async (_name, fault) => {
   const sound = { ...standIn }
   Object.assign(standIn, { search: fault, cover: fault })
   if (fault === hang) Object.assign(patience, { search: 50, cover: 50 })
-  expect(await send('GET', SEARCH)).toEqual({ status: 200, body: [] })
+  expect(await send('GET', SEARCH)).toMatchObject({ status: 424 })
   expect(await send('GET', '/api/book-lookup/cover/9/')).toEqual(NOT_FOUND)
 
   Object.assign(patience, { ...PATIENT, thumbs: 50 })
@@ -111,5 +111,5 @@ test('closes without waiting for the catalogue', async () => {
   const search = send('GET', SEARCH)
   await expect.poll(() => standIn.asked).toHaveLength(1)
   await app.close()
-  expect((await search).body).toEqual([])
+  expect(await search).toMatchObject({ status: 424 })
 })

@@ -15,7 +15,9 @@ import {
   type BookCandidate,
 } from './candidates'
 
-type State = 'idle' | 'loading' | 'done'
+type State = 'idle' | 'loading' | 'done' | 'failed'
+
+const LABELS = { idle: 'Find', loading: 'Find', done: 'Close', failed: 'Try again' }
 
 /** A search whose late answer is dropped when another one, or nothing, is wanted by then. */
 function useBookLookup() {
@@ -31,7 +33,7 @@ function useBookLookup() {
       const own = ++latest.current
       setState({ status: 'loading', results: [] })
       const results = await findBooks(title, author)
-      if (own === latest.current) setState({ status: 'done', results })
+      if (own === latest.current) setState({ status: results ? 'done' : 'failed', results: results ?? [] })
     },
     reset: () => {
       latest.current += 1
@@ -102,13 +104,18 @@ export function BookLookup(props: BookLookupProps) {
           }}
         >
           {isLoading ? <LoaderCircle className="animate-spin" /> : status === 'idle' && <Search />}
-          {status === 'done' ? 'Close' : 'Find'}
+          {LABELS[status]}
         </Button>
       </div>
       {status === 'done' && results.length === 0 && (
         <p className="border-t border-border px-3 py-2.5 text-muted-foreground">
           Nothing found. Open Library is thin outside English-language trade publishing — fill the fields in
           by hand, and add a cover from the image above.
+        </p>
+      )}
+      {status === 'failed' && (
+        <p role="alert" className="border-t border-border px-3 py-2.5 text-danger-text">
+          The catalogue could not be reached. Check your connection, or fill the fields in by hand.
         </p>
       )}
       {results.length > 0 && (

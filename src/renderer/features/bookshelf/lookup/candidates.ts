@@ -20,14 +20,14 @@ export interface BookCandidate {
 export const looksUnidentified = ({ cover, unit, length, publisher }: Book): boolean =>
   !cover || (unit === 'pages' && !length) || !publisher.trim()
 
-/** Answers nothing when the search fails: what there is to do next is the same. */
-export async function findBooks(title: string, author: string): Promise<BookCandidate[]> {
+/** Null when the catalogue cannot be reached. */
+export async function findBooks(title: string, author: string): Promise<BookCandidate[] | null> {
   const query = new URLSearchParams({ title, author })
   try {
     const found = await api.get(`/api/book-lookup/search/?${query.toString()}`)
     return Array.isArray(found) ? (found as BookCandidate[]) : []
   } catch {
-    return []
+    return null
   }
 }
 

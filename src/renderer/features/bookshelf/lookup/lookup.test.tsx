@@ -115,7 +115,7 @@ test('a cover that is picked by hand meanwhile stays, and one that cannot be had
   expect(covers.read('b1')).toBeNull()
 })
 
-test('searches only for something, and says when nothing was found', async () => {
+test('searches only for something, and says whether nothing was found or nobody answered', async () => {
   const user = userEvent.setup()
   const { rerender } = render(draw(emptyBook({ title: ' A ' })))
   expect(find()).toHaveAttribute('title', 'Type a title or an author first')
@@ -126,6 +126,10 @@ test('searches only for something, and says when nothing was found', async () =>
   await user.click(find())
   expect(asked).toHaveLength(1)
   await asked[0]?.answer(null)
+  expect(screen.getByRole('alert')).toHaveTextContent(/^The catalogue could not be reached\./)
+  await user.click(screen.getByRole('button', { name: 'Try again' }))
+  await asked[1]?.answer([])
+  expect(screen.queryByRole('alert')).toBeNull()
   expect(screen.getByText(/^Nothing found\./)).toBeVisible()
   await user.click(screen.getByRole('button', { name: 'Close' }))
   expect(screen.queryByText(/^Nothing found\./)).toBeNull()
