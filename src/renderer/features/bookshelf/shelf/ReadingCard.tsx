@@ -42,14 +42,7 @@ export const ReadingCard = memo(function ReadingCard({ book, selected, tools }: 
     >
       <BookCover book={book} className="pointer-events-none relative w-24 shrink-0 self-start" />
       <div className="pointer-events-none relative flex min-w-0 flex-1 flex-col *:shrink-0">
-        <CardTitle
-          title={book.title}
-          // A finger finds the buttons always there.
-          className={cx(
-            'truncate font-display text-[17px]/6 font-[640]',
-            book.link ? 'pointer-coarse:pr-21' : 'pointer-coarse:pr-14',
-          )}
-        />
+        <CardTitle title={book.title} className="truncate font-display text-[17px]/6 font-[640]" />
         {book.author && (
           <p dir="auto" className="truncate text-muted-foreground">
             {book.author}
@@ -71,14 +64,16 @@ export const ReadingCard = memo(function ReadingCard({ book, selected, tools }: 
           aria-disabled={locked || undefined}
           title={locked ? 'This page is locked' : 'Add to the reading log and move the bookmark'}
           onClick={() => onLog(book)}
-          className="pointer-events-auto mt-2 self-start"
+          className="pointer-events-auto mt-2 self-start max-[380px]:[&>svg]:hidden"
         >
           <BookOpenCheck />
           Log reading
         </Button>
         <span
           className={cx(
-            'pointer-events-auto absolute -top-0.5 -right-1.5 flex items-center rounded-menu opacity-0 transition-opacity group-hover:opacity-100 group-has-focus-visible:opacity-100 has-data-[state=open]:opacity-100 pointer-coarse:opacity-100',
+            'pointer-events-auto absolute -top-0.5 -right-1.5 flex items-center rounded-menu opacity-0 transition-opacity group-hover:opacity-100 group-has-focus-visible:opacity-100 has-data-[state=open]:opacity-100',
+            // A finger finds them always there, so they leave the title its line.
+            'pointer-coarse:top-auto pointer-coarse:bottom-0.5 pointer-coarse:opacity-100',
             selected ? 'bg-selected' : 'bg-card',
           )}
         >

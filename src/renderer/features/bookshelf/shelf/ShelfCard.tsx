@@ -60,7 +60,7 @@ export const ShelfCard = memo(function ShelfCard({ book, selected, tools }: Shel
 function ReadMark({ book }: { book: Book }) {
   if (book.status === 'read')
     return (
-      <span className="absolute right-2 bottom-2 grid size-6 place-items-center rounded-pill bg-success text-black/85 shadow-card">
+      <span className="absolute right-2 bottom-2 grid size-6 place-items-center rounded-pill bg-success text-(--icon-foreground) shadow-card">
         <Check aria-label="Read" className="size-4" strokeWidth={2.5} />
       </span>
     )
