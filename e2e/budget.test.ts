@@ -20,8 +20,6 @@ test('income and expenses are typed in the ledger and in the panel, to the last 
   await button('Budget').first().click()
   await button('New transaction').click()
   await button('Clear and start fresh').click()
-  await page.getByText('Nothing logged yet').waitFor()
-  await button('New transaction').click()
   await write(page, 'Salary')
   await amount().fill('€2,400.10')
   await page.getByText('Income', { exact: true }).click()

@@ -40,8 +40,6 @@ async function drag(from: Point, to: Point) {
 test('an event is drawn onto the week, named, moved to another day and made longer', async () => {
   await drag(await at(1, 9), await at(1, 10.5))
   await button('Clear and start fresh').click()
-  await page.getByRole('dialog').waitFor({ state: 'detached' })
-  await drag(await at(1, 9), await at(1, 10.5))
   await title().fill('Kiln check')
   await page.keyboard.press('Enter')
   await button('Done').click()

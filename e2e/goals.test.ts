@@ -32,10 +32,8 @@ const reload = async () => {
 test('a goal and its steps are typed one after the other, however slow the server is', async () => {
   await button('Goals').first().click()
   await button('Add a new goal').click()
-  await button('Clear and start fresh').click()
-  await page.getByText('No goals yet').waitFor()
   faults.delay = 300
-  await button('New goal').click()
+  await button('Clear and start fresh').click()
   await write(page, 'Play the cello')
   await page.keyboard.press('Enter')
   await panel().getByLabel('Add a step').focus()

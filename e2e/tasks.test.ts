@@ -32,15 +32,12 @@ const reload = async () => {
   await rows().first().waitFor()
 }
 
-test('the first change of a new page asks about the examples, then the plan begins empty', async () => {
+test('the first change of a new page asks about the examples, then the plan begins with the new task alone', async () => {
   await button('Tasks').first().click()
   await button('Add a new task').click()
   await button('Clear and start fresh').click()
-  await page.getByText('No tasks yet').waitFor()
-  await button('New task').click()
   await write(page, 'Call the printer')
   await page.keyboard.press('Enter')
-  await button('Done').click()
   await expect.poll(() => names()).toEqual(['Call the printer'])
 })
 

@@ -6,7 +6,7 @@ import type { RecordPage } from './records/page'
 import { asStep, settleRefused } from './records/sending/refused'
 import type { ListChange, RecordRow } from './records/types'
 import { createHistoryStore, NO_HISTORY } from './historyStore'
-import type { HistoryDirection, HistoryStatus, HistoryStep, HistoryStore } from './historyStore'
+import type { HistoryDirection, HistoryStatus, HistoryStep, HistoryStore, TakeBack } from './historyStore'
 
 const HistoryContext = createContext<HistoryStore | null>(null)
 
@@ -32,9 +32,9 @@ export interface PageHistoryOptions<Row extends RecordRow> {
 export interface PageHistory {
   /**
    * Makes an edit, named by a short lower-case phrase such as "delete task". Edits in a row with the same `part`, such
-   * as one stay in a field, are undone together.
+   * as one stay in a field, are undone together. `beside` changes what goes with the rows.
    */
-  record: (label: string, edit: () => void, part?: unknown) => void
+  record: (label: string, edit: () => void, part?: unknown, beside?: () => TakeBack) => void
   /** Drops the edits with this `part`: there is nothing left of them to undo. */
   forget: (part: unknown) => void
   undo: () => void
@@ -57,12 +57,13 @@ export function usePageHistory<Row extends RecordRow>({
         // What changed nothing on screen, such as an edit to a row that is gone, was never recorded.
         if (!scopeId || !step.change || page.canTakeBack(changeOf(step))) return
         store.forget(scopeId, (other) => other === step)
+        step.takeBack?.()
       }
       return step
     }
     const turn = (step: HistoryStep): HistoryStep | null => {
       const change = changeOf(step)
-      const back = begin({ label: step.label, change: turned(change) })
+      const back = begin({ label: step.label, change: turned(change), takeBack: step.takeBack?.() })
       const refused = settleRefused(step)
       const made = asStep(back, () => page.takeBack(change))
       // A refused change was gone from the rows already, and can still be made again.
@@ -74,12 +75,13 @@ export function usePageHistory<Row extends RecordRow>({
       if (scopeId) store.step(scopeId, direction, turn)
     }
     return {
-      record(label, edit, part) {
+      record(label, edit, part, beside) {
         const known = scopeId ? store.joined(scopeId, part) : undefined
         const step = known ?? begin({ label, change: undefined, part })
         const change = page.record(() => asStep(step, edit))
         if (!scopeId || change.after === change.before) return
         step.change = known ? page.join(changeOf(known), change) : change
+        if (beside) step.takeBack = beside()
         store.record(scopeId, step)
       },
       forget(part) {

@@ -1,7 +1,12 @@
+/** Takes something back, and answers how that is taken back in its turn. */
+export type TakeBack = () => TakeBack
+
 /** One edit of a page. What it changed only the page knows to read. */
 export interface HistoryStep {
   label: string
   change: unknown
+  /** For what it has changed beside rows. */
+  takeBack?: TakeBack | undefined
   /** Edits in a row that name the same thing here are one step. */
   part?: unknown
   /** Runs when the user has given up a change of this edit that the server refused. */

@@ -16,7 +16,7 @@ const history = {
 }
 const data: PageMenuData = {
   isEmpty: false,
-  isSample: true,
+  hasSamples: true,
   onFill: nothing,
   onClear: nothing,
   onExport: nothing,
@@ -66,7 +66,7 @@ test.each([
   [
     'a locked, empty page of trips',
     { locked: true },
-    { history, data: { ...data, format: 'JSON', isEmpty: true, isSample: false } },
+    { history, data: { ...data, format: 'JSON', isEmpty: true, hasSamples: false } },
     [
       'Undo delete task',
       'Redo (off)',

@@ -21,8 +21,8 @@ export interface PageMenuHistory extends HistoryStatus {
 /** What the menu can do with a page's rows. A page gives it only once it has read them. */
 export interface PageMenuData {
   isEmpty: boolean
-  /** There are rows, and all of them are examples. */
-  isSample: boolean
+  /** There are examples among the rows. */
+  hasSamples: boolean
   /** The kind of file that the page writes and reads. */
   format?: 'CSV' | 'JSON' | undefined
   onFill?: (() => void) | undefined
@@ -99,7 +99,7 @@ const lockItem = ({ id, locked }: Page, toggle: (pageId: string) => void) => ({
 
 function dataItems(data: PageMenuData | undefined, locked: boolean): MenuItems {
   if (!data) return []
-  const { isEmpty, isSample, format = 'CSV', onFill, onClear, onExport, onImport } = data
+  const { isEmpty, hasSamples, format = 'CSV', onFill, onClear, onExport, onImport } = data
   return [
     onExport && {
       id: 'export',
@@ -123,7 +123,7 @@ function dataItems(data: PageMenuData | undefined, locked: boolean): MenuItems {
         disabled: locked,
         onSelect: onFill,
       },
-    isSample &&
+    hasSamples &&
       onClear && {
         id: 'clear',
         label: 'Clear example data',

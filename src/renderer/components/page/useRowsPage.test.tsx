@@ -215,7 +215,7 @@ describe('an edit', () => {
 describe('example rows', () => {
   const filled = async () => {
     server.add('A', 'B')
-    for (const row of server.rows()) row['is_sample'] = true
+    for (const row of server.rows()) row['is_sample'] = row['title'] !== 'Own'
     const drawn = draw()
     await answerAll()
     return drawn
@@ -254,6 +254,15 @@ describe('example rows', () => {
     await press('z')
     expect(shown()).toEqual(['A', 'B'])
     expect(screen.queryByRole('dialog')).toBeNull()
+  })
+
+  test('make room for a new row that was asked for', async () => {
+    const { user } = await filled()
+    await run(() => rows.add(emptyTask({ title: 'New' }), { panel: true }))
+    await user.click(screen.getByRole('button', { name: 'Clear and start fresh' }))
+    await answerAll()
+    expect(shown()).toEqual(['New'])
+    expect(screen.getByText('Open: New')).toBeVisible()
   })
 
   test('make room for a file that was chosen over them', async () => {
@@ -301,13 +310,16 @@ describe('example rows', () => {
     expect(shown()).toEqual(['', 'A', 'B'])
   })
 
-  test('go from the page menu after one question', async () => {
-    const { user } = await filled()
-    await run(() => rows.data?.onClear?.())
-    await user.click(screen.getByRole('button', { name: 'Clear' }))
+  test('go from the page menu after one question, and leave the user’s own', async () => {
+    server.add('Own')
+    const drawn = await filled()
+    expect(await menu(drawn)).toContain('Clear example data')
+    await drawn.user.click(screen.getByRole('menuitem', { name: 'Clear example data' }))
+    await drawn.user.click(await screen.findByRole('button', { name: 'Clear' }))
     await answerAll()
-    expect(shown()).toEqual([])
+    expect([shown(), stored()]).toEqual([['Own'], ['Own']])
     expect(screen.queryByRole('dialog')).toBeNull()
+    expect(await menu(drawn)).not.toContain('Clear example data')
   })
 
   test('stay unanswered when the question is closed', async () => {

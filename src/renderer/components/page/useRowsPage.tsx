@@ -1,6 +1,7 @@
 import { useState, type ReactNode } from 'react'
 import { errorMessage } from '@/lib/server/api'
 import { useHistoryStatus, usePageHistory } from '@/workspace/history'
+import type { TakeBack } from '@/workspace/historyStore'
 import { useRowIds, useRows } from '@/workspace/records/hooks'
 import type { RowIds } from '@/workspace/records/ids'
 import type { Records } from '@/workspace/records/records'
@@ -26,11 +27,11 @@ interface RowsPageOptions<Row extends RecordRow> {
   /** Without it the page's menu neither exports nor imports. */
   file?: RowFile<Row> | undefined
   adjust?: Adjust<Row> | undefined
-  /** Names the removal of all rows in the page menu; "clear tasks" by default. */
+  /** Names the removal of the example rows in the page menu; "clear tasks" by default. */
   clearLabel?: string | undefined
   /** What the question before clearing example rows says. */
   clearDescription?: string | undefined
-  /** Runs with the removal of all rows. */
+  /** Runs with the removal of the example rows. */
   onClear?: ((rows: readonly Row[]) => void) | undefined
   /** What is different about a row once it is on the other page. */
   onMove?: ((row: Row, toPageId: string) => Partial<Row>) | undefined
@@ -194,13 +195,18 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
   const history = usePageHistory({ scopeId: ready ? pageId : null, rows: writes })
   const status = useHistoryStatus(ready ? pageId : null)
 
-  const question = useExampleDataGate({ pageId, isSample, onClear: clearAll, noun })
+  const question = useExampleDataGate({ pageId, isSample, onClear: clearExamples, noun })
 
-  function change(label: string, run: () => void, { keepOrder = false, part, onMade }: EditOptions = {}) {
+  function change(
+    label: string,
+    run: () => void,
+    { keepOrder = false, part, onMade }: EditOptions = {},
+    beside?: () => TakeBack,
+  ) {
     if (locked || !ready) return
     if (!keepOrder) order.thaw()
     onMade?.()
-    history.record(label, run, part)
+    history.record(label, run, part, beside)
   }
 
   function edit(label: string, run: () => void, options: EditOptions = {}) {
@@ -209,14 +215,15 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
   }
 
   /** Whoever asks for it has no need of the question about examples. */
-  function clearAll() {
-    change(options.clearLabel ?? `clear ${plural}`, () => {
-      const gone = read()
-      // A row that another window has just added was not asked about, and stays.
+  function clearExamples() {
+    const clear = () => {
+      const gone = read().filter((row) => row.isSample)
       writes.rewrite.mutate({ before: gone, after: [] })
       forget(gone.map(({ id }) => id))
       options.onClear?.(gone)
-    })
+    }
+    const { clearRest } = records
+    change(options.clearLabel ?? `clear ${plural}`, clear, {}, clearRest && (() => clearRest(pageId)))
   }
 
   const create: RowsPage<Row>['create'] = (row, { label, onStored, ...how } = {}) =>
@@ -245,7 +252,8 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
         if (panel) open.openPanel(row.id)
         if (column !== undefined) editNew(row.id, column, opener)
       },
-      { part: ids.key(row.id), ...how },
+      // It is asked for whatever becomes of the examples.
+      { part: ids.key(row.id), keepOnClear: true, ...how },
     )
   }
 
@@ -388,7 +396,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     data: ready
       ? {
           isEmpty: all.length === 0,
-          isSample,
+          hasSamples: all.some((row) => row.isSample),
           ...rowFile,
           onFill: () => void fill(),
           onClear: () =>
@@ -398,7 +406,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
                 options.clearDescription ??
                 `The example ${plural} will be removed so you can start with your own. You can undo it.`,
               confirmLabel: 'Clear',
-              onConfirm: clearAll,
+              onConfirm: clearExamples,
             }),
         }
       : undefined,

@@ -3,11 +3,13 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { addMonths, formatDate, formatDayDate, startOfMonth, todayISO } from '@/lib/dates'
 import { randomId } from '@/lib/ids'
 import { periodLabel } from '@/lib/periods'
+import { readStoredSettings, writeStoredSettings } from '@/lib/settings/pageSettings'
 import { stageHandoff, stageReveal } from '@/workspace/revealBus'
 import type { Page } from '@/workspace/types'
 import { heldServer, type WireRow } from '../../../../test/renderer/heldServer'
 import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
 import { BudgetPage } from './BudgetPage'
+import { load, SETTINGS_KEY } from './settings'
 
 const today = todayISO()
 const first = startOfMonth(today)
@@ -204,4 +206,33 @@ test('a locked page shows everything and changes nothing', async () => {
   expect(screen.getAllByRole('menuitem').map(({ textContent }) => textContent)).toEqual(['Open details'])
   expect(screen.queryByRole('button', { name: /^Set a limit/ })).toBeNull()
   expect(server.open()).toEqual([])
+})
+
+test('the limits that a page began with go with its examples, and come back with them', async () => {
+  const user = await open([{ name: 'Own' }, { name: 'Example', is_sample: true }])
+  const key = SETTINGS_KEY(page.id)
+  const limits = () =>
+    readStoredSettings(key, load).categories.flatMap(({ id, limit }) => (limit ? [`${id} ${limit}`] : []))
+  const changeLimit = (id: string, limit: number) =>
+    act(() => {
+      const { categories, ...settings } = readStoredSettings(key, load)
+      const changed = categories.map((each) => (each.id === id ? { ...each, limit } : each))
+      writeStoredSettings(key, { ...settings, categories: changed })
+    })
+  changeLimit('food', 40000)
+  const before = limits()
+
+  await user.click(button('Page details for Money'))
+  await user.click(await screen.findByRole('menuitem', { name: 'Clear example data' }))
+  await user.click(await screen.findByRole('button', { name: 'Clear' }))
+  await answer()
+  expect([names(), limits()]).toEqual([['Own'], ['food 40000']])
+  changeLimit('transport', 100)
+  await user.keyboard('{Control>}z{/Control}')
+  await answer()
+  expect(names()).toEqual(['Own', 'Example'])
+  expect(limits()).toEqual(before.map((limit) => (limit.startsWith('transport') ? 'transport 100' : limit)))
+  await user.keyboard('{Control>}y{/Control}')
+  await answer()
+  expect([names(), limits()]).toEqual([['Own'], ['food 40000', 'transport 100']])
 })

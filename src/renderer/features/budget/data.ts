@@ -3,6 +3,7 @@ import { useRows } from '@/workspace/records/hooks'
 import { createRecords } from '@/workspace/records/records'
 import { asId, or, orMap, orNull, orWords, wireForm } from '@/workspace/records/wire/wireForm'
 import type { Transaction } from './model'
+import { clearFirstLimits } from './settings'
 
 const form = wireForm<Transaction>(
   (set) => {
@@ -37,6 +38,7 @@ export const transactions = createRecords<Transaction>({
   path: '/api/budget/transactions/',
   bulkKey: 'transactions',
   noun: 'transaction',
+  clearRest: clearFirstLimits,
   prefix: 'b-',
   samples: async () =>
     (await import('@samples/transactions')).sampleTransactions(todayISO()).map(form.fromWire),

@@ -13,6 +13,7 @@ import {
   usePageSettingsStore,
   writeStoredSettings,
 } from '@/lib/settings/pageSettings'
+import type { TakeBack } from '@/workspace/historyStore'
 import type { TransactionKind } from './model'
 
 export interface BudgetCategory extends VocabularyItem {
@@ -87,6 +88,40 @@ export const limitOf = (categories: readonly BudgetCategory[], id: string | null
 
 export const isBudgeted = (category: BudgetCategory): category is BudgetCategory & { limit: Minor } =>
   Boolean(category.limit)
+
+interface LimitChange {
+  id: string
+  from: Minor | null
+  to: Minor | null
+}
+
+/** A limit that is no longer as it was stays. */
+function changeLimits(pageId: string, changes: readonly LimitChange[]): TakeBack {
+  const key = SETTINGS_KEY(pageId)
+  const settings = readStoredSettings(key, load)
+  const categories = settings.categories.map((category) => {
+    const change = changes.find(({ id, from }) => id === category.id && from === (category.limit ?? null))
+    return change ? { ...category, limit: change.to } : category
+  })
+  if (changes.length > 0) writeStoredSettings(key, { ...settings, categories })
+  return () =>
+    changeLimits(
+      pageId,
+      changes.map(({ id, from, to }) => ({ id, from: to, to: from })),
+    )
+}
+
+/** Clears the limits that a page began with, as far as nobody has changed them. */
+export function clearFirstLimits(pageId: string): TakeBack {
+  const { categories } = readStoredSettings(SETTINGS_KEY(pageId), load)
+  const first = SEED_CATEGORIES.filter(isBudgeted).filter(
+    ({ id, limit }) => limitOf(categories, id) === limit,
+  )
+  return changeLimits(
+    pageId,
+    first.map(({ id, limit }) => ({ id, from: limit, to: null })),
+  )
+}
 
 /** For writers outside the budget page. A category that is there stays as the user has made it. */
 export function ensureBudgetCategory(pageId: string, category: BudgetCategory): void {

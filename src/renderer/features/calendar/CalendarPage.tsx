@@ -91,7 +91,7 @@ export function CalendarPage({ page, space }: PageProps) {
       write: (all) => eventsToCsv(all, settings),
       read: (text) => eventsFromCsv(text, settings),
     },
-    onClear: () => reminders.reset(),
+    onClear: (gone) => reminders.forget(gone),
     onMove: ({ calendarId }, toPageId) => ({
       calendarId: calendarThere(calendarId, settings, readCalendarSettings(toPageId)),
     }),

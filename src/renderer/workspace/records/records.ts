@@ -1,6 +1,7 @@
 import { queryOptions } from '@tanstack/react-query'
 import { randomId } from '@/lib/ids'
 import { pickProvider } from '../provider'
+import type { TakeBack } from '../historyStore'
 import type { PageTypeId } from '../types'
 import { followRow } from './followRow'
 import type { RowRules } from './options'
@@ -21,6 +22,8 @@ interface RecordsOptions<Row extends RecordRow>
   key: string
   /** What is left of a row on a copy of its page. */
   copied?: ((row: Row) => Row) | undefined
+  /** Clears what else a page began with, when its examples are cleared. */
+  clearRest?: ((pageId: string) => TakeBack) | undefined
 }
 
 function listOptions<Row extends RecordRow>(key: string, pageId: string, read: () => Promise<Row[]>) {
@@ -49,6 +52,7 @@ export interface Records<Row extends RecordRow> {
   /** Example rows, tied to no page. */
   sample: () => Promise<Row[]>
   reset: (pageId: string, sample?: boolean) => Promise<void>
+  clearRest: RecordsOptions<Row>['clearRest']
   copy: (fromPageId: string, toPageId: string) => Promise<void>
 }
 
@@ -56,7 +60,7 @@ export interface Records<Row extends RecordRow> {
 export type AnyRecords = Records<RecordRow>
 
 export function createRecords<Row extends RecordRow>(options: RecordsOptions<Row>): Records<Row> {
-  const { name, names, noun, key, copied = (row: Row) => row } = options
+  const { name, names, noun, key, clearRest, copied = (row: Row) => row } = options
   const apiProvider = restProvider(options)
   const mock = memoryProvider(options)
   const provider = pickProvider(name, { mock, api: apiProvider })
@@ -93,7 +97,9 @@ export function createRecords<Row extends RecordRow>(options: RecordsOptions<Row
     sample,
     async reset(pageId, withSamples = false) {
       await page(pageId).replace.mutateAsync(withSamples ? await sample() : [])
+      if (!withSamples) clearRest?.(pageId)
     },
+    clearRest,
     async copy(fromPageId, toPageId) {
       const rows = await provider.list(fromPageId)
       await page(toPageId).replace.mutateAsync(rows.map(copied))

@@ -54,7 +54,7 @@ function ExampleData() {
         open={asking === 'clear'}
         onOpenChange={onOpenChange}
         title="Clear every page?"
-        description={`Rows on all ${count} pages will be removed — tasks, habits, goals, events, notes, transactions, books and focus sessions. This is not covered by undo.`}
+        description={`Rows on all ${count} pages will be removed — tasks, habits, goals, events, notes, transactions, books and focus sessions. This is not covered by undo. Anything you have written on them is lost.`}
         confirmLabel="Clear everything"
         onConfirm={() => void reset(false)}
       />

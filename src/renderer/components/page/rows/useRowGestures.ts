@@ -74,7 +74,6 @@ export function useRowGestures<Row extends RecordRow>(options: RowGesturesOption
       keepOrder: true,
       // What another page hands over is the user's own, whatever becomes of the examples around it.
       own: keepUntouched || fields !== undefined,
-      keepOnClear: fields !== undefined,
       keepOnClose: fields !== undefined,
     })
   }

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { asRecord } from '@/lib/asRecord'
 import { addDays, dayOf, epochOf } from '@/lib/dates'
-import { readJson, removeText, writeJson } from '@/lib/storage'
+import { readJson, writeJson } from '@/lib/storage'
 import { isStoredId } from '@/workspace/records/ids'
 import { reminderAt, type CalendarEvent } from '../model'
 
@@ -71,11 +71,13 @@ export function useDueReminders(pageId: string, events: readonly CalendarEvent[]
     due,
     dismiss: (key: string) => setDue((cards) => cards.filter((card) => card.key !== key)),
     dismissAll: () => setDue([]),
-    /** Events that come back remind again. */
-    reset() {
-      setDue([])
-      remembered.current = {}
-      removeText(storageKey(pageId))
+    /** Events that go remind again when they come back. */
+    forget(gone: readonly CalendarEvent[]) {
+      const ids = new Set(gone.map(({ id }) => id))
+      setDue((cards) => cards.filter(({ event }) => !ids.has(event.id)))
+      const shown = Object.entries({ ...remembered.current, ...readShown(pageId) })
+      remembered.current = Object.fromEntries(shown.filter(([key]) => !ids.has(key.split(':')[0] ?? '')))
+      writeJson(storageKey(pageId), remembered.current)
     },
   }
 }
