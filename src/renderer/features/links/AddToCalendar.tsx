@@ -1,8 +1,10 @@
 import { Calendar, CalendarPlus } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
+import type { CalendarEvent } from '@/features/calendar/model'
 import { isBlankNote, type Note } from '@/features/notes/model'
 import { cx } from '@/lib/cx'
+import { asDateOnly, formatDate, todayISO } from '@/lib/dates'
 import type { CalendarLink } from '@/workspace/records/types'
 import { CalendarForNote } from './CalendarForNote'
 import { useCalendarLink } from './calendarLink'
@@ -18,9 +20,15 @@ interface AddToCalendarProps {
 const look =
   'grid size-8 shrink-0 place-items-center rounded-control text-muted-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground data-[state=open]:bg-fill-3 aria-disabled:opacity-50 [&_svg]:size-4'
 
+function placeOf(event: CalendarEvent | undefined) {
+  const day = asDateOnly(event?.start)
+  if (!day) return 'This note is on a calendar — open it there'
+  return `On the calendar on ${formatDate(day, day.slice(0, 4) === todayISO().slice(0, 4) ? 'd MMMM' : 'd MMMM yyyy')}`
+}
+
 /** The note editor's way onto a calendar, and later to the event there. */
 export function AddToCalendar({ note, locked = false, onLinked, onOpen }: AddToCalendarProps) {
-  const { state } = useCalendarLink(note.calendar)
+  const { state, row: event } = useCalendarLink(note.calendar)
   const [open, setOpen] = useState(false)
 
   const gone = state === 'gone' && !locked
@@ -36,7 +44,7 @@ export function AddToCalendar({ note, locked = false, onLinked, onOpen }: AddToC
       <button
         type="button"
         aria-label="Open in calendar"
-        title="This note is on a calendar — open it there"
+        title={placeOf(event)}
         aria-disabled={off || undefined}
         onClick={off ? undefined : onOpen}
         className={cx(look, 'text-primary-strong hover:text-primary-strong')}

@@ -1,5 +1,7 @@
+import { notifyManager, type QueryFilters } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
 import { queryClient } from '@/lib/queryClient'
+import { isNamed } from '@/workspace/records/followRow'
 import { useRowIds, useRows } from '@/workspace/records/hooks'
 import type { Records } from '@/workspace/records/records'
 import type { RecordRow } from '@/workspace/records/types'
@@ -8,15 +10,14 @@ type LinkState = 'unknown' | 'live' | 'gone'
 
 const starting = new Map<string, Promise<boolean>>()
 
-/** Reads a page's rows anew; many links that ask at once share one read. Answers whether it succeeded. */
-function readAnew(queryKey: readonly string[]): Promise<boolean> {
-  const name = JSON.stringify(queryKey)
+/** Reads lists anew; many links that ask at once share one read. Answers whether it succeeded. */
+function readAnew(name: string, which: () => QueryFilters): Promise<boolean> {
   const shared = starting.get(name)
   if (shared) return shared
   const reading = Promise.resolve()
     .then(() => {
       starting.delete(name)
-      return queryClient.refetchQueries({ queryKey, exact: true }, { throwOnError: true })
+      return queryClient.refetchQueries(which(), { throwOnError: true })
     })
     .then(
       () => true,
@@ -24,6 +25,27 @@ function readAnew(queryKey: readonly string[]): Promise<boolean> {
     )
   starting.set(name, reading)
   return reading
+}
+
+const missed = new Set<string>()
+
+/** Reads what is on screen and names the row. */
+function readNaming(rowId: string): Promise<boolean> {
+  missed.add(rowId)
+  return readAnew('naming', () => {
+    const ids = [...missed]
+    missed.clear()
+    return { type: 'active', predicate: ({ state }) => ids.some((id) => isNamed(state.data, id)) }
+  })
+}
+
+/** The list may be older than the link. Only one that was asked for afterwards can say that the row is gone. */
+async function isGone<Row extends RecordRow>(records: Records<Row>, pageId: string, rowId: string) {
+  const { queryKey } = records.listQuery(pageId)
+  if (!(await readAnew(JSON.stringify(queryKey), () => ({ queryKey, exact: true })))) return false
+  const { rows, ids } = records.page(pageId)
+  // Or the link is older than the list: the row has moved, and what named it here names it there by now.
+  return !rows().some(({ id }) => id === ids.current(rowId)) && readNaming(rowId)
 }
 
 /** The row that a link on another page names, and whether the link still holds. */
@@ -37,13 +59,13 @@ export function useLinkedRow<Row extends RecordRow>(
   const row = data?.find(({ id }) => id === ids.current(rowId ?? ''))
   const missing = data && !row ? (rowId ?? null) : null
 
-  // The list may be older than the link. Only one that was asked for afterwards can say that the row is gone.
   const [checked, setChecked] = useState<string | null>(null)
   useEffect(() => {
     if (missing === null) return
     let current = true
-    void readAnew(records.listQuery(pageId ?? '').queryKey).then((succeeded) => {
-      if (current && succeeded) setChecked(missing)
+    void isGone(records, pageId ?? '', missing).then((gone) => {
+      // What names the row hears its news first.
+      if (gone) notifyManager.schedule(() => current && setChecked(missing))
     })
     return () => {
       current = false

@@ -4,6 +4,7 @@ import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { emptyEvent } from '@/features/calendar/model'
 import { notes } from '@/features/notes/data'
 import { emptyNote } from '@/features/notes/model'
+import { todayISO } from '@/lib/dates'
 import { takeHandoff } from '@/workspace/revealBus'
 import { heldServer, settle } from '../../../../test/renderer/heldServer'
 import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
@@ -128,13 +129,17 @@ test('a link to an event holds until a list that was asked for after it says oth
   const first = await server.request('GET')
   first.handle()
   server.add('A')
+  Object.assign(server.rows()[0] ?? {}, { start_at: `${todayISO().slice(0, 4)}-03-16T09:00` })
   await act(() => first.answer())
   await wait()
   expect(linked).not.toHaveBeenCalled()
   await act(() => server.answerAll())
   await wait()
   expect(linked).not.toHaveBeenCalled()
-  expect(screen.getByRole('button', { name: 'Open in calendar' })).toBeVisible()
+  expect(screen.getByRole('button', { name: 'Open in calendar' })).toHaveAttribute(
+    'title',
+    'On the calendar on 16 March',
+  )
 })
 
 test('a link to an event that is gone is taken off the note', async () => {

@@ -5,6 +5,7 @@ import { useRowGestures } from '@/components/page/rows/useRowGestures'
 import { useRowView } from '@/components/page/rows/useRowView'
 import { useRowsPage } from '@/components/page/useRowsPage'
 import { TableSkeleton } from '@/components/table/TableSkeleton'
+import { dropLink } from '@/features/links/calendarLink'
 import { asDateOnly } from '@/lib/dates'
 import { canonicalStatus } from '@/lib/statuses'
 import { useToday } from '@/lib/today'
@@ -135,7 +136,7 @@ export function TasksPage({ page, space, bare = false }: PageProps) {
           key={ids.key(task.id)}
           task={task}
           ids={ids}
-          onUnlink={() => writeCalendar(task.id, null)}
+          onUnlink={() => dropLink<Task>(tasks.page(page.id), task)}
         />
       ))}
     </>

@@ -45,7 +45,7 @@ function follow(value: unknown, move: Move): unknown {
 }
 
 /** Whether anything in a row names another one. Thousands of long notes are asked, while the user goes on. */
-function isNamed(value: unknown, id: string): boolean {
+export function isNamed(value: unknown, id: string): boolean {
   if (typeof value !== 'object' || value === null) return value === id
   for (const name in value) if (isNamed((value as Fields)[name], id)) return true
   return false

@@ -96,6 +96,8 @@ test('a deleted note is written anew with every quote; an old list is no reason 
   void fetch(`${API_BASE}/api/notes/s1/`, { method: 'DELETE' })
   await answer()
   act(() => void queries.refetchQueries({ queryKey: ['notes', notesPage.id] }))
+  // The book is read again, too: the note may only have moved.
+  await answer()
   await answer()
   expect(said()).toEqual([['Quotes — Kiln', 'One', '— Kiln, A. Moreau', 'Two', '— Kiln, A. Moreau']])
   expect(book().quote_target).toEqual({ ...target, noteId: wall.rows()[0]?.id })

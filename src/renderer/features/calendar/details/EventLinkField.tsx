@@ -6,11 +6,12 @@ import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/
 import { goals } from '@/features/goals/data'
 import type { Goal } from '@/features/goals/model'
 import { GOAL_KINDS, TASK_KINDS, type LinkKind } from '@/features/links/kinds'
+import { useLinkedRow } from '@/features/links/linkedRow'
 import { TargetPicker } from '@/features/links/TargetPicker'
 import { tasks } from '@/features/tasks/data'
 import type { Task } from '@/features/tasks/model'
 import { cx } from '@/lib/cx'
-import { useRowIds, useRows } from '@/workspace/records/hooks'
+import { useRows } from '@/workspace/records/hooks'
 import type { Records } from '@/workspace/records/records'
 import { stageReveal } from '@/workspace/revealBus'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
@@ -124,10 +125,9 @@ interface RowTitleProps {
 }
 
 function RowTitle({ records, pageId, rowId, noun }: RowTitleProps) {
-  const { data, isError } = useRows(records, pageId)
-  const ids = useRowIds(records, pageId)
-  const row = data?.find(({ id }) => id === ids.current(rowId))
+  const { isError } = useRows(records, pageId)
+  const { row, state } = useLinkedRow(records, pageId, rowId)
   if (row) return row.title.trim() || <em className="text-muted-foreground">{`Untitled ${noun}`}</em>
-  const state = data ? `This ${noun} is gone` : isError ? `This ${noun} could not be loaded` : 'Loading…'
-  return <span className="text-muted-foreground">{state}</span>
+  const missing = state === 'gone' ? 'is gone' : isError && 'could not be loaded'
+  return <span className="text-muted-foreground">{missing ? `This ${noun} ${missing}` : 'Loading…'}</span>
 }

@@ -3,9 +3,9 @@ import { useState } from 'react'
 import { IconButton } from '@/components/ui/IconButton'
 import { goals, useGoals } from '@/features/goals/data'
 import { GOAL_KINDS } from '@/features/links/kinds'
+import { useLinkedRow } from '@/features/links/linkedRow'
 import { TargetPicker } from '@/features/links/TargetPicker'
 import { cx } from '@/lib/cx'
-import { useRowIds } from '@/workspace/records/hooks'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import type { Block, DiagramSource } from '../../../model'
 import { useEditor } from '../EditorContext'
@@ -50,9 +50,8 @@ function LinkedGoal({ blockId, source, onClear }: LinkedGoalProps) {
   const { pageId, goalId, label } = source
   const { locked, onOpen } = useEditor()
   const page = useSpaces().resolvePage(pageId)?.page
-  const { data, isError, refetch } = useGoals(page?.id)
-  const ids = useRowIds(goals, pageId)
-  const goal = data?.find(({ id }) => id === ids.current(goalId))
+  const { isError, refetch } = useGoals(page?.id)
+  const { row: goal, state } = useLinkedRow(goals, page?.id, goalId)
   return (
     <div className="group/link">
       <div className="flex items-center gap-1">
@@ -88,7 +87,7 @@ function LinkedGoal({ blockId, source, onClear }: LinkedGoalProps) {
           'The page this goal was on is gone.'
         ) : goal ? (
           <GoalSteps goal={goal} />
-        ) : data ? (
+        ) : state === 'gone' ? (
           'That goal has been deleted.'
         ) : isError ? (
           <button

@@ -3,12 +3,12 @@ import { Checkbox } from '@/components/ui/fields/Checkbox'
 import { ChoicePopover } from '@/components/ui/fields/ChoiceField'
 import { IconButton } from '@/components/ui/IconButton'
 import { Pill, type VocabularyItem } from '@/components/ui/Pill'
-import { tasks, useTasks } from '@/features/tasks/data'
+import { useLinkedRow } from '@/features/links/linkedRow'
+import { tasks } from '@/features/tasks/data'
 import { PRIORITIES, priorityMeta, type Task } from '@/features/tasks/model'
 import { cx } from '@/lib/cx'
 import { formatDayDate } from '@/lib/dates'
 import { canonicalStatus, STATUSES, statusMeta } from '@/lib/statuses'
-import { useRowIds } from '@/workspace/records/hooks'
 import type { RowLink } from '@/workspace/records/types'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import type { Page } from '@/workspace/types'
@@ -41,9 +41,7 @@ export function LinkedTask(props: LinkedTaskProps) {
 /** A task's whole row, as it is on its own page. */
 function TaskRow({ blockId, target, page, editable, onToggle, onClear }: LinkedTaskProps & { page: Page }) {
   const { locked, onOpen } = useEditor()
-  const { data } = useTasks(page.id)
-  const ids = useRowIds(tasks, page.id)
-  const task = data?.find(({ id }) => id === ids.current(target.rowId))
+  const { row: task, state } = useLinkedRow(tasks, page.id, target.rowId)
   const canEdit = editable && !locked && task !== undefined
   const isDone = task !== undefined && canonicalStatus(task.status) === 'done'
   const patch = (fields: Partial<Task>) => {
@@ -51,7 +49,7 @@ function TaskRow({ blockId, target, page, editable, onToggle, onClear }: LinkedT
   }
   const title = task
     ? task.title.trim() || 'Untitled task'
-    : data
+    : state === 'gone'
       ? `${target.label} — deleted`
       : target.label
 

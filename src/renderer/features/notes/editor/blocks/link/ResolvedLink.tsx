@@ -1,7 +1,7 @@
 import { ArrowUpRight } from 'lucide-react'
-import { goals, useGoals } from '@/features/goals/data'
+import { goals } from '@/features/goals/data'
+import { useLinkedRow } from '@/features/links/linkedRow'
 import { cx } from '@/lib/cx'
-import { useRowIds } from '@/workspace/records/hooks'
 import type { RowLink } from '@/workspace/records/types'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { useEditor } from '../EditorContext'
@@ -50,11 +50,9 @@ export function ResolvedLink({ blockId, target, onClear }: ResolvedLinkProps) {
   )
 }
 
-/** The title as it is now. While the goals are not there, nobody knows more than the label. */
+/** The title as it is now. While the goal is not there, nobody knows more than the label. */
 function GoalTitle({ pageId, goalId, label }: { pageId: string; goalId: string; label: string }) {
-  const { data } = useGoals(pageId)
-  const ids = useRowIds(goals, pageId)
-  const goal = data?.find(({ id }) => id === ids.current(goalId))
-  if (!data) return label
-  return goal ? goal.title.trim() || 'Untitled' : `${label} — deleted`
+  const { row: goal, state } = useLinkedRow(goals, pageId, goalId)
+  if (goal) return goal.title.trim() || 'Untitled'
+  return state === 'gone' ? `${label} — deleted` : label
 }

@@ -1,0 +1,52 @@
+import { act, screen } from '@testing-library/react'
+import { Route, Routes } from 'react-router'
+import { expect, test, vi } from 'vitest'
+import { queryClient } from '@/lib/queryClient'
+import { itemRoute } from '@/workspace/routes'
+import { heldServer } from '../../../../../../../test/renderer/heldServer'
+import { aPage, aSpace, renderInWorkspace } from '../../../../../../../test/renderer/render'
+import { NoteEditorPage } from '../../NoteEditorPage'
+
+test('a linked task is called deleted when it is, and not when it has only moved', async () => {
+  const wall = heldServer('/api/notes/', 'notes')
+  const toWall = fetch
+  const board = heldServer('/api/tasks/', 'tasks')
+  const toBoard = fetch
+  vi.stubGlobal('fetch', (address: string, request: RequestInit) =>
+    (address.includes('/api/notes/') ? toWall : toBoard)(address, request),
+  )
+  board.add('Paint the wall')
+  wall.add('Plans')
+  const name = (pageId: string, rowId: string) => {
+    const target = { kind: 'task', pageId, rowId, label: 'Paint' }
+    Object.assign(wall.rows()[0] ?? {}, {
+      sheets: [{ id: 'sh', blocks: [{ id: 'b', type: 'link', text: '', target }] }],
+    })
+  }
+  const task = (title: string) => screen.findByRole('button', { name: title })
+
+  const page = aPage('wall', 'notes')
+  const space = aSpace('s', 'Home', [page, aPage('here', 'tasks'), aPage('there', 'tasks')])
+  name('here', 'old')
+  renderInWorkspace(
+    <Routes>
+      <Route path="/p/:pageId/n/:itemId" element={<NoteEditorPage page={page} space={space} />} />
+    </Routes>,
+    { spaces: [space], path: itemRoute('wall', 's1') },
+  )
+  await act(() => wall.answerAll())
+  for (let reads = 0; reads < 2; reads++) await act(() => board.answerAll())
+  expect(await task('Paint')).toBeVisible()
+  name('there', 's1')
+  await act(() => wall.answerAll())
+  await act(() => board.answerAll())
+  expect(await task('Paint the wall')).toBeVisible()
+
+  name('here', 'old')
+  act(() => void queryClient.invalidateQueries({ queryKey: ['notes'] }))
+  for (let reads = 0; reads < 2; reads++) {
+    await act(() => wall.answerAll())
+    await act(() => board.answerAll())
+  }
+  expect(await task('Paint — deleted')).toBeVisible()
+})
