@@ -59,4 +59,14 @@ export const rowMigrations: readonly Migration[] = [
       ALTER TABLE page_rows ADD COLUMN moved_to TEXT;
     `,
   },
+  {
+    name: 'notes by their event',
+    sql: `
+      UPDATE page_rows SET event = body ->> 'calendar_event_id' WHERE type = 'notes' AND calendar_page IS NOT NULL;
+      -- Events that went with a whole list were still named.
+      UPDATE page_rows SET body = json_set(body, '$.calendar_page_id', NULL, '$.calendar_event_id', NULL)
+      WHERE type IN ('tasks', 'notes') AND event IS NOT NULL
+        AND NOT EXISTS (SELECT 1 FROM page_rows e WHERE e.id = page_rows.event AND e.deleted_at IS NULL);
+    `,
+  },
 ]

@@ -100,6 +100,10 @@ export function replaceRows(
   })
 
   const kept = new Set(known.values())
-  for (const row of stored) if (row.deleted_at === null && !kept.has(row)) rows.remove(row.id, now)
+  for (const row of stored) {
+    if (row.deleted_at !== null || kept.has(row)) continue
+    rows.remove(row.id, now)
+    type.removed?.(row, rows)
+  }
   rows.purge(now)
 }

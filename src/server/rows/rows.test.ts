@@ -608,7 +608,7 @@ test('logged time that is sent again with its key counts once, also on a task th
 })
 
 describe('links to events', () => {
-  test('go with the event or its page, not with a list that leaves it out, and come back with the event', async () => {
+  test('go with the event or its page, also with a list that leaves it out, and come back with the event', async () => {
     const { send, page, list } = await someone()
     const [event, second] = await list('/api/events/', page('calendar'))
     const link = (event: Row | undefined) => ({
@@ -618,24 +618,26 @@ describe('links to events', () => {
     const unlinked = { calendar_page_id: null, calendar_event_id: null }
     const make = (path: string, type: string, event: Row | undefined) =>
       send<Row>('POST', path, { page: page(type), ...link(event) })
-    const last = async (path: string, type: string) => (await list(path, page(type))).at(-1)
+    const both = async () => [
+      (await list('/api/tasks/', page('tasks'))).at(-1),
+      (await list('/api/notes/', page('notes'))).at(-1),
+    ]
+    const replace = (...rows: object[]) => put(send, '/api/events/', 'events', page('calendar'), rows)
 
     const { body: task } = await make('/api/tasks/', 'tasks', event)
     await make('/api/notes/', 'notes', event)
     const { body: first } = await send<Row>('PATCH', `/api/events/${event?.id ?? ''}/`, { task_id: task.id })
-    await put(send, '/api/events/', 'events', page('calendar'), [sentAgain(first)])
-    expect(await last('/api/tasks/', 'tasks')).toMatchObject(link(first))
-    await send('DELETE', `/api/events/${first.id}/`)
-    expect(await last('/api/tasks/', 'tasks')).toMatchObject(unlinked)
-    expect(await last('/api/notes/', 'notes')).toMatchObject(link(first))
-    // As undo does it.
-    await put(send, '/api/events/', 'events', page('calendar'), [sentAgain(first)])
-    expect(await last('/api/tasks/', 'tasks')).toMatchObject(link(first))
+    for (const remove of [() => replace(), () => send('DELETE', `/api/events/${first.id}/`)]) {
+      await remove()
+      expect(await both()).toMatchObject([unlinked, unlinked])
+      // As undo does it.
+      await replace(sentAgain(first), sentAgain(second))
+      expect(await both()).toMatchObject([link(first), link(first)])
+    }
 
     await make('/api/tasks/', 'tasks', second)
     expect((await send('DELETE', `/api/pages/${page('calendar')}/`)).status).toBeLessThan(300)
-    expect(await last('/api/tasks/', 'tasks')).toMatchObject(unlinked)
-    expect(await last('/api/notes/', 'notes')).toMatchObject(unlinked)
+    expect(await both()).toMatchObject([unlinked, unlinked])
   })
 
   test('go from a task whose event names it no longer, come back with an undo, and stay when the task moves', async () => {

@@ -5,6 +5,7 @@ import Sqlite from 'better-sqlite3'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { DataFault } from '../DataFault.ts'
 import { openDatabase } from './database.ts'
+import { migrations } from './migrations.ts'
 
 let folder: string
 let file: string
@@ -53,6 +54,36 @@ test('takes what was deleted out of older files, as soon as that is possible', (
   openDatabase(file, []).close()
   expect(words()).not.toContain('a secret')
   expect(words()).toContain('no secret')
+})
+
+test('finds older notes by their event, and has them name none that is gone', () => {
+  const older = openDatabase(
+    file,
+    migrations.filter(({ name }) => name !== 'notes by their event'),
+  )
+  older.pragma('foreign_keys = OFF')
+  const add = older.prepare(
+    `INSERT INTO page_rows (id, type, account_id, page_id, position, created_at, body, calendar_page, deleted_at)
+     VALUES (?, ?, 'a', 'p', 0, '', ?, ?, ?)`,
+  )
+  const event = (id: string, deletedAt: number | null) => add.run(id, 'calendar', '{}', null, deletedAt)
+  const note = (id: string, eventId: string) =>
+    add.run(id, 'notes', `{"calendar_page_id":"c","calendar_event_id":"${eventId}"}`, 'c', null)
+  event('here', null)
+  event('gone', 1)
+  note('n1', 'here')
+  note('n2', 'gone')
+  older.close()
+
+  const db = openDatabase(file, migrations)
+  const notes = db.prepare(
+    `SELECT event, body ->> 'calendar_event_id' AS named FROM page_rows WHERE type = 'notes' ORDER BY id`,
+  )
+  expect(notes.all()).toEqual([
+    { event: 'here', named: 'here' },
+    { event: 'gone', named: null },
+  ])
+  db.close()
 })
 
 // Root may do everything.

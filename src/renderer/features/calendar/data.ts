@@ -54,9 +54,11 @@ export const events = createRecords<CalendarEvent>({
   edited: { isSample: false },
   samples: async () => (await import('@samples/events')).sampleEvents(todayISO()).map(form.fromWire),
   taken(change) {
-    // The server has cut the link of a task whose event went or names it no longer, or tied it again after an undo.
+    // The server has cut the links of tasks and notes whose event went, or names them no longer, or tied them again
+    // after an undo.
     if (['remove', 'list'].includes(change.kind) || (change.kind === 'edit' && 'taskId' in change.after))
-      void queryClient.invalidateQueries({ queryKey: ['tasks'] }, { cancelRefetch: false })
+      for (const type of ['tasks', 'notes'])
+        void queryClient.invalidateQueries({ queryKey: [type] }, { cancelRefetch: false })
     return undefined
   },
   // The task belongs to the original's day; a goal may have many events.

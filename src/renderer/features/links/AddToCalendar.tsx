@@ -1,5 +1,5 @@
 import { Calendar, CalendarPlus } from 'lucide-react'
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useState } from 'react'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
 import type { CalendarEvent } from '@/features/calendar/model'
 import { isBlankNote, type Note } from '@/features/notes/model'
@@ -12,8 +12,7 @@ import { useCalendarLink } from './calendarLink'
 interface AddToCalendarProps {
   note: Note
   locked?: boolean | undefined
-  /** A new link, or null for one that no longer holds. */
-  onLinked: (link: CalendarLink | null) => void
+  onLinked: (link: CalendarLink) => void
   onOpen: () => void
 }
 
@@ -30,12 +29,6 @@ function placeOf(event: CalendarEvent | undefined) {
 export function AddToCalendar({ note, locked = false, onLinked, onOpen }: AddToCalendarProps) {
   const { state, row: event } = useCalendarLink(note.calendar)
   const [open, setOpen] = useState(false)
-
-  const gone = state === 'gone' && !locked
-  const unlink = useEffectEvent(() => onLinked(null))
-  useEffect(() => {
-    if (gone) unlink()
-  }, [gone])
 
   const blank = isBlankNote(note)
   const off = locked || blank

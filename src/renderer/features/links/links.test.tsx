@@ -5,6 +5,7 @@ import { emptyEvent } from '@/features/calendar/model'
 import { notes } from '@/features/notes/data'
 import { emptyNote } from '@/features/notes/model'
 import { todayISO } from '@/lib/dates'
+import { queryClient } from '@/lib/queryClient'
 import { takeHandoff } from '@/workspace/revealBus'
 import { heldServer, settle } from '../../../../test/renderer/heldServer'
 import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
@@ -142,16 +143,18 @@ test('a link to an event holds until a list that was asked for after it says oth
   )
 })
 
-test('a link to an event that is gone is taken off the note', async () => {
+test('a link to an event that is gone holds again when an undo brings that back', async () => {
   const server = heldServer('/api/events/', 'events')
   server.add('Another')
-  const linked = vi.fn()
-  const note = emptyNote({ title: 'A', calendar: { pageId: 'c2', eventId: 'old' } })
-  renderInWorkspace(<AddToCalendar note={note} onLinked={linked} onOpen={vi.fn()} />)
+  const note = emptyNote({ title: 'A', calendar: { pageId: 'c2', eventId: 's2' } })
+  renderInWorkspace(<AddToCalendar note={note} onLinked={() => expect.unreachable()} onOpen={vi.fn()} />)
   await act(() => server.answerAll())
   await wait()
   await act(() => server.answerAll())
   await wait()
-  expect(linked).toHaveBeenCalledExactlyOnceWith(null)
   expect(screen.getByRole('button', { name: 'Add to calendar' })).toBeVisible()
+  server.add('A')
+  void queryClient.invalidateQueries({ queryKey: ['calendar', 'c2'] })
+  await act(() => server.answerAll())
+  expect(screen.getByRole('button', { name: 'Open in calendar' })).toBeVisible()
 })

@@ -30,11 +30,7 @@ async function linked() {
   function Linked() {
     const { data = [] } = useTasks(pageId)
     const ids = useRowIds(tasks, pageId)
-    return data
-      .filter(isLinked)
-      .map((task) => (
-        <TaskEventSync key={task.id} task={task} ids={ids} onUnlink={() => expect.unreachable()} />
-      ))
+    return data.filter(isLinked).map((task) => <TaskEventSync key={task.id} task={task} ids={ids} />)
   }
   renderInWorkspace(<Linked />)
   await act(() => board.answerAll())

@@ -5,7 +5,6 @@ import { useRowGestures } from '@/components/page/rows/useRowGestures'
 import { useRowView } from '@/components/page/rows/useRowView'
 import { useRowsPage } from '@/components/page/useRowsPage'
 import { TableSkeleton } from '@/components/table/TableSkeleton'
-import { dropLink } from '@/features/links/calendarLink'
 import { asDateOnly } from '@/lib/dates'
 import { canonicalStatus } from '@/lib/statuses'
 import { useToday } from '@/lib/today'
@@ -132,12 +131,7 @@ export function TasksPage({ page, space, bare = false }: PageProps) {
         />
       )}
       {rows.all.filter(isLinked).map((task) => (
-        <TaskEventSync
-          key={ids.key(task.id)}
-          task={task}
-          ids={ids}
-          onUnlink={() => dropLink<Task>(tasks.page(page.id), task)}
-        />
+        <TaskEventSync key={ids.key(task.id)} task={task} ids={ids} />
       ))}
     </>
   )

@@ -2,24 +2,26 @@ import { sampleEvents } from '../../../../samples/events.ts'
 import { flag, longText, numbers, text, textOrNull } from '../fields.ts'
 import type { RowStore, StoredRow } from '../store.ts'
 import type { Row, RowType } from '../type.ts'
+import { notes } from './notes.ts'
 import { tasks } from './tasks.ts'
 
-/** Has a task stand on the calendar as this event, or for now as none. It is still found by the event then. */
-function linkTask(task: StoredRow, rows: RowStore, event?: StoredRow) {
+/** Has a task or a note stand on the calendar as this event, or for now as none. It is still found by the event then. */
+function link(type: RowType, row: StoredRow, rows: RowStore, event?: StoredRow) {
   const link = { calendar_page_id: event?.page_id ?? null, calendar_event_id: event?.id ?? null }
-  rows.save(tasks, task, { ...task.row, ...link }, { keepLinks: true })
+  rows.save(type, row, { ...row.row, ...link }, { keepLinks: true })
 }
-
-const tasksOf = ({ account_id, id }: StoredRow, rows: RowStore) => rows.byEvent(tasks, account_id, id)
 
 /** A task stands on the calendar as an event for as long as the event names it, and does so again after an undo. */
 function followLink(event: StoredRow, { task_id }: Row, rows: RowStore) {
-  if (event.deleted_at === null && event.row.task_id === task_id) return
-  const named = rows.find(tasks, event.account_id, task_id)
-  for (const task of tasksOf(event, rows)) {
-    if (task.id === named?.id) linkTask(task, rows, event)
+  const { deleted_at, account_id, id } = event
+  if (deleted_at !== null)
+    for (const note of rows.byEvent(notes, account_id, id)) link(notes, note, rows, event)
+  if (deleted_at === null && event.row.task_id === task_id) return
+  const named = rows.find(tasks, account_id, task_id)
+  for (const task of rows.byEvent(tasks, account_id, id)) {
+    if (task.id === named?.id) link(tasks, task, rows, event)
     // One that moves to another page is there twice for a moment.
-    else if (task.row.created_at !== named?.row.created_at) linkTask(task, rows)
+    else if (task.row.created_at !== named?.row.created_at) link(tasks, task, rows)
   }
 }
 
@@ -41,8 +43,9 @@ export const events: RowType = {
     goal_id: textOrNull(),
     link_page_id: textOrNull(),
   },
-  removed(event, rows) {
-    for (const task of tasksOf(event, rows)) linkTask(task, rows)
+  removed({ account_id, id }, rows) {
+    for (const type of [tasks, notes])
+      for (const row of rows.byEvent(type, account_id, id)) link(type, row, rows)
   },
   saved: followLink,
   copied: ({ task_id }) => (task_id ? { task_id: null, link_page_id: null } : {}),

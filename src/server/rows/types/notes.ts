@@ -25,7 +25,7 @@ export const notes: RowType = {
   brought: { updated_at: textOrNull() },
   follow: (after, before, now) =>
     content(notes, after) === content(notes, before) ? {} : { updated_at: now },
-  links: (row) => ({ calendar_page: row.calendar_page_id }),
+  links: (row) => ({ event: row.calendar_event_id, calendar_page: row.calendar_page_id }),
   // Covers are kept where the notes are read; this is how a copy finds its picture there.
   copied: ({ id }) => ({ calendar_page_id: null, calendar_event_id: null, copied_from: id }),
 }

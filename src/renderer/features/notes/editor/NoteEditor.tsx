@@ -5,7 +5,7 @@ import { PageShell } from '@/components/page/PageShell'
 import { ConfirmDialog } from '@/components/ui/layers/ConfirmDialog'
 import { coverSun } from '@/components/ui/scenery/sunPlace'
 import { AddToCalendar } from '@/features/links/AddToCalendar'
-import { dropLink, useOpenCalendar } from '@/features/links/calendarLink'
+import { useOpenCalendar } from '@/features/links/calendarLink'
 import { cx } from '@/lib/cx'
 import { asDateOnly } from '@/lib/dates'
 import { lazyLayer } from '@/lib/lazyPage'
@@ -132,10 +132,7 @@ export function NoteEditor({ page, space, itemId, draft: stored }: NoteEditorPro
               <AddToCalendar
                 note={note}
                 locked={locked}
-                onLinked={(calendar) => {
-                  if (calendar) patch({ calendar })
-                  else dropLink(notes.page(pageId), note)
-                }}
+                onLinked={(calendar) => patch({ calendar })}
                 onOpen={() => note.calendar && openCalendar(note.calendar)}
               />
             }
