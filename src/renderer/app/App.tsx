@@ -1,4 +1,5 @@
 import { SignedOutScreen } from '@platform'
+import { LimitHost } from '@/components/ui/layers/LimitHost'
 import { TooltipHost } from '@/components/ui/layers/TooltipHost'
 import { useKeptFocus } from '@/components/ui/layers/useKeptFocus'
 import { AppSettingsProvider } from '@/lib/settings/AppSettingsProvider'
@@ -16,6 +17,7 @@ export function App() {
   return (
     <AppSettingsProvider>
       <TooltipHost />
+      <LimitHost />
       {status === 'checking' && <AuthChecking />}
       {status === 'signed-out' && !serverStatus && <SignedOutScreen />}
       <UnavailableScreen />

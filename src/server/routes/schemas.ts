@@ -1,4 +1,5 @@
 import { Type } from 'typebox'
+import { LIMITS } from '../../shared/limits.ts'
 
 export const Id = Type.Object({ id: Type.String() })
 /** Made by the sender for one change. Sent again with the same key, the change counts once. */
@@ -9,8 +10,6 @@ export const Over = Type.Object({ over: Type.Optional(Type.String()) })
 export const OverRow = Type.Object({ ...Over.properties, words: Type.Optional(Type.String()) })
 export const Ids = Type.Object({ ids: Type.Array(Type.String()) }, { additionalProperties: false })
 
-/** What fits on screen is the interface's affair. */
-const LONGEST_NAME = 1000
-export const AnyName = Type.String({ maxLength: LONGEST_NAME })
+export const AnyName = Type.String({ maxLength: LIMITS.name })
 /** A name that can be seen. */
-export const Name = Type.String({ pattern: '\\S', maxLength: LONGEST_NAME })
+export const Name = Type.String({ pattern: '\\S', maxLength: LIMITS.name })

@@ -1,3 +1,4 @@
+import { LIMITS } from '../../../shared/limits.ts'
 import { isRecord } from '@/lib/asRecord'
 import { readJson, readText } from '@/lib/storage'
 import type { BannerSetting, IconRef } from '@/workspace/types'
@@ -24,8 +25,6 @@ export interface LocalSpace {
 const SPACES_KEY = 'nuvra:spaces'
 /** Holds the time at which the workspace was moved. */
 export const MIGRATED_KEY = 'nuvra:migrated'
-/** The longest page name that the server takes. */
-const MAX_NAME = 1000
 
 const entries = (list: unknown) =>
   Array.isArray(list) ? list.filter(isRecord).filter(({ id }) => typeof id === 'string' && id !== '') : []
@@ -50,7 +49,7 @@ export function readLocalSpaces(): LocalSpace[] {
           id: page.id as string,
           spaceId,
           typeId: text(page.typeId),
-          name: text(page.name).slice(0, MAX_NAME),
+          name: text(page.name).slice(0, LIMITS.name),
           icon: isRecord(page.icon) ? page.icon : null,
           banner: isRecord(page.banner) && text(page.banner.type) ? (page.banner as BannerSetting) : null,
           favorite: page.favorite === true,

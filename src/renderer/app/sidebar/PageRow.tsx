@@ -1,5 +1,6 @@
 import { Star } from 'lucide-react'
 import { useState, type MouseEvent } from 'react'
+import { LIMITS } from '../../../shared/limits.ts'
 import { ConfirmDialog } from '@/components/ui/layers/ConfirmDialog'
 import { IconPicker } from '@/components/ui/icons/IconPicker'
 import { ActionsButton, ContextActions } from '@/components/ui/layers/menu'
@@ -62,6 +63,7 @@ export function PageRow({
       <li {...itemProps}>
         <NameInput
           name={page.name}
+          limit={LIMITS.name}
           onCommit={commit}
           onCancel={endRenaming}
           className="h-8 w-full px-2.25 text-row in-data-space-card:h-7.5"

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { LIMITS } from '../../../shared/limits.ts'
 import { ConfirmDialog } from '@/components/ui/layers/ConfirmDialog'
 import { lazyLayer } from '@/lib/lazyPage'
 import { useSpaceActions } from '@/workspace/pageActions'
@@ -38,6 +39,7 @@ export function useSpaceControls(space: Space, expansion: Expansion) {
     /** What the name input in place of the header gets while the space is renamed. */
     renaming: renaming && {
       name: space.name,
+      limit: LIMITS.name,
       onCommit: (text: string) => {
         const name = text.trim()
         if (name) renameSpace(space.id, name)

@@ -1,6 +1,7 @@
 import { LoaderCircle } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { canCopyData, canCopySettings, copyPageContents } from '@/app/copyPage'
+import { LIMITS } from '../../../shared/limits.ts'
 import { Button } from '@/components/ui/Button'
 import {
   Dialog,
@@ -168,6 +169,7 @@ function NewPageForm({ space, onClose, onCreated }: NewPageFormProps) {
               key={defaultName(start)}
               autoFocus
               aria-label="Page name"
+              data-limit={LIMITS.name}
               className="h-8 w-48 shrink-0 text-small"
               value={name}
               onFocus={({ target }) => target.select()}

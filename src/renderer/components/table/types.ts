@@ -1,3 +1,5 @@
+import type { LIMITS } from '../../../shared/limits.ts'
+
 /** One rule of an ordered sort; later rules decide only between rows that all earlier ones find equal. */
 export interface SortRule {
   field: string
@@ -13,6 +15,8 @@ export interface FieldSpec<Row extends object, Patch extends object = Partial<Ro
   write: (text: string, row: Row) => Patch
   /** Whether the patch changes the row; by default some key of it differs, null and missing counting as equal. */
   changed?: ((patch: Patch, row: Row) => boolean) | undefined
+  /** What the server takes of the text, by default a line; null for as much as you like. */
+  limit?: keyof typeof LIMITS | null | undefined
   inputMode?: 'numeric' | 'decimal' | undefined
   /** Applied to every change of the text; may go back to the one before it. */
   sanitise?: ((text: string, before: string) => string) | undefined

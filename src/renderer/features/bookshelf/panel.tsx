@@ -76,7 +76,7 @@ export function BookDetailPanel(props: BookDetailPanelProps) {
     author: { stored: author, write: (text) => patch({ author: text.trim() }) },
     publisher: { stored: publisher, write: (text) => patch({ publisher: text.trim() }) },
     link: { stored: link ?? '', write: (text) => patch({ link: sanitiseLink(text).link }), exact: true },
-    notes: { stored: notes, write: (text) => patch({ notes: text }) },
+    notes: { stored: notes, write: (text) => patch({ notes: text }), limit: 'text' },
     position: {
       stored: amountText(position),
       write: (text) => patch((now) => withPosition(text, now)),

@@ -54,7 +54,7 @@ export function TransactionPanel(props: TransactionPanelProps) {
       },
     },
     name: { stored: name, write: (text) => patch({ name: text.trim() }) },
-    notes: { stored: notes, write: (text) => patch({ notes: text.trim() }) },
+    notes: { stored: notes, write: (text) => patch({ notes: text.trim() }), limit: 'text' },
   })
 
   return (

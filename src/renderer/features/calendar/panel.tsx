@@ -45,7 +45,7 @@ export function EventPanel(props: EventPanelProps) {
   const draft = useDraft(events, pageId, event.id, {
     title: { stored: event.title, write: (title) => patch({ title }) },
     location: { stored: event.location, write: (location) => patch({ location }) },
-    notes: { stored: event.notes, write: (notes) => patch({ notes }) },
+    notes: { stored: event.notes, write: (notes) => patch({ notes }), limit: 'text' },
   })
   const move = (day: string, minute: number) => patch(withStart(event, day, minute), 'move event')
   const stretch = (day: string, minute: number) => patch(withEnd(event, day, minute), 'change event end')

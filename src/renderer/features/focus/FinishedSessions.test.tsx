@@ -61,6 +61,20 @@ it.each([
   expect(finishedSessions()).toEqual([])
 })
 
+test('the hours of a session whose title is too long are recorded under its beginning', async () => {
+  const server = heldServer('/api/focus-sessions/', 'sessions')
+  const session = newSession({
+    plan: { focusMinutes: 25, breakMinutes: 5, cycles: 1 },
+    title: 'a'.repeat(10_001),
+  })
+  keepFinished({ pageId: 'p1', session: { ...session, focusMinutesLogged: 25 } })
+  renderInWorkspace(<FinishedSessions />, { spaces })
+  const create = await server.request('POST')
+  expect(create.body['title']).toHaveLength(10_000)
+  await create.answer()
+  expect(finishedSessions()).toEqual([])
+})
+
 test('a break alone is kept, and gives nothing to the task', async () => {
   const server = heldServer('/api/focus-sessions/', 'sessions')
   finish('p1', nora.id, 0)

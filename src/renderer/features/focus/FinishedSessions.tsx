@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from 'react'
+import { LIMITS } from '../../../shared/limits.ts'
 import { useLogTaskTime } from '@/features/tasks/data'
 import { useMe } from '@/lib/server/account'
 import { ApiError } from '@/lib/server/api'
@@ -21,8 +22,10 @@ export function FinishedSessions() {
   const logTime = useLogTaskTime()
 
   async function store({ pageId, session }: Finished) {
+    // Its field has said that a longer one is not saved, and the hours must not be lost for it.
+    const row = { ...session, title: session.title.slice(0, LIMITS.line) }
     try {
-      await createSession.mutateAsync({ pageId, row: session, key: session.id })
+      await createSession.mutateAsync({ pageId, row, key: session.id })
     } catch (error) {
       // The server had it, and somebody has deleted it since, or its page is gone.
       const gone = resolvePage(pageId) ? [410] : [404, 410]

@@ -64,7 +64,7 @@ export function GoalDetailPanel(props: GoalDetailPanelProps) {
   const patch = (fields: Patch<Goal>, part?: object) => props.onPatch(goal.id, fields, part)
   const draft = useDraft(goals, pageId, goal.id, {
     title: { stored: goal.title, write: (title) => patch({ title }) },
-    notes: { stored: goal.notes, write: (notes) => patch({ notes }) },
+    notes: { stored: goal.notes, write: (notes) => patch({ notes }), limit: 'text' },
     newStep: { stored: '' },
   })
   const style = diagramStyle(goal.diagram)

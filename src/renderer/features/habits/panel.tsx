@@ -47,7 +47,7 @@ export function HabitPanel(props: HabitPanelProps) {
     props.onPatch(habit.id, fields, undefined, stay && { part: stay })
   const draft = useDraft(habits, pageId, habit.id, {
     title: { stored: habit.title, write: (title) => patch({ title }) },
-    notes: { stored: habit.notes, write: (notes) => patch({ notes }) },
+    notes: { stored: habit.notes, write: (notes) => patch({ notes }), limit: 'text' },
     unit: {
       stored: habit.unit,
       write(text) {

@@ -26,6 +26,8 @@ describe('a text sent to another page', () => {
     ['one line\r\n  and another ', false, { title: 'one line and another', notes: '' }],
     ['\n First \r\n\r\n the rest\n of it \n', true, { title: 'First', notes: 'the rest\n of it' }],
     [' \n ', true, null],
+    [`${'a'.repeat(9_999)}\nb`, false, { title: 'a'.repeat(9_999), notes: 'b' }],
+    ['a'.repeat(10_001), false, { title: 'a'.repeat(10_000), notes: 'a' }],
   ])('%j becomes a row', (text, document, fields) => {
     expect(splitForRow(text, { document })).toEqual(fields)
   })

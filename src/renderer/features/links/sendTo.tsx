@@ -1,4 +1,5 @@
 import { Lock, X } from 'lucide-react'
+import { isTooLong, LIMITS } from '../../../shared/limits.ts'
 import { ActionsMenu } from '@/components/ui/layers/menu'
 import type { Icon, MenuItem } from '@/lib/menu'
 import { PAGE_ICONS } from '@/workspace/pageGlyphs'
@@ -38,9 +39,11 @@ export function splitForRow(
 ): HandoffText | null {
   const whole = text.trim()
   if (!whole) return null
-  if (!document) return { title: whole.replace(/\s*[\r\n]+\s*/g, ' '), notes: '' }
+  if (!document && !isTooLong(whole, LIMITS.line))
+    return { title: whole.replace(/\s*[\r\n]+\s*/g, ' '), notes: '' }
   const [first = '', ...rest] = whole.split('\n')
-  return { title: first.trim(), notes: rest.join('\n').trim() }
+  const title = first.slice(0, LIMITS.line)
+  return { title: title.trim(), notes: [first.slice(title.length), ...rest].join('\n').trim() }
 }
 
 interface Sent {

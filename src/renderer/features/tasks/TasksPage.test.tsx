@@ -1,4 +1,4 @@
-import { act, screen, waitFor, within } from '@testing-library/react'
+import { act, fireEvent, screen, waitFor, within } from '@testing-library/react'
 import { beforeEach, expect, test } from 'vitest'
 import { addDays, todayISO } from '@/lib/dates'
 import { randomId } from '@/lib/ids'
@@ -138,6 +138,33 @@ test('what is typed in the panel waits there, and is joined with what another wi
   expect(panel().getByRole('textbox', { name: 'Notes' })).toHaveValue('Red or green')
   await answer()
   expect(server.rows()[0]).toMatchObject({ notes: 'Red or green' })
+})
+
+test('a name that is too long for the server stays where it is typed, until it is shortened', async () => {
+  const user = await open([{ title: 'Paint' }])
+  const long = 'a'.repeat(10_001)
+  const write = (field: HTMLElement, value: string) => {
+    fireEvent.change(field, { target: { value } })
+    fireEvent.blur(field)
+  }
+  await user.click(button('Open Paint'))
+  const name = panel().getByRole('textbox', { name: 'Task name' })
+  write(name, long)
+  await user.click(button('Close details'))
+  await user.click(button('Open Paint'))
+  expect(panel().getByRole('textbox', { name: 'Task name' })).toHaveValue(long)
+  expect(server.open()).toEqual([])
+  write(panel().getByRole('textbox', { name: 'Task name' }), long.slice(1))
+  await answer()
+  expect(server.rows()[0]?.title).toHaveLength(10_000)
+
+  await user.click(button('Close details'))
+  await user.click(screen.getByText(/^aaa/, { selector: '.dt-title' }))
+  const cell = screen.getByRole('textbox', { name: 'Name' })
+  fireEvent.change(cell, { target: { value: long } })
+  await user.click(document.body)
+  expect(cell).toHaveValue(long)
+  expect(server.open()).toEqual([])
 })
 
 test('an untouched new task goes with its panel; one that was sent here stays', async () => {

@@ -51,7 +51,7 @@ export function TaskDetailPanel(props: TaskDetailPanelProps) {
   const patch = (fields: Partial<Task>) => props.onPatch(task.id, fields)
   const draft = useDraft(tasks, pageId, task.id, {
     title: { stored: task.title, write: (title) => patch({ title }) },
-    notes: { stored: task.notes, write: (notes) => patch({ notes }) },
+    notes: { stored: task.notes, write: (notes) => patch({ notes }), limit: 'text' },
     effort: {
       stored: formatEffort(task.effortMinutes, settings.hoursPerDay),
       exact: true,

@@ -1,4 +1,5 @@
 import { Type } from 'typebox'
+import { LIMITS } from '../../../shared/limits.ts'
 import type { Accounts } from '../../accounts/accounts.ts'
 import type { Codes } from '../../accounts/codes.ts'
 import type { Limiter } from '../../accounts/limits.ts'
@@ -46,7 +47,7 @@ export function sessionRoutes(app: App, { write }: ServerContext, { codes, token
 }
 
 export function accountRoutes(app: App, accounts: Accounts) {
-  const name = Type.Optional(Type.String({ maxLength: 150 }))
+  const name = Type.Optional(Type.String({ maxLength: LIMITS.person }))
   const Names = Type.Object({ first_name: name, last_name: name }, { additionalProperties: false })
 
   app.get('/api/auth/me/', async ({ accountId }) => accounts.get(accountId))

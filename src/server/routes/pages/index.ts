@@ -5,7 +5,7 @@ import { changedSince, deletedSince, noSuch } from '../../errors.ts'
 import { copyRows, hasRows } from '../../rows/copy.ts'
 import { newId } from '../../store/ids.ts'
 import { createOrder } from '../../store/order.ts'
-import { Id, Key, Name, Over } from '../schemas.ts'
+import { AnyName, Id, Key, Name, Over } from '../schemas.ts'
 import { createTree } from '../spaces/tree.ts'
 
 const closed = { additionalProperties: false }
@@ -18,7 +18,7 @@ const NewPage = Type.Object(
   {
     spaceId: Type.String(),
     typeId: Type.String({ minLength: 1, maxLength: 100 }),
-    name: Type.Optional(Type.String({ maxLength: 1000 })),
+    name: Type.Optional(AnyName),
   },
   closed,
 )

@@ -1,4 +1,5 @@
 import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { isTooLong, LIMITS } from '../../../../shared/limits.ts'
 import { Input } from '@/components/ui/fields/Input'
 import { writeOnLeaving } from '@/components/ui/fields/writeOnLeaving'
 import { Row, Section } from '@/components/ui/settings/settingsForm'
@@ -49,7 +50,7 @@ function NameField({ me, field, label }: NameFieldProps) {
 
   const commit = () => {
     const name = text.trim()
-    if (name !== (me[field] ?? '')) mutate({ [field]: name })
+    if (name !== (me[field] ?? '') && !isTooLong(name, LIMITS.person)) mutate({ [field]: name })
   }
   // A dialog that closes over the box takes it away without the focus ever leaving it.
   const onGone = useEffectEvent(commit)
@@ -65,7 +66,7 @@ function NameField({ me, field, label }: NameFieldProps) {
       <Input
         ref={box}
         aria-label={label}
-        maxLength={150}
+        data-limit={LIMITS.person}
         placeholder={me.email.split('@')[0]}
         value={text}
         onChange={(event) => setText(event.target.value)}

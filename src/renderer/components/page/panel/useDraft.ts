@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useLayoutEffect } from 'react'
+import { isTooLong, LIMITS } from '../../../../shared/limits.ts'
 import { writeTyped } from '@/lib/input/writeTyped'
 import { queryClient } from '@/lib/queryClient'
 import { useRowIds } from '@/workspace/records/hooks'
@@ -19,7 +20,7 @@ const NONE: Drafts = {}
 
 const keyOf = (name: string, id: string, part = '') => `${name}:draft:${id}${part}`
 
-interface DraftField {
+export interface DraftField {
   stored: string
   /** Takes the text when the field is left with another one than the stored. */
   write?: (text: string) => void
@@ -27,6 +28,8 @@ interface DraftField {
   always?: boolean
   /** Takes it also when the field goes without being left, as with a page that a key leaves. */
   hasty?: boolean
+  /** What the server takes of it, by default a line; null for as much as you like. A longer text waits in the field. */
+  limit?: keyof typeof LIMITS | null | undefined
   /** No words but a number, an address or a choice, which gives way when the stored one changes. */
   exact?: boolean
 }
@@ -34,6 +37,7 @@ interface DraftField {
 /** What a text field of a panel takes. */
 export interface DraftProps {
   'data-draft'?: true
+  'data-limit'?: number | undefined
   value: string
   /** A field that comes back with a draft has the focus again, so that leaving it writes the text. */
   autoFocus?: boolean | undefined
@@ -87,12 +91,15 @@ export function useDraft<Row extends RecordRow, Name extends string>(
     })
 
   const props = Object.fromEntries(
-    [...known].map(([field, { stored, write, always = false }]): [string, DraftProps] => {
+    [...known].map(([field, own]): [string, DraftProps] => {
+      const { stored, write, always = false, limit = 'line' } = own
+      const most = write && limit ? LIMITS[limit] : undefined
       const draft = drafts.get(field)
       return [
         field,
         {
           'data-draft': true,
+          'data-limit': most,
           value: draft?.text ?? stored,
           autoFocus: draft !== undefined,
           onChange(text) {
@@ -101,6 +108,7 @@ export function useDraft<Row extends RecordRow, Name extends string>(
           },
           onCommit() {
             const text = draft ? joinTexts(stored, draft.over, draft.text) : stored
+            if (isTooLong(text, most)) return
             keep(field, null)
             if (write && (always || text !== stored)) writeTyped(() => write(text))
           },

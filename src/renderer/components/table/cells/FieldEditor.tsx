@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type KeyboardEvent } from 'react'
+import { isTooLong, LIMITS } from '../../../../shared/limits.ts'
 import { cx } from '@/lib/cx'
 import { isComposing } from '@/lib/input/keys'
 import { afterPress } from '@/lib/input/press'
@@ -50,6 +51,9 @@ export function FieldEditor<Row extends object, Patch extends object>({
     element?.setSelectionRange(element.value === '0' ? 0 : element.value.length, element.value.length)
   }, [])
 
+  const { limit = 'line' } = field
+  const most = limit ? LIMITS[limit] : undefined
+  const isLong = () => typed.current && isTooLong(asLines(text), most)
   /** The field can make nothing of what was typed, such as "later" for a time. */
   const isUnreadable = () =>
     typed.current && text.trim() !== '' && Object.keys(field.write(asLines(text), row)).length === 0
@@ -76,7 +80,7 @@ export function FieldEditor<Row extends object, Patch extends object>({
       done.current = true
     } else {
       event.preventDefault()
-      if (isUnreadable()) {
+      if (isLong() || isUnreadable()) {
         setRefused(true)
         return
       }
@@ -92,6 +96,10 @@ export function FieldEditor<Row extends object, Patch extends object>({
     // Another window has the keyboard for a while.
     const waits = !typed.current && document.activeElement === input.current
     if (waits) return
+    if (isLong()) {
+      setRefused(true)
+      return
+    }
     afterPress(() => {
       if (done.current) return
       commit()
@@ -114,6 +122,7 @@ export function FieldEditor<Row extends object, Patch extends object>({
         value={text}
         aria-label={label}
         aria-invalid={refused || undefined}
+        data-limit={most}
         placeholder={field.placeholder}
         className={cx('dt-input', field.align === 'tabular' && 'tabular-nums')}
         // As wide as its text, so that the suffix follows it.

@@ -57,7 +57,12 @@ export const NOTE_COLUMN = {
   phone: false,
   cell: ({ notes }) => (notes ? <span className="truncate text-muted-foreground">{notes}</span> : <Empty />),
   edit: {
-    text: { read: ({ notes }) => notes, write: (text) => ({ notes: text.trim() }), placeholder: 'Note' },
+    text: {
+      read: ({ notes }) => notes,
+      write: (text) => ({ notes: text.trim() }),
+      limit: 'text',
+      placeholder: 'Note',
+    },
   },
 } satisfies RowColumn<{ notes: string }>
 

@@ -107,6 +107,7 @@ function propertyColumn<Row extends PropertyRow & { id: string }>(
   const field: FieldSpec<Row> = {
     ...input,
     align: align === 'tabular' ? align : undefined,
+    limit: null,
     read: (row) => format(read(row)),
     write(text, row) {
       const typed = text.trim()

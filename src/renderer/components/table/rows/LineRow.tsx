@@ -10,6 +10,7 @@ const TITLE: FieldSpec<RowLine, Pick<RowLine, 'title'>> = {
   read: ({ title }) => title,
   write: (text) => ({ title: text.trim() }),
   indent: true,
+  limit: null,
 }
 
 interface LineRowProps {

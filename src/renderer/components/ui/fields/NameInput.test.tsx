@@ -33,3 +33,13 @@ test('a name goes on with what was typed before its field was there, and ends wi
   type('H', 'o', 'm', 'e', 'Enter')
   expect(onCommit.mock.calls).toEqual([['Work'], ['Home']])
 })
+
+test('a name that is too long stays in its field', async () => {
+  const onCommit = vi.fn()
+  render(<NameInput name="Old" limit={3} onCommit={onCommit} onCancel={vi.fn()} />)
+  await userEvent.keyboard('Work{Enter}')
+  fireEvent.blur(screen.getByRole('textbox'))
+  expect(onCommit).not.toHaveBeenCalled()
+  await userEvent.keyboard('{Backspace}{Enter}')
+  expect(onCommit.mock.calls).toEqual([['Wor']])
+})

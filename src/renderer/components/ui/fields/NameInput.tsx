@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type KeyboardEvent } from 'react'
+import { isTooLong } from '../../../../shared/limits.ts'
 import { cx } from '@/lib/cx'
 import { takeKeys } from '@/lib/input/earlyKeys'
 import { isComposing } from '@/lib/input/keys'
@@ -7,6 +8,8 @@ import { writeTyped } from '@/lib/input/writeTyped'
 
 interface NameInputProps {
   name: string
+  /** With more characters the name stays in the field. */
+  limit?: number | undefined
   /** Gets the text as it was typed. */
   onCommit: (text: string) => void
   onCancel: () => void
@@ -30,7 +33,7 @@ export function useRenaming() {
 }
 
 /** Takes the place of a name while it is changed; leaving it keeps what was typed. */
-export function NameInput({ name, onCommit, onCancel, className }: NameInputProps) {
+export function NameInput({ name, limit, onCommit, onCancel, className }: NameInputProps) {
   const [[early, ...lines]] = useState(() => takeKeys('name'))
   const [text, setText] = useState(early || name)
   const input = useRef<HTMLInputElement>(null)
@@ -54,21 +57,26 @@ export function NameInput({ name, onCommit, onCancel, className }: NameInputProp
   })
   useEffect(() => () => rescue(), [])
 
+  const leave = () => {
+    if (!isTooLong(text, limit)) end(() => onCommit(text))
+  }
   const press = (event: KeyboardEvent) => {
     if (isComposing(event)) return
     if (event.key !== 'Enter' && event.key !== 'Escape') return
     // The key must not go on to press what gets the focus next, nor close what lies around.
     event.preventDefault()
     event.stopPropagation()
-    end(event.key === 'Enter' ? () => onCommit(text) : onCancel)
+    if (event.key === 'Escape') end(onCancel)
+    else leave()
   }
   return (
     <input
       ref={input}
       aria-label={`Rename ${name}`}
+      data-limit={limit}
       value={text}
       onChange={(event) => setText(event.target.value)}
-      onBlur={() => afterPress(() => end(() => onCommit(text)))}
+      onBlur={() => afterPress(leave)}
       onKeyDown={press}
       className={cx(
         'min-w-0 rounded-control border border-border-strong bg-card text-foreground focus-ring-field',

@@ -1,11 +1,8 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'react'
-import { createPortal } from 'react-dom'
-import { cx } from '@/lib/cx'
+import { useEffect, useState } from 'react'
 import { focusedByKey } from '@/lib/input/focusedByKey'
+import { Bubble } from './Bubble'
 
 const DELAY = 450
-const GAP = 8
-const EDGE = 8
 
 interface Tip {
   text: string
@@ -107,42 +104,5 @@ export function TooltipHost() {
     }
   }, [])
 
-  return (
-    tip && createPortal(<Bubble key={`${tip.text} ${tip.rect.x} ${tip.rect.y}`} tip={tip} />, document.body)
-  )
-}
-
-function Bubble({ tip }: { tip: Tip }) {
-  const bubble = useRef<HTMLDivElement>(null)
-  const [place, setPlace] = useState<{ left: number; top: number; side: 'bottom' | 'top' } | null>(null)
-
-  // Laid out of sight first: where it goes depends on its own size.
-  useLayoutEffect(() => {
-    const element = bubble.current
-    if (!element) return
-    const { offsetWidth: width, offsetHeight: height } = element
-    const { rect } = tip
-    const below = rect.bottom + GAP + height <= window.innerHeight - EDGE
-    const centred = rect.left + rect.width / 2 - width / 2
-    setPlace({
-      left: Math.min(Math.max(centred, EDGE), window.innerWidth - width - EDGE),
-      top: below ? rect.bottom + GAP : rect.top - GAP - height,
-      side: below ? 'bottom' : 'top',
-    })
-  }, [tip])
-
-  return (
-    <div
-      ref={bubble}
-      role="tooltip"
-      data-side={place?.side ?? 'bottom'}
-      className={cx(
-        'pointer-events-none fixed z-tooltip w-max max-w-72 rounded-control bg-foreground px-[9px] py-[5px] text-label text-background shadow-menu data-[side=bottom]:origin-top data-[side=top]:origin-bottom',
-        place && 'animate-pop',
-      )}
-      style={place ? { left: place.left, top: place.top } : { left: -9999, top: 0, visibility: 'hidden' }}
-    >
-      <span className="line-clamp-12">{tip.text}</span>
-    </div>
-  )
+  return tip && <Bubble key={`${tip.text} ${tip.rect.x} ${tip.rect.y}`} {...tip} role="tooltip" />
 }

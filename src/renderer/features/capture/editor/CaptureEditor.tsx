@@ -1,5 +1,6 @@
 import { ArrowLeft, Send, Trash2 } from 'lucide-react'
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { LIMITS } from '../../../../shared/limits.ts'
 import { PageShell } from '@/components/page/PageShell'
 import { WritingField } from '@/components/ui/fields/WritingField'
 import { ActionsButton } from '@/components/ui/layers/menu'
@@ -103,6 +104,7 @@ export function CaptureEditor({ draft: stored }: { draft: Autosave<Capture> }) {
           text={title}
           // What is pasted may have several lines.
           onText={(text) => draft.edit({ title: text.replace(/\s*\n\s*/g, ' ') })}
+          data-limit={LIMITS.line}
           placeholder="Title, if it wants one"
           aria-label="Title"
           onKeyDown={(event) => {
@@ -115,6 +117,7 @@ export function CaptureEditor({ draft: stored }: { draft: Autosave<Capture> }) {
         <WritingField
           text={body}
           onText={(text) => draft.edit({ body: text })}
+          data-limit={LIMITS.text}
           placeholder="What's on your mind? Don't worry about where it goes — you can send any part of this to a page later."
           aria-label="Text"
           className="min-h-[55dvh] w-full shrink-0 grow text-[16px]/[26px]"

@@ -1,5 +1,6 @@
 import { Link2, Play, X } from 'lucide-react'
 import { useState } from 'react'
+import { LIMITS } from '../../../../shared/limits.ts'
 import { Button } from '@/components/ui/Button'
 import { Input } from '@/components/ui/fields/Input'
 import { IconButton } from '@/components/ui/IconButton'
@@ -72,6 +73,7 @@ function SetupForm({ seed, onStart, onClose }: SetupFormProps) {
         <span className="mb-1 block text-label text-muted-foreground">What are you working on?</span>
         <Input
           autoFocus
+          data-limit={LIMITS.line}
           placeholder="Optional"
           value={title}
           onChange={({ target }) => setTitle(target.value)}

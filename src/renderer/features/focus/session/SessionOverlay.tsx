@@ -1,6 +1,7 @@
 import { ImageIcon, Maximize, Minimize } from 'lucide-react'
 import { capabilities } from '@platform'
 import { useEffect, useRef, useState, type ComponentProps, type ComponentType } from 'react'
+import { LIMITS } from '../../../../shared/limits.ts'
 import { wayBackTo } from '@/components/ui/layers/focusPlace'
 import { usePageKeys } from '@/components/page/usePageKeys'
 import { useAuth } from '@/lib/server/auth'
@@ -109,6 +110,7 @@ function SessionScreen({ session, pageId, Tabs, clockMode, onClockMode }: Sessio
         <FocusIcon className="size-5 shrink-0" />
         <input
           aria-label="Session title"
+          data-limit={LIMITS.line}
           placeholder="What are you working on?"
           value={session.title}
           onChange={({ target }) => rename(target.value)}

@@ -1,5 +1,6 @@
 import { Calendar as CalendarSign } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, type ReactNode } from 'react'
+import { LIMITS } from '../../../../shared/limits.ts'
 import { ChoiceField, ManageChoicesLink } from '@/components/ui/fields/ChoiceField'
 import { DayPicker } from '@/components/ui/fields/DayPicker'
 import { IconPicker } from '@/components/ui/icons/IconPicker'
@@ -60,6 +61,7 @@ export function NoteHeader({
         <NoteIcon icon={note.icon} locked={locked} isNew={isNew} onPatch={onPatch} />
         <input
           ref={title}
+          data-limit={LIMITS.line}
           data-block={TITLE}
           dir="auto"
           value={note.title}

@@ -9,6 +9,7 @@ export function Notes({ trip, onPatch }: TripSectionProps) {
       rows={12}
       placeholder="Bookings, addresses, things people told you to try…"
       value={trip.notes}
+      limit="text"
       onCommit={(notes) => onPatch({ notes }, 'edit notes')}
     />
   )

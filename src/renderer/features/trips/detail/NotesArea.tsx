@@ -1,6 +1,7 @@
 import { useRef } from 'react'
 import { fieldLook } from '@/components/ui/fields/Input'
 import { useFittedHeight } from '@/components/ui/fields/useFittedHeight'
+import type { DraftField } from '@/components/page/panel/useDraft'
 import { cx } from '@/lib/cx'
 import { afterPress } from '@/lib/input/press'
 import { useTripText } from './useTripDraft'
@@ -9,6 +10,7 @@ interface NotesAreaProps {
   /** Names the text among all of the trip. */
   part: string
   value: string | null
+  limit?: DraftField['limit']
   /** Gets the text once the field is left with another one. */
   onCommit: (text: string) => void
   rows?: number | undefined
@@ -22,13 +24,14 @@ interface NotesAreaProps {
 export function NotesArea({
   part,
   value,
+  limit,
   onCommit,
   rows = 8,
   fitted = false,
   className,
   ...props
 }: NotesAreaProps) {
-  const text = useTripText(part, value ?? '', onCommit)
+  const text = useTripText(part, value ?? '', onCommit, limit)
   const field = useRef<HTMLTextAreaElement>(null)
   useFittedHeight(field, text.value, fitted)
   return (
@@ -36,6 +39,7 @@ export function NotesArea({
       {...props}
       ref={field}
       rows={rows}
+      data-limit={text['data-limit']}
       value={text.value}
       autoFocus={text.autoFocus}
       onChange={({ target }) => text.onChange(target.value)}

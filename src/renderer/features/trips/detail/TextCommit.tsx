@@ -1,5 +1,6 @@
 import type { ComponentProps } from 'react'
 import { writeOnLeaving } from '@/components/ui/fields/writeOnLeaving'
+import type { DraftField } from '@/components/page/panel/useDraft'
 import { cx } from '@/lib/cx'
 import { useTripText } from './useTripDraft'
 
@@ -7,17 +8,27 @@ interface TextCommitProps extends Omit<ComponentProps<'input'>, 'value' | 'onCha
   /** Names the text among all of the trip. */
   part: string
   value: string | null
+  limit?: DraftField['limit']
   /** Gets the text as it was typed, once the field is left with another one. */
   onCommit: (text: string) => void
 }
 
 /** A line of text without an edge, until it is pointed at. */
-export function TextCommit({ part, value, onCommit, autoFocus, className, ...props }: TextCommitProps) {
-  const text = useTripText(part, value ?? '', onCommit)
+export function TextCommit({
+  part,
+  value,
+  limit,
+  onCommit,
+  autoFocus,
+  className,
+  ...props
+}: TextCommitProps) {
+  const text = useTripText(part, value ?? '', onCommit, limit)
   return (
     <input
       autoComplete="off"
       {...props}
+      data-limit={text['data-limit']}
       value={text.value}
       autoFocus={autoFocus || text.autoFocus}
       onChange={({ target }) => text.onChange(target.value)}

@@ -34,6 +34,7 @@ export function TripHeader({ trip, currency, onPatch, onDelete }: TripHeaderProp
         <TextCommit
           part="title"
           value={trip.title}
+          limit="line"
           aria-label="Trip name"
           placeholder="Name this trip"
           autoFocus={!trip.title}
@@ -49,6 +50,7 @@ export function TripHeader({ trip, currency, onPatch, onDelete }: TripHeaderProp
           <TextCommit
             part="destination"
             value={trip.destination}
+            limit="line"
             aria-label="Destination"
             placeholder="Where to?"
             onCommit={(destination) => onPatch({ destination })}

@@ -1,5 +1,5 @@
 import { createContext, useContext } from 'react'
-import { useDraft, type DraftProps } from '@/components/page/panel/useDraft'
+import { useDraft, type DraftField, type DraftProps } from '@/components/page/panel/useDraft'
 import { trips } from '../data'
 
 /** The open trip, for the fields in which it is written. */
@@ -15,7 +15,13 @@ export function useTripDraft<Name extends string>(
 }
 
 /** A text of the trip. On a page that is locked by now it waits. */
-export function useTripText(part: string, stored: string, write: (text: string) => void): DraftProps {
+export function useTripText(
+  part: string,
+  stored: string,
+  write: (text: string) => void,
+  /** None for what stands in one of the trip's lists. */
+  limit: DraftField['limit'] = null,
+): DraftProps {
   const { locked } = useContext(OpenTrip)
-  return useTripDraft(part, { text: { stored, write, hasty: !locked } }).text
+  return useTripDraft(part, { text: { stored, write, limit, hasty: !locked } }).text
 }

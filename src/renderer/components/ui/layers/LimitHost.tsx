@@ -1,0 +1,58 @@
+import { useEffect, useState, type ComponentProps } from 'react'
+import { isTooLong } from '../../../../shared/limits.ts'
+import { Bubble } from './Bubble'
+
+type Field = HTMLInputElement | HTMLTextAreaElement
+type Word = Omit<ComponentProps<typeof Bubble>, 'role'>
+
+const count = (characters: number) => characters.toLocaleString('en-US')
+
+function wordFor(field: Field): Word | null {
+  const limit = Number(field.dataset['limit'])
+  if (!field.isConnected || !isTooLong(field.value, limit)) return null
+  const text = `Too long to be saved: ${count(field.value.length)} of at most ${count(limit)} characters.`
+  return { text, rect: field.getBoundingClientRect() }
+}
+
+const isSame = (a: Word | null, b: Word | null) =>
+  a?.text === b?.text && a?.rect.x === b?.rect.x && a?.rect.bottom === b?.rect.bottom
+
+/**
+ * Says beside a field that its text is too long for the server, for as long as that stands there. Fields name their
+ * limit as `data-limit`, and write nothing longer.
+ */
+export function LimitHost() {
+  const [word, setWord] = useState<Word | null>(null)
+  useEffect(() => {
+    let watched: Field | null = null
+    let frame = 0
+    const watch = () => {
+      const next = watched && wordFor(watched)
+      if (next) {
+        watched?.setAttribute('aria-invalid', 'true')
+        // The field may move, be written in by something else, or go.
+        frame = requestAnimationFrame(watch)
+      } else {
+        watched?.removeAttribute('aria-invalid')
+        watched = null
+      }
+      setWord((now) => (isSame(now, next) ? now : next))
+    }
+    const look = ({ target }: Event) => {
+      if (!(target instanceof HTMLElement) || !target.matches('[data-limit]')) return
+      const field = target as Field
+      if (field === watched || !wordFor(field)) return
+      cancelAnimationFrame(frame)
+      watched = field
+      watch()
+    }
+    const listening = new AbortController()
+    for (const type of ['input', 'focusin'])
+      document.addEventListener(type, look, { signal: listening.signal, capture: true })
+    return () => {
+      listening.abort()
+      cancelAnimationFrame(frame)
+    }
+  }, [])
+  return word && <Bubble {...word} role="alert" />
+}
