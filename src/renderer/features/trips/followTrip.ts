@@ -9,6 +9,7 @@ interface Sides {
   id: string
   before: Partial<Trip>
   after: Partial<Trip>
+  over?: Trip | undefined
 }
 
 /** What a change names of a trip. Undo, files and moves bring nothing along: redo could not show photos that went. */
@@ -37,7 +38,7 @@ export function followTrip(
 ): Promise<unknown> | undefined {
   const sides = sidesOf(change)
   if (!sides) return undefined
-  const { id: tripId, before, after } = sides
+  const { id: tripId, before, after, over } = sides
   const steps: Promise<void>[] = []
   const left = mediaOf(after)
   const gone = mediaOf(before).filter((id) => !left.includes(id))
@@ -46,7 +47,9 @@ export function followTrip(
   const address = { page: pageOf(pageId), pageId, tripId }
   for (const expense of old) {
     if (now.some(({ id }) => id === expense.id)) continue
-    steps.push(unbookExpense(address, expense, { tells: change.kind === 'edit', again: origin !== 'made' }))
+    // Its transaction may have moved meanwhile.
+    const last = over?.expenses.find(({ id }) => id === expense.id) ?? expense
+    steps.push(unbookExpense(address, last, { tells: change.kind === 'edit', again: origin !== 'made' }))
   }
   for (const { id, name } of now) {
     if (old.find((expense) => expense.id === id)?.name !== name) steps.push(bookExpense(address, id))

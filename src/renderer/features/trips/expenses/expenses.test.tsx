@@ -262,6 +262,18 @@ test('a removal that is taken back at once leaves the transaction alone', async 
   expect(ledger.rows()).toHaveLength(1)
 })
 
+test('a removed expense takes its transaction along from the page that another window has moved it to', async () => {
+  ledger.add('Flight', 'Hotel')
+  const { remove } = await open([{ ...flight, transaction_id: 'before', budget_page_id: budget }])
+  await remove('Flight')
+  const removal = await trips.request('PATCH')
+  Object.assign(expenses()[0] as object, { transaction_id: 's1', budget_page_id: 'elsewhere' })
+  await act(() => removal.refuse(412))
+  await answerAll()
+  expect(expenses()).toEqual([])
+  expect(ledger.rows().map(({ title }) => title)).toEqual(['Hotel'])
+})
+
 test('what a closing window could not send takes the ledger along at the next start', async () => {
   ledger.add('Flight', 'Hotel')
   const link = { transaction_id: 's1', budget_page_id: budget }

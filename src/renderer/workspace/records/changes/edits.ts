@@ -35,7 +35,8 @@ export function createEdits<Row extends RecordRow>(parts: PageParts<Row>) {
     }
   }
 
-  function edit(change: Edit<Row>, key = randomId()): Attempt<Row | null> {
+  function edit(made: Edit<Row>, key = randomId()): Attempt<Row | null> {
+    const change = { ...made }
     const { id, before, after } = change
     return attempt<Row | null>(change, key, (origin) => {
       const manner = MANNERS[origin]
@@ -56,7 +57,11 @@ export function createEdits<Row extends RecordRow>(parts: PageParts<Row>) {
           if (own) return own
           const now = storedId(id)
           const row = rowOf(id, origin === 'made' ? known : await rowsFor(origin, known))
-          if (row) return save(row, patchOf)
+          const patchOver = (latest: Row) => {
+            if (latest !== row) change.over = latest
+            return patchOf(latest)
+          }
+          if (row) return save(row, patchOver)
           return manner.reports ? provider.update(pageId, now, after) : null
         },
         land: withStored,

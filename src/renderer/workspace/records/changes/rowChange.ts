@@ -18,6 +18,8 @@ export interface Edit<Row> {
   id: string
   before: Partial<Row>
   after: Partial<Row>
+  /** The row as somebody else had left it by the time that the server took the change. */
+  over?: Row | undefined
 }
 
 export interface Removal<Row> {
