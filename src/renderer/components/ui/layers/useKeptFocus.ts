@@ -64,7 +64,9 @@ export function useKeptFocus(): void {
         const isLeft = [at, ...around].some((part) => part !== layer && layer?.contains(part))
         if (layer && document.activeElement === layer && !isLeft) return
         toNearest?.()
-        const places = around.filter((part) => part.firstElementChild ?? part.matches('main'))
+        // What is around the page as well, as around its panel, would lead the next Tab to the window's first button.
+        const holds = (part: Element) => part.firstElementChild && !part.querySelector('main')
+        const places = around.filter((part) => part.matches('main') || holds(part))
         if (isLost(dialog) && !places.some(focusRegion)) focusRegion(document.querySelector('main'))
       }
       const attributeFilter = ['disabled', 'inert']
