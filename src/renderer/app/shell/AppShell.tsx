@@ -120,7 +120,11 @@ export function AppShell() {
         />
         <div inert={covered} className="contents">
           <RefusedChanges />
-          <main ref={setArea} className="min-w-0 flex-1 overflow-x-hidden overflow-y-auto outline-none">
+          <main
+            ref={setArea}
+            // Hidden texts lie in it, or they would make the window scroll.
+            className="relative min-w-0 flex-1 overflow-x-hidden overflow-y-auto outline-none"
+          >
             <div className="flex min-h-full flex-col">
               <Outlet context={shell} />
             </div>
