@@ -1,4 +1,4 @@
-import { SlidersHorizontal, Timer } from 'lucide-react'
+import { Settings2, Timer } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { RowsBody, RowsPageFrame } from '@/components/page/RowsPageFrame'
 import { useRowsPage } from '@/components/page/useRowsPage'
@@ -77,7 +77,7 @@ export function FocusPage({ page, space }: PageProps) {
             disabled={page.locked}
             onClick={() => openPageSettings(page.id)}
           >
-            <SlidersHorizontal />
+            <Settings2 />
           </IconButton>
         }
       >
