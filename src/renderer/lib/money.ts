@@ -79,3 +79,7 @@ export function formatMoney(
   const sign = signed && amount !== 0 ? (amount > 0 ? '+' : '−') : ''
   return position === 'after' ? `${sign}${number}${symbol}` : `${sign}${symbol}${number}`
 }
+
+/** What may lie below zero shows that by its sign, too: not everybody sees the colour. */
+export const formatBalance = (minor: Minor, currency: Partial<Currency> | null | undefined): string =>
+  formatMoney(minor, currency, { signed: minor < 0 })

@@ -63,9 +63,9 @@ test('an edited amount moves every balance after it, the tiles and the limits', 
 
   await user.click(screen.getByText('$340.00'))
   await user.keyboard('{Control>}a{/Control}$1,0x00.5{Enter}')
-  expect(column('Balance after')).toEqual(['$500.50', '$515.50'])
+  expect(column('Balance after')).toEqual(['−$500.50', '−$515.50'])
   expect(column('Limit after')).toEqual(['−$650.50', '−$665.50'])
-  expect(tile('Balance')).toHaveTextContent('Balance$515.50')
+  expect(tile('Balance')).toHaveTextContent('Balance−$515.50')
   expect(tile('Money out')).toHaveTextContent('$1,015.50')
   expect(tile('Limits')).toHaveTextContent('1 over')
 
@@ -165,6 +165,23 @@ test('the panel edits a transaction and says what it did', async () => {
   expect(panel().getByText('Income is not counted against a category limit.')).toBeVisible()
   await answer()
   expect(server.rows()[0]).toMatchObject({ amount_minor: 1234, kind: 'income' })
+})
+
+test('a limit is set in one go, and days are looked for in the month that is shown', async () => {
+  const user = await open([{ name: 'Old', date: lastMonth }])
+  await user.click(button(/^Set a limit/))
+  await user.click(button('Category, Pick a category'))
+  await user.click(button('Health'))
+  expect(screen.queryByRole('button', { name: 'Home & bills' })).toBeNull()
+  await user.type(screen.getByRole('textbox', { name: 'Monthly limit' }), '60{Enter}')
+  expect(within(tile('Limits')).getByText('Health')).toBeVisible()
+
+  await user.click(button('Previous'))
+  await user.click(button('Filter'))
+  await user.click(button('Add condition'))
+  await user.click(button('Date'))
+  await user.click(button('From'))
+  expect(screen.getByRole('grid', { name: periodLabel('month', lastMonth) })).toBeVisible()
 })
 
 test('deleting names the amount and the day', async () => {

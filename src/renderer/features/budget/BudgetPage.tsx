@@ -190,7 +190,7 @@ export function BudgetPage({ page, space, bare = false }: PageProps) {
           }
         >
           {!bare && (
-            <div className="mb-4 flex flex-col gap-3.5">
+            <div className="@container mb-4 flex flex-col gap-3.5">
               {periodControl}
               <SummaryTiles
                 summary={summarise(all, openingBalance, period, anchor)}
@@ -255,6 +255,7 @@ export function BudgetPage({ page, space, bare = false }: PageProps) {
                     categories={categories}
                     currency={currency}
                     scopeLabel={label}
+                    month={anchor}
                   />
                 )}
               />

@@ -6,7 +6,15 @@ import { ChoiceField, ManageChoicesLink } from '@/components/ui/fields/ChoiceFie
 import { writeOnLeaving } from '@/components/ui/fields/writeOnLeaving'
 import { Pill } from '@/components/ui/Pill'
 import { cx } from '@/lib/cx'
-import { amountText, formatMoney, parseAmount, sanitiseAmount, type Currency, type Minor } from '@/lib/money'
+import {
+  amountText,
+  formatBalance,
+  formatMoney,
+  parseAmount,
+  sanitiseAmount,
+  type Currency,
+  type Minor,
+} from '@/lib/money'
 import { periodLabel } from '@/lib/periods'
 import { transactions } from './data'
 import { isIncome, KINDS, kindMeta, monthOf, type Transaction } from './model'
@@ -202,7 +210,7 @@ function WhatItDid({ transaction, settings, balance, limitLeft, monthSpend }: Tr
         <p>
           Left the account at{' '}
           <span className={cx('font-medium', balance < 0 ? 'text-danger-text' : 'text-foreground')}>
-            {money(balance)}
+            {formatBalance(balance, currency)}
           </span>
           , counting everything up to and including it.
         </p>

@@ -16,9 +16,11 @@ interface BudgetToolbarProps extends RowToolbarProps<TransactionFilters> {
   currency: Currency
   /** What days are chosen within: "March 2026". */
   scopeLabel: string
+  /** A day of the month in which they are looked for first. */
+  month: string
 }
 
-export function BudgetToolbar({ categories, currency, scopeLabel, ...props }: BudgetToolbarProps) {
+export function BudgetToolbar({ categories, currency, scopeLabel, month, ...props }: BudgetToolbarProps) {
   return (
     <QueryToolbar
       {...props}
@@ -36,7 +38,7 @@ export function BudgetToolbar({ categories, currency, scopeLabel, ...props }: Bu
         dates: {
           summarise: (value) => summariseDates(value as DayBounds),
           render: ({ value, onChange }) => (
-            <DateRange value={value as DayBounds} scopeLabel={scopeLabel} onChange={onChange} />
+            <DateRange value={value as DayBounds} scopeLabel={scopeLabel} month={month} onChange={onChange} />
           ),
         },
       }}
@@ -92,16 +94,27 @@ function AmountRange({ value, currency, onChange }: AmountRangeProps) {
 interface DateRangeProps {
   value: DayBounds
   scopeLabel: string
+  month: string
   onChange: (value: DayBounds) => void
 }
 
-function DateRange({ value, scopeLabel, onChange }: DateRangeProps) {
+function DateRange({ value, scopeLabel, month, onChange }: DateRangeProps) {
   return (
     <>
       <div className="flex items-center gap-2">
-        <DayBox label="From" value={value.from} onPick={(from) => onChange({ ...value, from })} />
+        <DayBox
+          label="From"
+          value={value.from}
+          month={value.to ?? month}
+          onPick={(from) => onChange({ ...value, from })}
+        />
         {between}
-        <DayBox label="To" value={value.to} onPick={(to) => onChange({ ...value, to })} />
+        <DayBox
+          label="To"
+          value={value.to}
+          month={value.from ?? month}
+          onPick={(to) => onChange({ ...value, to })}
+        />
       </div>
       <p className="mt-1.5 text-label text-muted-foreground">
         Narrows within {scopeLabel} — the period above still decides the scope.
@@ -113,10 +126,12 @@ function DateRange({ value, scopeLabel, onChange }: DateRangeProps) {
 interface DayBoxProps {
   label: string
   value: string | null | undefined
+  /** Shows first while no day is chosen. */
+  month: string
   onPick: (day: string | null) => void
 }
 
-function DayBox({ label, value, onPick }: DayBoxProps) {
+function DayBox({ label, value, month, onPick }: DayBoxProps) {
   const [open, setOpen] = useState(false)
   return (
     <Popover open={open} onOpenChange={setOpen}>
@@ -131,7 +146,7 @@ function DayBox({ label, value, onPick }: DayBoxProps) {
         {value ? formatDayDate(value) : label}
       </PopoverTrigger>
       <PopoverContent align="start" className="w-auto p-3">
-        <Calendar value={value ?? null} onSelect={onPick} />
+        <Calendar value={value ?? null} month={month} onSelect={onPick} />
         {value && (
           <Button variant="ghost" size="sm" className="mt-2 h-7 px-2" onClick={() => onPick(null)}>
             Clear

@@ -17,7 +17,7 @@ interface CalendarProps {
   value?: string | null | undefined
   onSelect: (day: string) => void
   onSelectDouble?: ((day: string) => void) | undefined
-  /** Any day of the shown month. Together with `onMonth` it puts the shown month into the caller's hands. */
+  /** Any day of the month that shows first. Together with `onMonth` it puts the shown month into the caller's hands. */
   month?: string | undefined
   /** Given the first day of the month to show. */
   onMonth?: ((month: string) => void) | undefined
@@ -38,7 +38,7 @@ export function Calendar({
 }: CalendarProps) {
   const today = useToday()
   const selected = asDateOnly(value)
-  const [ownMonth, setOwnMonth] = useState(selected ?? today)
+  const [ownMonth, setOwnMonth] = useState(selected ?? asDateOnly(month) ?? today)
   const [mode, setMode] = useState<Mode>('days')
   const box = useRef<HTMLDivElement>(null)
   const shown = startOfMonth((onMonth && month) || ownMonth)

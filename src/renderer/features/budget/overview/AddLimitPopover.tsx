@@ -54,6 +54,7 @@ function NewLimit({
         aria-label="Category"
         options={categories}
         value={categoryId}
+        closes
         onChange={setCategoryId}
         onClear={() => setCategoryId(null)}
         placeholder="Pick a category"

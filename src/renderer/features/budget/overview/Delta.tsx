@@ -7,26 +7,22 @@ interface DeltaProps {
   currency: Currency
   /** The direction that is welcome. */
   good?: 'up' | 'down'
-  suffix?: string | undefined
 }
 
 /** A change against an earlier figure. */
-export function Delta({ value, currency, good = 'up', suffix }: DeltaProps) {
+export function Delta({ value, currency, good = 'up' }: DeltaProps) {
   const Sign = value === 0 ? Minus : value > 0 ? ArrowUp : ArrowDown
   const welcome = value > 0 === (good === 'up')
   return (
-    // A suffix of which hardly a word would show goes to a second line, which does not.
-    <span className="flex h-4.5 min-w-0 flex-wrap items-center gap-1 overflow-hidden text-muted-foreground">
-      <span
-        className={cx(
-          'flex shrink-0 items-center gap-1 tabular-nums',
-          value !== 0 && (welcome ? 'font-medium text-success-text' : 'font-medium text-danger-text'),
-        )}
-      >
-        <Sign aria-hidden className="size-3.5" />
-        {value === 0 ? 'No change' : formatMoney(value, currency, { signed: true })}
-      </span>
-      {suffix && <span className="grow basis-16 truncate">{suffix}</span>}
+    <span
+      className={cx(
+        'inline-flex items-center gap-1 whitespace-nowrap tabular-nums',
+        value === 0 && 'text-muted-foreground',
+        value !== 0 && (welcome ? 'font-medium text-success-text' : 'font-medium text-danger-text'),
+      )}
+    >
+      <Sign aria-hidden className="size-3.5" />
+      {value === 0 ? 'No change' : formatMoney(value, currency, { signed: true })}
     </span>
   )
 }

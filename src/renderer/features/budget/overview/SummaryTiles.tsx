@@ -3,7 +3,7 @@ import type { CSSProperties, ReactNode } from 'react'
 import { amountSize } from '@/components/ui/amountSize'
 import { cx } from '@/lib/cx'
 import type { Icon } from '@/lib/menu'
-import { formatMoney, type Currency, type Minor } from '@/lib/money'
+import { formatBalance, formatMoney, type Currency, type Minor } from '@/lib/money'
 import { Delta } from './Delta'
 import type { Summary } from './summary'
 
@@ -13,14 +13,16 @@ interface TileProps {
   caption: string
   value: string
   bad?: boolean
-  children?: ReactNode
+  change?: ReactNode
+  /** What the change is one of. */
+  note?: string
 }
 
-function Tile({ icon: Glyph, label, caption, value, bad = false, children }: TileProps) {
+function Tile({ icon: Glyph, label, caption, value, bad = false, change, note }: TileProps) {
   return (
     <section
       aria-label={label}
-      className="@container min-w-0 rounded-card border border-border bg-card px-5 py-4 shadow-card"
+      className="@container flex min-w-0 flex-col rounded-card border border-border bg-card px-5 py-4 shadow-card"
     >
       <h3 className="flex items-center gap-2 text-small text-muted-foreground">
         <Glyph className="size-[15px] shrink-0" />
@@ -33,8 +35,16 @@ function Tile({ icon: Glyph, label, caption, value, bad = false, children }: Til
       >
         {value}
       </p>
-      <p className="truncate text-label text-muted-foreground">{caption}</p>
-      {children && <div className="mt-2 text-small">{children}</div>}
+      <p className="text-label text-muted-foreground">{caption}</p>
+      {note && (
+        // Whether both fit on one line is up to the tile, not to the amount: nothing jumps from month to month.
+        <p className="mt-auto flex items-center gap-x-1 pt-2 text-small text-muted-foreground @max-[15rem]:flex-col @max-[15rem]:items-start">
+          {change}
+          <span title={note} className="max-w-full min-w-0 truncate">
+            {note}
+          </span>
+        </p>
+      )}
     </section>
   )
 }
@@ -50,11 +60,11 @@ interface SummaryTilesProps {
 
 export function SummaryTiles({ summary, currency, label, phrase }: SummaryTilesProps) {
   const { balance, income, expense, net, before } = summary
-  const money = (amount: Minor) => formatMoney(amount, currency)
-  const against = { currency, suffix: 'vs the period before' }
+  const money = (amount: Minor) => formatBalance(amount, currency)
+  const against = before ? { note: 'vs the period before' } : {}
   return (
     <div
-      className="grid gap-3.5 md:grid-cols-3"
+      className="grid gap-3.5 @lg:grid-cols-3"
       style={{ '--amount': amountSize([balance, income, expense].map(money), '100cqi') } as CSSProperties}
     >
       <Tile
@@ -63,28 +73,35 @@ export function SummaryTiles({ summary, currency, label, phrase }: SummaryTilesP
         caption="Now, across the whole ledger"
         value={money(balance)}
         bad={balance < 0}
-      >
-        <p className="truncate text-muted-foreground">
-          {net === 0 ? (
-            `Level ${phrase}`
+        change={
+          net === 0 ? (
+            'Level'
           ) : (
-            <>
-              <span
-                className={cx('font-medium tabular-nums', net > 0 ? 'text-success-text' : 'text-danger-text')}
-              >
-                {formatMoney(net, currency, { signed: true })}
-              </span>{' '}
-              {phrase}
-            </>
-          )}
-        </p>
-      </Tile>
-      <Tile icon={ArrowDownLeft} label="Money in" caption={label} value={money(income)}>
-        {before && <Delta {...against} value={income - before.income} />}
-      </Tile>
-      <Tile icon={ArrowUpRight} label="Money out" caption={label} value={money(expense)}>
-        {before && <Delta {...against} value={expense - before.expense} good="down" />}
-      </Tile>
+            <span
+              className={cx('font-medium tabular-nums', net > 0 ? 'text-success-text' : 'text-danger-text')}
+            >
+              {formatMoney(net, currency, { signed: true })}
+            </span>
+          )
+        }
+        note={phrase}
+      />
+      <Tile
+        icon={ArrowDownLeft}
+        label="Money in"
+        caption={label}
+        value={money(income)}
+        change={before && <Delta value={income - before.income} currency={currency} />}
+        {...against}
+      />
+      <Tile
+        icon={ArrowUpRight}
+        label="Money out"
+        caption={label}
+        value={money(expense)}
+        change={before && <Delta value={expense - before.expense} currency={currency} good="down" />}
+        {...against}
+      />
     </div>
   )
 }

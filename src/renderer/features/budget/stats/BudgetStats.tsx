@@ -2,7 +2,7 @@ import { TriangleAlert } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { Pill } from '@/components/ui/Pill'
 import { cx } from '@/lib/cx'
-import { formatMoney, type Currency, type Minor } from '@/lib/money'
+import { formatBalance, formatMoney, type Currency, type Minor } from '@/lib/money'
 import { asPercent } from '@/lib/percent'
 import { periodPhrase, type Period } from '@/lib/periods'
 import type { Transaction } from '../model'
@@ -119,7 +119,7 @@ interface BalanceProps {
 }
 
 const Balance = ({ amount, currency, className }: BalanceProps) => (
-  <span className={cx(className, amount < 0 && 'text-danger-text')}>{formatMoney(amount, currency)}</span>
+  <span className={cx(className, amount < 0 && 'text-danger-text')}>{formatBalance(amount, currency)}</span>
 )
 
 function Exceeded({ over, currency }: { over: readonly Overspend[]; currency: Currency }) {

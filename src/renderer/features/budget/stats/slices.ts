@@ -28,7 +28,8 @@ export function pieSlices(categories: readonly CategoryStat[], total: Minor): Sl
     parts.push({
       key: 'rest',
       label: `${rest.length} smaller`,
-      color: 'grey',
+      // No category has this one, while grey is that of all that was filed under none.
+      color: 'brown',
       spent: rest.reduce((sum, part) => sum + part.spent, 0),
       delta: 0,
     })

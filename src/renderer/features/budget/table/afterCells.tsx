@@ -1,7 +1,7 @@
 import { use } from 'react'
 import { Empty } from '@/components/table/cells/cells'
 import { cx } from '@/lib/cx'
-import { formatMoney } from '@/lib/money'
+import { formatBalance } from '@/lib/money'
 import { LedgerContext } from '../LedgerContext'
 
 const look = (negative: boolean) =>
@@ -17,7 +17,7 @@ export function BalanceAfter({ id }: { id: string }) {
       className={look(balance < 0)}
       title="The account balance after this transaction, counting every transaction up to and including it in date order — not in the order the table is sorted."
     >
-      {formatMoney(balance, currency)}
+      {formatBalance(balance, currency)}
     </span>
   )
 }
@@ -36,7 +36,7 @@ export function LimitAfter({ id }: { id: string }) {
           : 'What was left of this category’s monthly limit after this transaction.'
       }
     >
-      {formatMoney(left, currency, { signed: left < 0 })}
+      {formatBalance(left, currency)}
     </span>
   )
 }

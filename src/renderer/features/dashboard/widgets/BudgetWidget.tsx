@@ -66,6 +66,7 @@ export function BudgetWidget(props: WidgetProps) {
                   categories={categories}
                   currency={currency}
                   scopeLabel={periodLabel('month', today)}
+                  month={today}
                   onAdd={() => rows.add(emptyTransaction(settings.defaults))}
                 />
               )
