@@ -81,13 +81,13 @@ export function BookDetailPanel(props: BookDetailPanelProps) {
       stored: amountText(position),
       write: (text) => patch((now) => withPosition(text, now)),
       always: true,
-      exact: true,
+      number: true,
     },
     length: {
       stored: amountText(length),
       write: (text) => patch(withLength(text)),
       always: true,
-      exact: true,
+      number: true,
     },
     quote: { stored: '' },
     quotePage: { stored: '' },
@@ -159,16 +159,9 @@ export function BookDetailPanel(props: BookDetailPanelProps) {
             aria-label={placeName}
             placeholder={placeName}
             suffix={draft.position.value && short}
-            stored={amountText(position)}
           />
           of
-          <AmountField
-            {...draft.length}
-            aria-label="Length"
-            placeholder="—"
-            suffix={short}
-            stored={amountText(length)}
-          />
+          <AmountField {...draft.length} aria-label="Length" placeholder="—" suffix={short} />
           <Button
             variant="secondary"
             size="sm"

@@ -3,6 +3,7 @@ import { GrowingText, NotesText, PanelField, PanelPair, edgeless } from '@/compo
 import { PanelFrame } from '@/components/page/panel/PanelFrame'
 import { useDraft, type DraftProps } from '@/components/page/panel/useDraft'
 import { ChoiceField, ManageChoicesLink } from '@/components/ui/fields/ChoiceField'
+import { TypedInput } from '@/components/ui/fields/TypedInput'
 import { writeOnLeaving } from '@/components/ui/fields/writeOnLeaving'
 import { Pill } from '@/components/ui/Pill'
 import { cx } from '@/lib/cx'
@@ -55,7 +56,7 @@ export function TransactionPanel(props: TransactionPanelProps) {
   const draft = useDraft(transactions, pageId, id, {
     amount: {
       stored: amountText(amount),
-      exact: true,
+      number: true,
       write(text) {
         const typed = parseAmount(text)
         if (typed !== null && typed !== amount) patch({ amount: typed })
@@ -133,7 +134,7 @@ function AmountText({ currency, income, onChange, onCommit, ...props }: AmountTe
   return (
     <div className={cx('flex items-baseline gap-1 font-display text-dialog', income && 'text-success-text')}>
       {currency.position === 'before' && symbol}
-      <input
+      <TypedInput
         {...props}
         size={props.value.length || 4}
         aria-label="Amount"

@@ -181,6 +181,23 @@ test('an untouched new task goes with its panel; one that was sent here stays', 
   expect(server.rows().map(({ title }) => title)).toEqual(['Paint', 'Sent'])
 })
 
+test('Escape gives up a number in the details, keeps a name, and closes them only then', async () => {
+  const user = await open([{ title: 'Paint', effort_minutes: 90 }])
+  await user.click(button('Open Paint'))
+  for (const [name, before] of [
+    ['Estimated effort', '1h 30m'],
+    ['Progress percentage', ''],
+  ] as const) {
+    const field = panel().getByRole('textbox', { name })
+    await user.type(field, '7{Escape}')
+    expect(field).toHaveValue(before)
+  }
+  await user.type(panel().getByRole('textbox', { name: 'Task name' }), ' it{Escape}')
+  expect(screen.queryByRole('complementary')).toBeNull()
+  await answer()
+  expect(server.rows()).toMatchObject([{ title: 'Paint it', effort_minutes: 90 }])
+})
+
 test('a new task goes when its cells are left with nothing written, and stays with what was picked', async () => {
   const user = await open([{ title: 'Paint' }])
   for (const leave of ['{Escape}', '{Enter}', '{Tab}{Escape}']) {

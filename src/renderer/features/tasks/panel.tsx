@@ -54,7 +54,7 @@ export function TaskDetailPanel(props: TaskDetailPanelProps) {
     notes: { stored: task.notes, write: (notes) => patch({ notes }), limit: 'text' },
     effort: {
       stored: formatEffort(task.effortMinutes, settings.hoursPerDay),
-      exact: true,
+      number: true,
       write(text) {
         const effortMinutes = parseEffort(text, settings.hoursPerDay)
         if (effortMinutes !== task.effortMinutes) patch({ effortMinutes })

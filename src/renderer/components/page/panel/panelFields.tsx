@@ -7,6 +7,7 @@ import { isComposing } from '@/lib/input/keys'
 import { afterPress } from '@/lib/input/press'
 import type { Icon } from '@/lib/menu'
 import { useFittedHeight } from '@/components/ui/fields/useFittedHeight'
+import { TypedInput } from '@/components/ui/fields/TypedInput'
 import { writeOnLeaving } from '@/components/ui/fields/writeOnLeaving'
 import type { DraftProps } from './useDraft'
 
@@ -59,7 +60,7 @@ interface LineTextProps extends DraftProps {
 /** A short text in a field without an edge. */
 export function LineText({ onChange, onCommit, ...props }: LineTextProps) {
   return (
-    <input
+    <TypedInput
       {...props}
       onChange={(event) => onChange(event.target.value)}
       {...writeOnLeaving(onCommit)}

@@ -30,8 +30,10 @@ export interface DraftField {
   hasty?: boolean
   /** What the server takes of it, by default a line; null for as much as you like. A longer text waits in the field. */
   limit?: keyof typeof LIMITS | null | undefined
-  /** No words but a number, an address or a choice, which gives way when the stored one changes. */
+  /** No words but an address or a choice, which gives way when the stored one changes. */
   exact?: boolean
+  /** So does a number, and Escape gives up what was typed. */
+  number?: boolean
 }
 
 /** What a text field of a panel takes. */
@@ -43,11 +45,12 @@ export interface DraftProps {
   autoFocus?: boolean | undefined
   onChange: (text: string) => void
   onCommit: () => void
+  onGiveUp?: () => void
 }
 
 /** Whether a draft still says something that the stored text does not. */
-const isLive = ({ stored, exact = false }: DraftField, draft: Draft) =>
-  exact
+const isLive = ({ stored, exact, number }: DraftField, draft: Draft) =>
+  exact || number
     ? draft.over === stored && draft.text !== stored
     : joinTexts(stored, draft.over, draft.text) !== stored
 
@@ -92,7 +95,7 @@ export function useDraft<Row extends RecordRow, Name extends string>(
 
   const props = Object.fromEntries(
     [...known].map(([field, own]): [string, DraftProps] => {
-      const { stored, write, always = false, limit = 'line' } = own
+      const { stored, write, always = false, number = false, limit = 'line' } = own
       const most = write && limit ? LIMITS[limit] : undefined
       const draft = drafts.get(field)
       return [
@@ -112,6 +115,7 @@ export function useDraft<Row extends RecordRow, Name extends string>(
             keep(field, null)
             if (write && (always || text !== stored)) writeTyped(() => write(text))
           },
+          ...(number && { onGiveUp: () => keep(field, null) }),
         },
       ]
     }),

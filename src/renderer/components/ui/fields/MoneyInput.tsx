@@ -5,6 +5,7 @@ import { afterPress } from '@/lib/input/press'
 import { writeTyped } from '@/lib/input/writeTyped'
 import { amountText, groupAmount, parseAmount, sanitiseAmount, type Currency, type Minor } from '@/lib/money'
 import { fieldLook } from './Input'
+import { useGiveUp } from './useGiveUp'
 
 interface MoneyInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'onSubmit'> {
   value: Minor | null | undefined
@@ -67,19 +68,11 @@ export function MoneyInput({
   // A page that is left by a key takes the field with it before it can lose the focus.
   const rescue = useEffectEvent(report)
   useEffect(() => () => rescue(), [])
-  const drop = useEffectEvent((event: KeyboardEvent) => {
-    if (event.key !== 'Escape' || event.isComposing || event.target !== input.current) return
-    event.preventDefault()
-    event.stopPropagation()
+  useGiveUp(input, () => {
     waits.current = false
-    input.current?.blur()
+    const [first = value] = current?.over ?? []
+    if (live && first !== value) onChange(first)
   })
-  useEffect(() => {
-    // Before all others, or a dialog around the field would close.
-    const listen = (event: KeyboardEvent) => drop(event)
-    window.addEventListener('keydown', listen, true)
-    return () => window.removeEventListener('keydown', listen, true)
-  }, [])
 
   return (
     <span className={cx('flex min-w-0 items-center gap-1.5 text-small', className)}>

@@ -5,6 +5,7 @@ import { isComposing } from '@/lib/input/keys'
 import { afterPress } from '@/lib/input/press'
 import { DAY_MINUTES, formatTime, parseTime, shortDuration, SNAP_MINUTES } from '@/lib/time'
 import { fieldLook } from './Input'
+import { useGiveUp } from './useGiveUp'
 import { Popover, PopoverAnchor, PopoverContent } from '@/components/ui/layers/Popover'
 
 const STEPS = DAY_MINUTES / SNAP_MINUTES
@@ -68,6 +69,11 @@ export function TimeField({
     setOpen(true)
     input.current?.select()
   }
+  const giveUp = () => {
+    setDraft(null)
+    setOpen(false)
+  }
+  useGiveUp(input, draft === null ? undefined : giveUp)
   const commit = () => {
     setDraft(null)
     if (draft === null) return

@@ -2,6 +2,7 @@ import { Pause } from 'lucide-react'
 import { cx } from '@/lib/cx'
 import { formatClock, phaseAt, type FocusSession } from '../model'
 import { useFocusSession, useFocusTick } from '../runningSession'
+import { useUnrecorded } from './useUnrecorded'
 
 /** The running session while it leaves the window to the workspace. */
 export function SessionPill() {
@@ -11,6 +12,7 @@ export function SessionPill() {
 
 function Pill({ session }: { session: FocusSession }) {
   const { setMinimized } = useFocusSession()
+  const unrecorded = useUnrecorded()
   const { kind, label, intoMs, remainingMs } = phaseAt(session, useFocusTick())
   const open = remainingMs === Infinity
   const clock = formatClock(open ? intoMs : remainingMs)
@@ -18,7 +20,7 @@ function Pill({ session }: { session: FocusSession }) {
     <button
       type="button"
       data-session-pill
-      title={`${label} — ${clock} ${open ? 'so far' : 'left'}. Click to return to the session.`}
+      title={`${label} — ${clock} ${open ? 'so far' : 'left'}. ${unrecorded ? `${unrecorded} ` : ''}Click to return to the session.`}
       onClick={() => setMinimized(false)}
       className={cx(
         'mx-1.5 flex h-6 shrink-0 items-center gap-1.5 rounded-pill border px-2.5 text-label font-medium focus-ring',

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { PanelField } from '@/components/page/panel/panelFields'
+import { TypedInput } from '@/components/ui/fields/TypedInput'
 import { writeOnLeaving } from '@/components/ui/fields/writeOnLeaving'
 import { ProgressBar } from '@/components/ui/ProgressBar'
 import { asPercent, sanitisePercent } from '@/lib/percent'
@@ -37,12 +38,13 @@ export function ProgressField({ task, onChange }: ProgressFieldProps) {
       <div className="flex h-7 items-center gap-2">
         <ProgressBar percent={text ? Number(text) : asPercent(progress)} className="flex-1" />
         <span className="flex items-center rounded-menu pr-1 font-display focus-within:bg-fill-2 hover:bg-fill-2">
-          <input
+          <TypedInput
             value={text}
             inputMode="numeric"
             aria-label="Progress percentage"
             placeholder="—"
             onChange={(event) => setTyped(sanitisePercent(event.target.value))}
+            onGiveUp={() => setTyped(null)}
             {...writeOnLeaving(commit)}
             className="h-7 w-6.5 bg-transparent text-right font-medium tabular-nums outline-none placeholder:font-normal placeholder:text-faint"
           />

@@ -1,9 +1,11 @@
 import { Repeat } from 'lucide-react'
 import { useState } from 'react'
 import { PanelField } from '@/components/page/panel/panelFields'
-import { Input } from '@/components/ui/fields/Input'
+import { fieldLook } from '@/components/ui/fields/Input'
+import { TypedInput } from '@/components/ui/fields/TypedInput'
 import { writeOnLeaving } from '@/components/ui/fields/writeOnLeaving'
 import { SelectField } from '@/components/ui/fields/SelectField'
+import { cx } from '@/lib/cx'
 import { describeRecurrence, RECURRENCE_UNITS, type Recurrence, type Task } from '../model'
 
 const NEVER = 'never'
@@ -70,13 +72,14 @@ function IntervalField({ label, interval, onChange }: IntervalFieldProps) {
     if (next !== interval) onChange(next)
   }
   return (
-    <Input
+    <TypedInput
       value={text}
       inputMode="numeric"
       aria-label={label}
       onChange={(event) => setText(event.target.value)}
+      onGiveUp={() => setText(String(interval))}
       {...writeOnLeaving(commit)}
-      className="h-8 w-14 rounded-control px-2 text-center text-small tabular-nums"
+      className={cx(fieldLook, 'h-8 w-14 rounded-control px-2 text-center text-small tabular-nums')}
     />
   )
 }
