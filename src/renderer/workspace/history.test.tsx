@@ -37,7 +37,7 @@ function Page({ id = 'p' }: { id?: string }) {
     <div ref={capture}>
       <input aria-label="Name" />
       <div contentEditable suppressContentEditableWarning aria-label="Text" role="textbox" />
-      <button>Elsewhere</button>
+      <button aria-label="Elsewhere" />
     </div>
   )
 }
@@ -124,19 +124,25 @@ it.each([
   ['{Control>}zz{Shift>}Z{/Shift}{/Control}', 'R1'],
   ['{Control>}zz{Shift>}YY{/Shift}{/Control}', 'R2'],
   ['z', 'R2'],
-])('the keys %s lead to %s, but never out of a field', async (keys, row) => {
+])('the keys %s lead to %s, but not out of a field that is typed in', async (keys, row) => {
   const user = userEvent.setup()
   open()
-  edit('add task', 'R1')
-  edit('delete task', 'R2')
-  for (const field of ['Name', 'Text']) {
-    await user.click(screen.getByLabelText(field))
+  for (const place of ['Name', 'Text', 'Elsewhere']) {
+    rows = [{ id: 'R0' }]
+    edit('add task', 'R1')
+    edit('delete task', 'R2')
+    const at = screen.getByLabelText(place)
+    await user.click(at)
+    if (place !== 'Elsewhere') {
+      await user.keyboard(`a${keys}`)
+      expect(shown()).toEqual('R2')
+      // What was typed before belongs to the field no longer.
+      await user.click(document.body)
+      await user.click(at)
+    }
     await user.keyboard(keys)
-    expect(shown()).toEqual('R2')
+    expect(shown()).toEqual(row)
   }
-  await user.click(screen.getByText('Elsewhere'))
-  await user.keyboard(keys)
-  expect(shown()).toEqual(row)
 })
 
 it('needs its provider', () => {

@@ -49,6 +49,6 @@ export function isCovered(layer?: Element | null): boolean {
 export function takesText(target: EventTarget | null): boolean {
   return (
     target instanceof HTMLElement &&
-    (target.matches('input:not([type=range]), textarea, select') || target.isContentEditable)
+    (target.matches('input:not([type=range], [type=radio]), textarea, select') || target.isContentEditable)
   )
 }

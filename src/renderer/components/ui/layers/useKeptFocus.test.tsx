@@ -82,3 +82,20 @@ it('leaves the focus where the user has put it meanwhile, also if that is nowher
   await new Promise((resolve) => setTimeout(resolve, 150))
   expect(document.body).toHaveFocus()
 })
+
+it('moves on to the page from a text that goes beside it', async () => {
+  const user = userEvent.setup()
+  function Window() {
+    useKeptFocus()
+    const [open, setOpen] = useState(true)
+    return (
+      <div aria-label="Window">
+        <main aria-label="Page" />
+        <aside>{open && <input autoFocus aria-label="Name" onKeyDown={() => setOpen(false)} />}</aside>
+      </div>
+    )
+  }
+  render(<Window />)
+  await user.keyboard('{Control>}z{/Control}')
+  await waitFor(() => expect(focused()).toBe('Page'))
+})
