@@ -25,6 +25,7 @@ let kept: Map<string, Blob>
 let pageId: string
 
 beforeEach(() => {
+  locked = false
   kept = mediaStore()
   server = heldServer('/api/trips/', 'trips')
 })
@@ -32,10 +33,12 @@ beforeEach(() => {
 const places = () => server.rows()[0]?.places as { name: string; media: string[] }[]
 const answer = () => act(() => server.answerAll())
 
+let locked = false
+
 /** The first trip is open at its places; every photo but "away" is on this machine. */
 async function open(...tripsPlaces: { name: string; media: string[] }[][]) {
   pageId = randomId('p')
-  const page = aPage(pageId, 'trips')
+  const page = aPage(pageId, 'trips', { locked })
   const space = aSpace('s', 'Home', [page])
   server.add(...tripsPlaces.map((_, place) => `Trip ${place}`))
   tripsPlaces.forEach((list, at) => {
@@ -96,6 +99,15 @@ test('the viewer goes round through the photos of all places', async () => {
   press('ArrowRight')
   press('ArrowLeft')
   expect(shown()).toContain('3 / 3')
+})
+
+test('on a locked page photos open, and stay', async () => {
+  locked = true
+  const user = await open([{ name: 'Castle', media: ['a'] }])
+  await user.click(await screen.findByRole('button', { name: 'Open photo' }))
+  expect(await screen.findByRole('dialog')).toHaveTextContent('Castle1 / 1')
+  expect(screen.queryByRole('button', { name: 'Remove photo' })).toBeNull()
+  expect(screen.queryByLabelText('Add photos')).toBeNull()
 })
 
 test.each<[when: string, days: number, left: string[], isAway?: boolean]>([
