@@ -87,7 +87,7 @@ function TitleButton({ book, onOpen }: { book: Book; onOpen: (book: Book) => voi
       title="Open this book"
       onClick={() => onOpen(book)}
       className={cx(
-        'min-w-0 truncate rounded-check text-left font-medium focus-ring hover:underline',
+        'line-clamp-2 min-w-0 rounded-check text-left font-medium focus-ring hover:underline',
         !book.title && 'text-muted-foreground italic',
       )}
     >
@@ -256,7 +256,7 @@ function AmountForm({ book, onSave }: { book: Book; onSave: (amount: number) => 
         if (Number(typed) > 0) onSave(Number(typed))
       }}
     >
-      <p title={titleOf(book)} className="mb-1.5 truncate text-label text-muted-foreground">
+      <p title={titleOf(book)} className="mb-1.5 line-clamp-2 text-label text-muted-foreground">
         {titleOf(book)}
       </p>
       <div className="flex gap-2">

@@ -74,13 +74,13 @@ const FourCells = ({ tiles, note }: Figures) => (
         <dd className="truncate font-display text-amount tabular-nums @max-sm:text-[length:min(var(--figure),var(--text-dialog))] @sm:text-(length:--figure)">
           {value}
         </dd>
-        {hint && <dd className={LABEL}>{hint}</dd>}
+        {hint && <dd className="line-clamp-2 text-label text-muted-foreground">{hint}</dd>}
       </div>
     ))}
     <div className={CELL}>
       <dt className={LABEL}>{note.label}</dt>
       <dd className="mt-1.5 flex min-w-0 flex-wrap items-baseline gap-x-2">
-        <span title={note.value} className="truncate font-display text-section">
+        <span title={note.value} className="line-clamp-2 font-display text-section/5">
           {note.value}
         </span>
         {note.meta && <span className={LABEL}>{note.meta}</span>}

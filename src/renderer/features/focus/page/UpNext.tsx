@@ -180,7 +180,7 @@ function TaskRow({ task, overdue, locked, onStart, onToggle }: TaskRowProps) {
       />
       <span
         className={cx(
-          'min-w-0 flex-1 truncate font-medium',
+          'line-clamp-2 min-w-0 flex-1 leading-4.5 font-medium',
           done && 'font-normal text-muted-foreground line-through decoration-faint',
           !title && 'font-normal text-muted-foreground italic',
         )}
