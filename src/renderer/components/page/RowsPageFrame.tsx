@@ -34,7 +34,7 @@ export function RowsPageFrame<Row extends RecordRow>({
   return (
     <>
       {bare ? (
-        <PageShell width="full">
+        <PageShell width="full" pageId={page.id}>
           <BareTableHeader page={page} space={space}>
             {aside}
           </BareTableHeader>

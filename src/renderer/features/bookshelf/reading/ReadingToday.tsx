@@ -102,7 +102,7 @@ function RemoveButton(props: { label: string; title?: string | undefined; onClic
     <IconButton
       {...props}
       size="sm"
-      className="size-6 opacity-0 group-focus-within:opacity-100 group-hover:opacity-100 pointer-coarse:opacity-100"
+      className="size-6 opacity-0 group-hover:opacity-100 group-has-focus-visible:opacity-100 pointer-coarse:opacity-100"
     >
       <X className="size-3.5" />
     </IconButton>
