@@ -181,7 +181,7 @@ test('on a phone the details have the focus, without a field that brings up the 
 })
 
 test('a change that the server refuses waits beside the page, also over a restart, and can be sent again', async () => {
-  faults.refuse = (method) => (method === 'PATCH' ? 400 : undefined)
+  faults.refuse = (method) => (method === 'PATCH' ? 403 : undefined)
   await row('Call the printer').getByText('Call the printer').click()
   await write(page, ' at nine')
   await page.keyboard.press('Enter')

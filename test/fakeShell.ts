@@ -15,9 +15,8 @@ interface FakeShell extends Shell {
 }
 
 export function fakeShell(can: Partial<Shell['can']> = {}): FakeShell {
-  const turn = (text: string, visible: boolean) => () => {
+  const note = (text: string) => () => {
     shell.log.push(text)
-    shell.window.visible = visible
   }
   const shell: FakeShell = {
     can: { window: true, tray: true, pickFiles: true, loginItem: true, ...can },
@@ -33,9 +32,9 @@ export function fakeShell(can: Partial<Shell['can']> = {}): FakeShell {
       shell.log.push(hidden ? 'open hidden' : 'open')
       return Promise.resolve()
     },
-    show: turn('show', true),
-    hide: turn('hide', false),
-    minimize: turn('minimize', false),
+    show: note('show'),
+    hide: note('hide'),
+    minimize: note('minimize'),
     setMaximized: (on) => (shell.window.maximized = on),
     setFullScreen: (on) => (shell.window.fullScreen = on),
     state: () => shell.window,

@@ -19,8 +19,6 @@ interface PendingSignIn {
 
 export interface Auth {
   requests: Group<'auth'>
-  /** Whether there is no session, as far as anybody has asked. */
-  isSignedOut: () => boolean
   /** Takes a `nuvra:` address that the desktop delivered. */
   handleAuthCallback: (address: string) => Promise<void>
 }
@@ -38,7 +36,6 @@ export function registerAuth(
 ): Auth {
   let pending: PendingSignIn | null = null
   let retry: NodeJS.Timeout | undefined
-  let signedOut = false
 
   function beginPending() {
     const verifier = randomBytes(32).toString('base64url')
@@ -101,7 +98,6 @@ export function registerAuth(
   async function readTokens(delay: number = LOCKED_RETRY_MS[0]): Promise<string | null> {
     clearTimeout(retry)
     const stored = await tokens.readTokens()
-    signedOut = stored === null
     if (stored === 'locked') {
       // Started at login, Nuvra may be there before the key store opens; the session comes back as soon as it does.
       retry = setTimeout(() => {
@@ -117,14 +113,12 @@ export function registerAuth(
 
   function writeTokens(text: string) {
     clearTimeout(retry)
-    signedOut = false
     return tokens.writeTokens(text)
   }
 
   async function clearTokens() {
     clearTimeout(retry)
     await tokens.clearTokens()
-    signedOut = true
     // No window goes on showing what only its user may see.
     shell.emit('auth:signed-out', undefined)
     return true as const
@@ -159,7 +153,6 @@ export function registerAuth(
         return clearTokens()
       },
     },
-    isSignedOut: () => signedOut,
     async handleAuthCallback(address) {
       if (!URL.canParse(address)) return
       const { protocol, searchParams } = new URL(address)

@@ -11,6 +11,7 @@ interface HeldRequest {
   handle: () => void
   /** The answer arrives, after `handle` if that was not called yet. Given rows are what the server made of a list. */
   answer: (stored?: WireRow[]) => Promise<void>
+  /** By default so that the very same may be taken later. */
   refuse: (status?: number) => Promise<void>
 }
 
@@ -79,7 +80,7 @@ export function heldServer(resource: string, bulkKey: string, hasPages = false) 
         if (stored) rows = stored
         return finish(new Response(stored ? JSON.stringify(stored) : result))
       },
-      refuse: (status = 400) => finish(new Response('{"detail":"No"}', { status })),
+      refuse: (status = 403) => finish(new Response('{"detail":"No"}', { status })),
     }
     open.push(request)
     return new Promise<Response>((resolve) => (arrive = resolve))

@@ -1,5 +1,4 @@
 import { FinishedSessions } from '@/features/focus/FinishedSessions'
-import { RemovedPhotos } from '@/features/trips/places/RemovedPhotos'
 import { HabitReminderHost } from './reminders/HabitReminderHost'
 import { ReminderHost } from './reminders/ReminderHost'
 import { UnsentChanges } from './UnsentChanges'
@@ -10,7 +9,6 @@ export function Background() {
     <>
       <UnsentChanges />
       <FinishedSessions />
-      <RemovedPhotos />
       <HabitReminderHost />
       <ReminderHost />
     </>

@@ -15,7 +15,7 @@ function openPage(pageId: string, ready = true) {
   const page = renderHook(
     (isReady: boolean) => {
       useReveal(pageId, isReady, (rowId) => taken.push(rowId))
-      useHandoff(pageId, isReady, (fields) => taken.push(fields))
+      useHandoff(pageId, isReady, ({ fields }) => taken.push(fields))
     },
     { initialProps: ready },
   )

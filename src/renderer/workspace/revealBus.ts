@@ -7,6 +7,8 @@ interface Handoff {
   pageId: string
   /** In the form that the receiving page type understands. */
   fields: Record<string, unknown>
+  /** Runs when the row is stored. */
+  onStored?: (() => void) | undefined
   at: number
 }
 
@@ -40,8 +42,8 @@ const handoffs = createSlot<Handoff>()
 const reveals = createSlot<Reveal>()
 
 /** Asks a page to create a row. Stage first, open the page second. */
-export const stageHandoff = (pageId: string, fields: Record<string, unknown>) =>
-  handoffs.stage({ pageId, fields, at: Date.now() })
+export const stageHandoff = (pageId: string, fields: Handoff['fields'], onStored?: Handoff['onStored']) =>
+  handoffs.stage({ pageId, fields, onStored, at: Date.now() })
 export const takeHandoff = (pageId: string) => handoffs.take(pageId)
 
 /** Asks a page to show a row. Stage first, open the page second. */
@@ -82,7 +84,7 @@ export function useReveal(pageId: string, ready: boolean, onReveal: (rowId: stri
 export function useHandoff(
   pageId: string,
   ready: boolean,
-  onReceive: (fields: Record<string, unknown>) => void,
+  onReceive: (handoff: Pick<Handoff, 'fields' | 'onStored'>) => void,
 ): void {
-  useRequests(takeHandoff, pageId, ready, ({ fields }) => onReceive(fields))
+  useRequests(takeHandoff, pageId, ready, onReceive)
 }

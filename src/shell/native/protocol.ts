@@ -34,7 +34,6 @@ export interface HostCalls {
   notificationClicked(id: number): void
   trayClicked(): void
   trayItemChosen(id: string): void
-  trayChanged(shown: boolean): void
   resumed(): void
 }
 

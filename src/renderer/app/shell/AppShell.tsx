@@ -2,7 +2,6 @@ import { useEffect, useState } from 'react'
 import { Outlet, useLocation } from 'react-router'
 import { MobileNav } from '@/app/phone/MobileNav'
 import { MobileTopBar } from '@/app/phone/MobileTopBar'
-import { RefusedChanges } from '@/app/RefusedChanges'
 import { Sidebar } from '@/app/sidebar/Sidebar'
 import { useNewSpace } from '@/app/sidebar/useNewSpace'
 import { closeDialogs } from '@/components/ui/layers/closeDialogs'
@@ -14,6 +13,7 @@ import { readText, writeText } from '@/lib/storage'
 import { useMediaQuery, usePhone } from '@/lib/useMediaQuery'
 import type { Shell } from '@/workspace/shell'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
+import { PageFoot } from './PageFoot'
 import { TitleBar } from './TitleBar'
 import { useMainScroll } from './useMainScroll'
 import { usePeek } from './usePeek'
@@ -119,17 +119,21 @@ export function AppShell() {
           newSpace={newSpace}
         />
         <div inert={covered} className="contents">
-          <RefusedChanges />
-          <main
-            ref={setArea}
-            // Hidden texts lie in it, or they would make the window scroll.
-            className="relative min-w-0 flex-1 overflow-x-hidden overflow-y-auto outline-none"
-          >
-            <div className="flex min-h-full flex-col">
-              <Outlet context={shell} />
+          <div className="flex min-w-0 flex-1 flex-col">
+            <div className="flex min-h-0 flex-1">
+              <main
+                ref={setArea}
+                // Hidden texts lie in it, or they would make the window scroll.
+                className="relative min-w-0 flex-1 overflow-x-hidden overflow-y-auto outline-none"
+              >
+                <div className="flex min-h-full flex-col">
+                  <Outlet context={shell} />
+                </div>
+              </main>
+              <div ref={setPanelSlot} className="flex min-h-0 shrink-0" />
             </div>
-          </main>
-          <div ref={setPanelSlot} className="flex min-h-0 shrink-0" />
+            <PageFoot />
+          </div>
         </div>
       </div>
       <div inert={covered} className="contents">

@@ -14,8 +14,9 @@ interface RowsPageFrameProps<Row extends RecordRow> {
   space: Space
   /** The table alone, in a tab of its own. */
   bare?: boolean | undefined
-  /** Names what stands in the page's place, whose title then does not show. */
-  heading?: string | undefined
+  /** As wide as the window, whatever the page's own width. */
+  fullWidth?: boolean | undefined
+  untitled?: boolean | undefined
   /** At the end of the title's row, or of the bare table's header. */
   aside?: ReactNode
   children: ReactNode
@@ -26,7 +27,8 @@ export function RowsPageFrame<Row extends RecordRow>({
   rows,
   space,
   bare = false,
-  heading,
+  fullWidth = false,
+  untitled = false,
   aside,
   children,
 }: RowsPageFrameProps<Row>) {
@@ -34,7 +36,7 @@ export function RowsPageFrame<Row extends RecordRow>({
   return (
     <>
       {bare ? (
-        <PageShell width="full" pageId={page.id}>
+        <PageShell width="full">
           <BareTableHeader page={page} space={space}>
             {aside}
           </BareTableHeader>
@@ -42,13 +44,12 @@ export function RowsPageFrame<Row extends RecordRow>({
         </PageShell>
       ) : (
         <PageShell
-          width={rows.fullWidth ? 'full' : 'wide'}
-          heading={heading}
+          width={fullWidth || rows.fullWidth ? 'full' : 'wide'}
           bannerFor={page}
           breadcrumbs={<Breadcrumbs space={space} page={page} />}
           bannerActions={<PageDetailsButton page={page} history={rows.history} data={rows.data} />}
         >
-          {heading === undefined && <PageTitle page={page} space={space} aside={aside} />}
+          {!untitled && <PageTitle page={page} space={space} aside={aside} />}
           {children}
         </PageShell>
       )}

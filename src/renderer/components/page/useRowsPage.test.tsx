@@ -347,8 +347,9 @@ describe('an import', () => {
 
   test.each([
     ['nonsense', 'That file has no title column.'],
-    ['Title\n"Milk', 'Row 2 of that file has a quotation mark'],
+    ['Title|Status', 'That file has bars between its columns.'],
     ['', 'No tasks found in that file.'],
+    [Uint8Array.of(0x4d, 0xfc, 0x6c, 0x6c), 'That file is not UTF-8 text.'],
     ['Title\nMilk'.replaceAll(/./gs, '$&\0'), 'That file is not UTF-8 text.'],
   ])('of %j changes nothing and says why', async (content, reason) => {
     const drawn = await open(['A'])

@@ -83,11 +83,13 @@ test('the inbox shows pinned captures first, then the newest, each with as much 
   ])
 })
 
-test('a capture is sent to a page as a whole, and its card says where it went', async () => {
+test('a capture is sent to a page as a whole, and its card says where it went once it is there', async () => {
   const user = await open('/quick-capture', { title: 'Paper', body: 'Heavy, grey' })
   await user.click(await screen.findByRole('button', { name: 'Capture actions' }))
   await pick(user, 'Send to a page', 'Add to Tasks', 'Home / This week')
   await waitFor(() => expect(location.hash).toBe('#/p/t'))
+  expect(server.open()).toEqual([])
+  act(() => takeHandoff('t')?.onStored?.())
   expect((await server.request('PATCH')).body).toEqual({ triaged_to: 't' })
 })
 
@@ -196,7 +198,9 @@ test('the whole capture is sent with its last words and filed', async () => {
   await user.click(await screen.findByRole('button', { name: 'Capture actions' }))
   await pick(user, 'Send this capture to', 'Add to Tasks', 'Home / This week')
   await waitFor(() => expect(location.hash).toBe('#/p/t'))
-  expect(takeHandoff('t')?.fields).toEqual({ title: 'Paper Grey', notes: '' })
+  const handoff = takeHandoff('t')
+  expect(handoff?.fields).toEqual({ title: 'Paper Grey', notes: '' })
+  act(() => handoff?.onStored?.())
   await answer()
   expect(server.rows()[0]).toMatchObject({ body: 'Grey', triaged_to: 't' })
 })

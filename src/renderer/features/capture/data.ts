@@ -74,6 +74,7 @@ const oneByOne = () => Promise.reject(new Error('Captures are written one by one
 const queryKey = ['quick-capture']
 
 const options: PageOptions<Capture> = {
+  noun: 'capture',
   pageId: '',
   queryKey,
   written,
@@ -93,6 +94,10 @@ const options: PageOptions<Capture> = {
 
 /** The user's captures; writes show at once and last, as those to the rows of a page do. */
 export const captures: RecordPage<Capture> = createPage(options)
+
+/** A capture was sent to a page as a whole, and is there. */
+export const noteFiled = (id: string) => (triagedTo: NonNullable<Capture['triagedTo']>) =>
+  captures.update.mutate({ id, patch: { triagedTo } })
 
 export const capturesQuery = queryOptions({
   queryKey,

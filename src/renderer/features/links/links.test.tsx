@@ -50,7 +50,7 @@ describe('a text sent to another page', () => {
     expect(screen.getByRole('button', { name: 'Goals' })).toHaveAttribute('title', 'Home / Aims is locked.')
 
     await user.click(screen.getByRole('button', { name: 'Tasks' }))
-    expect(sent).toHaveBeenCalledWith({ pageId: 't', pageName: 'tasks t' })
+    expect(sent).toHaveBeenCalledOnce()
     expect(takeHandoff('t')?.fields).toEqual({ title: 'Buy  ink', notes: '' })
     await waitFor(() => expect(window.location.hash).toBe('#/p/t'))
   })

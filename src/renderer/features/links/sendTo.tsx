@@ -51,7 +51,8 @@ interface Sent {
   pageName: string
 }
 
-type OnSent = ((sent: Sent) => void) | undefined
+/** Runs as the text leaves; what it answers runs once the other page has stored it. */
+type OnSend = (() => ((sent: Sent) => void) | undefined) | undefined
 
 interface Target {
   page: Page
@@ -62,7 +63,7 @@ interface Target {
 function useReceivers() {
   const { spaces } = useSpaces()
   const { openPage } = useTabs()
-  return (getText: () => string, onSent: OnSent) =>
+  return (getText: () => string, onSend: OnSend) =>
     RECEIVERS.map((receiver) => {
       const targets: Target[] = spaces.flatMap((space) =>
         space.pages
@@ -72,9 +73,9 @@ function useReceivers() {
       const send = ({ id, name }: Page) => {
         const fields = splitForRow(getText(), receiver)
         if (!fields) return
-        stageHandoff(id, { ...fields })
+        const onStored = onSend?.()
+        stageHandoff(id, { ...fields }, () => onStored?.({ pageId: id, pageName: name }))
         openPage(id)
-        onSent?.({ pageId: id, pageName: name })
       }
       const items: MenuItem[] = targets.map(({ page, label }) => ({
         id: page.id,
@@ -88,10 +89,10 @@ function useReceivers() {
 }
 
 /** Makes the menu entries that turn a text into a row of another page. */
-export function useSendTo(): (getText: () => string, onSent?: OnSent) => MenuItem[] {
+export function useSendTo(): (getText: () => string, onSend?: OnSend) => MenuItem[] {
   const receiversOf = useReceivers()
-  return (getText, onSent) =>
-    receiversOf(getText, onSent).map(({ receiver: { typeId, label, icon }, items }) =>
+  return (getText, onSend) =>
+    receiversOf(getText, onSend).map(({ receiver: { typeId, label, icon }, items }) =>
       items.length > 0
         ? { id: typeId, label: `Add to ${label}`, icon, items }
         : { id: typeId, label: `Add to ${label} — no page yet`, icon, disabled: true },
@@ -99,12 +100,12 @@ export function useSendTo(): (getText: () => string, onSent?: OnSent) => MenuIte
 }
 
 /** The entries for one text. */
-export const useSendToItems = (getText: () => string, onSent?: OnSent): MenuItem[] =>
-  useSendTo()(getText, onSent)
+export const useSendToItems = (getText: () => string, onSend?: OnSend): MenuItem[] =>
+  useSendTo()(getText, onSend)
 
 interface SendToBarProps {
   text: string
-  onSent?: OnSent
+  onSent: () => void
   onDismiss: () => void
 }
 
@@ -113,14 +114,20 @@ const buttonLook =
 
 /** Offers to send the selected text on, over the page that it was selected on. */
 export function SendToBar({ text, onSent, onDismiss }: SendToBarProps) {
-  const receivers = useReceivers()(() => text, onSent)
+  const receivers = useReceivers()(
+    () => text,
+    () => {
+      onSent()
+      return undefined
+    },
+  )
   return (
     <div
       role="toolbar"
       aria-label="Send selection to a page"
       // A press must not take the selection away.
       onMouseDown={(event) => event.preventDefault()}
-      className="fixed bottom-6 left-1/2 z-drawer flex max-w-[calc(100vw-2rem)] -translate-x-1/2 animate-pop items-center gap-0.5 overflow-x-auto rounded-popover bg-popover p-1.5 shadow-menu ring-1 ring-border max-md:bottom-20"
+      className="fixed bottom-6 left-1/2 z-drawer mb-(--foot-h) flex max-w-[calc(100vw-2rem)] -translate-x-1/2 animate-pop items-center gap-0.5 overflow-x-auto rounded-popover bg-popover p-1.5 shadow-menu ring-1 ring-border max-md:bottom-20"
     >
       <span className="max-w-56 min-w-16 truncate px-2 text-small text-muted-foreground">
         {`“${text.trim().replace(/\s+/g, ' ')}”`}

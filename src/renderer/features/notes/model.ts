@@ -209,8 +209,7 @@ export interface NoteFilters {
 }
 
 export const NOTE_QUERY = rowQuery<Note, NoteFilters>({
-  texts: (note) => [note.title, ...note.sheets.map(({ name }) => name), noteText(note)],
-  chosen: ({ tags }) => tags,
+  texts: (note) => [note.title, ...note.tags, ...note.sheets.map(({ name }) => name), noteText(note)],
   filters: {
     date: oneOf('Date', [
       {

@@ -5,7 +5,6 @@ import { FirstRows } from '@/components/page/states'
 import { usePageKeys } from '@/components/page/usePageKeys'
 import { useRowsPage } from '@/components/page/useRowsPage'
 import { Button } from '@/components/ui/Button'
-import { useInnerBack } from '@/lib/input/closeOnBack'
 import { useToday } from '@/lib/today'
 import { useCanConfigurePage } from '@/workspace/focusMode'
 import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
@@ -48,18 +47,12 @@ export function TripsPage({ page, space }: PageProps) {
     rows.closePanel()
     if (open) rows.scrollTo(open.id)
   }
-  useInnerBack(open !== undefined && !isWide, backToList)
-  const summary = !open && <Summary totals={totalsOf(all, today)} today={today} currency={currency} />
   const openSettings = canConfigure
     ? (section?: string) => void openPageSettings(page.id, section)
     : undefined
 
   return (
-    <RowsPageFrame
-      rows={rows}
-      space={space}
-      heading={open && !isWide ? open.title || 'Untitled trip' : undefined}
-    >
+    <RowsPageFrame rows={rows} space={space} fullWidth untitled={open !== undefined && !isWide}>
       <RowsBody
         rows={rows}
         skeleton={<TripsSkeleton />}
@@ -76,7 +69,7 @@ export function TripsPage({ page, space }: PageProps) {
           />
         }
       >
-        {!isWide && summary}
+        {!open && <Summary totals={totalsOf(all, today)} today={today} currency={currency} />}
         <TripsColumns
           open={open !== undefined}
           list={
@@ -126,12 +119,9 @@ export function TripsPage({ page, space }: PageProps) {
                 />
               </>
             ) : (
-              <>
-                {isWide && summary}
-                <p className="grid h-64 place-items-center rounded-card border border-dashed border-border-strong text-muted-foreground">
-                  Pick a trip to see its plan.
-                </p>
-              </>
+              <p className="grid h-64 place-items-center rounded-card border border-dashed border-border-strong text-muted-foreground">
+                Pick a trip to see its plan.
+              </p>
             )
           }
         />

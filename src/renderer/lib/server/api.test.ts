@@ -75,7 +75,7 @@ describe('replies', () => {
     expect(error).toMatchObject({
       status: 400,
       body: { name: ['Too long.'] },
-      message: 'The server did not accept this.',
+      message: 'Request failed with 400',
     })
     expect(errorMessage(error, 'Failed')).toBe('Too long.')
   })

@@ -56,6 +56,8 @@ export interface RowRules<Row extends RecordRow> {
 }
 
 export interface PageOptions<Row extends RecordRow> extends RowRules<Row>, ChangedPage<Row> {
+  /** What one row is called. */
+  noun: string
   provider: RecordProvider<Row>
   queryKey: readonly string[]
   written: WrittenFields<Row>

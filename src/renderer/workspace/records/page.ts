@@ -12,6 +12,7 @@ import type { RowIdStore } from './ids'
 import { holds } from './merge/carryRow'
 import type { PageOptions } from './options'
 import { resume } from './sending/resume'
+import { titleOf } from './rows'
 import { asWrite, type Attempt } from './sending/send'
 import type { ListChange, Patch, RecordRow, Write } from './types'
 
@@ -124,7 +125,7 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
   function editOf(id: string, patch: Partial<Row>, seen: Row | undefined): Edit<Row> {
     const fields = Object.keys(patch) as (keyof Row)[]
     const before = Object.fromEntries(seen ? fields.map((field) => [field, seen[field]]) : []) as Partial<Row>
-    return { kind: 'edit', id, before, after: patch }
+    return { kind: 'edit', id, title: seen && titleOf(seen), before, after: patch }
   }
 
   /** What follows from a row that this page does not know waits until the row has been read. */

@@ -1,5 +1,11 @@
 import type { RecordRow } from './types'
 
+/** What its user knows a row by. */
+export function titleOf(row: object): string {
+  const { title, name = '' } = row as { title?: string; name?: string }
+  return (title ?? name).trim()
+}
+
 /** The rows in the order of `ids`; rows that are not named follow, as new ones do. */
 export function inOrder<Row extends RecordRow>(
   rows: readonly Row[],

@@ -29,7 +29,7 @@ const held = (what: string, apply: () => unknown = () => undefined) =>
     requests.push({
       what,
       accept: () => resolve(apply() as never),
-      refuse: () => reject(new ApiError(400, { detail: 'refused' })),
+      refuse: () => reject(new ApiError(403, { detail: 'refused' })),
       /** Done, and nobody hears of it. */
       lose: () => {
         apply()

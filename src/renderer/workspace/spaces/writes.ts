@@ -3,6 +3,7 @@ import { randomId } from '@/lib/ids'
 import { same } from '../records/rows'
 import { resume } from '../records/sending/resume'
 import { asWrite, type Attempt } from '../records/sending/send'
+import { aboutTreeChange } from './aboutTreeChange'
 import { isEdit, replaced, withEdit, type TreeChange } from './changes'
 import type { TreeEdits } from './edits'
 import { spacesKey } from './operations'
@@ -43,11 +44,12 @@ export function createTreeWrites(
   }
 
   function attempt(change: TreeChange, key = randomId(), seen = replaced(tree(), change)): Attempt<unknown> {
+    const about = aboutTreeChange(tree(), change)
     return {
       async send(origin) {
         return origin !== 'made' && !same(replaced(tree(), change), seen) ? null : run(change, key)
       },
-      kept: { id: key, list: LIST, describe: (): KeptChange => ({ change, seen }) },
+      kept: { id: key, list: LIST, describe: (): KeptChange => ({ change, seen }), about: () => about },
     }
   }
 

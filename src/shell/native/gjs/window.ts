@@ -29,10 +29,9 @@ export function createWindow(view: WebKit2.WebView, options: WindowOptions, host
   view.size_allocate(new Gdk.Rectangle({ x: 0, y: 0, width, height }))
 
   let fullScreen = false
-  let minimized = false
   const report = () =>
     host.tell('stateChanged', {
-      visible: window.visible && !minimized,
+      visible: window.visible,
       maximized: window.is_maximized,
       fullScreen,
     })
@@ -42,9 +41,8 @@ export function createWindow(view: WebKit2.WebView, options: WindowOptions, host
     report()
     host.tell('maximizedChanged', window.is_maximized)
   })
-  const hasState = (state: Gdk.WindowState) => Boolean((window.get_window()?.get_state() ?? 0) & state)
   window.connect('window-state-event', () => {
-    const now = hasState(Gdk.WindowState.FULLSCREEN)
+    const now = Boolean((window.get_window()?.get_state() ?? 0) & Gdk.WindowState.FULLSCREEN)
     if (now === fullScreen) return false
     fullScreen = now
     report()
@@ -63,16 +61,10 @@ export function createWindow(view: WebKit2.WebView, options: WindowOptions, host
     if (window.visible) place = window.get_position()
     window.hide()
   }
+  let minimized = false
   window.connect('notify::is-active', () => {
-    if (!window.is_active || !minimized) return
-    minimized = false
-    report()
+    if (window.is_active) minimized = false
   })
-  const iconify = () => {
-    minimized = true
-    window.iconify()
-    report()
-  }
   const show = () => {
     waiting = false
     // Wayland leaves it to the user alone to bring back a minimised window, but not one that was hidden.
@@ -98,18 +90,8 @@ export function createWindow(view: WebKit2.WebView, options: WindowOptions, host
     showFirst,
     hide,
     minimize() {
-      waiting = false
-      iconify()
-      if (window.visible) return
-      putBack()
-      window.show()
-      const clock = window.get_frame_clock()
-      if (!clock || hasState(Gdk.WindowState.ICONIFIED)) return
-      // Wayland minimises only what has been drawn.
-      const drawn = clock.connect('after-paint', () => {
-        clock.disconnect(drawn)
-        iconify()
-      })
+      minimized = true
+      window.iconify()
     },
     toggleMaximized: () => (window.is_maximized ? window.unmaximize() : window.maximize()),
   }

@@ -20,6 +20,7 @@ import { usePhone } from '@/lib/useMediaQuery'
 import { useCanEdit } from '@/workspace/focusMode'
 import { useShell } from '@/workspace/shell'
 import { panelStyle, usePanelWidth } from './panelWidth'
+import { RefusedChanges } from '../refused/RefusedChanges'
 import { usePageKeys } from '../usePageKeys'
 
 interface PanelFrameProps {
@@ -163,6 +164,7 @@ function Sheet(props: PanelFrameProps) {
           className="fixed inset-x-0 top-12 bottom-0 z-dialog flex animate-sheet flex-col rounded-t-dialog bg-card pb-[env(safe-area-inset-bottom)] shadow-dialog ring-1 ring-border outline-hidden"
         >
           <Content {...props} heading={<Dialog.Title className="truncate">{titleOf(props)}</Dialog.Title>} />
+          <RefusedChanges />
         </Dialog.Content>
       </Dialog.Portal>
     </Dialog.Root>

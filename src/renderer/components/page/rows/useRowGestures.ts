@@ -63,7 +63,7 @@ export function useRowGestures<Row extends RecordRow>(options: RowGesturesOption
   const { openPath } = useTabs()
   const phone = usePhone()
 
-  const add: RowGestures<Row>['add'] = (where, fields) => {
+  const add = (where: NewRowPlace, fields?: Partial<Row>, onStored?: () => void) => {
     if (locked) return
     const row = make(fields ?? {})
     const inRow = where !== 'panel' && !phone
@@ -75,11 +75,12 @@ export function useRowGestures<Row extends RecordRow>(options: RowGesturesOption
       // What another page hands over is the user's own, whatever becomes of the examples around it.
       own: keepUntouched || fields !== undefined,
       keepOnClose: fields !== undefined,
+      onStored,
     })
   }
-  useHandoff(page.id, rows.state === 'ready', (fields) => {
+  useHandoff(page.id, rows.state === 'ready', ({ fields, onStored }) => {
     if (!locked) {
-      add('panel', fields as Partial<Row>)
+      add('panel', fields as Partial<Row>, onStored)
       return
     }
     const title = typeof fields['title'] === 'string' ? fields['title'] : ''
@@ -90,7 +91,7 @@ export function useRowGestures<Row extends RecordRow>(options: RowGesturesOption
   })
 
   return {
-    add,
+    add: (where, fields) => add(where, fields),
     openDetails({ id }) {
       rows.thaw(id)
       rows.select(id)

@@ -4,6 +4,7 @@ import { cx } from '@/lib/cx'
 import { isComposing } from '@/lib/input/keys'
 import { afterPress } from '@/lib/input/press'
 import { writeTyped } from '@/lib/input/writeTyped'
+import { DisclosureSlot } from './cells'
 import { changesRow } from './fieldPatch'
 import { showCell } from './showCell'
 import type { CellExit, FieldSpec } from '@/components/table/types'
@@ -114,7 +115,7 @@ export function FieldEditor<Row extends object, Patch extends object>({
       // A press beside the text must not take the focus from it.
       onMouseDown={(event) => event.target !== input.current && event.preventDefault()}
     >
-      {field.before}
+      {field.indent && <DisclosureSlot />}
       <input
         ref={input}
         inputMode={field.inputMode}

@@ -9,6 +9,7 @@ import type { RowLine } from './rowLines'
 const TITLE: FieldSpec<RowLine, Pick<RowLine, 'title'>> = {
   read: ({ title }) => title,
   write: (text) => ({ title: text.trim() }),
+  indent: true,
   limit: null,
 }
 
@@ -31,12 +32,6 @@ export function LineRow(props: LineRowProps) {
   const [editing, setEditing] = useState(false)
   const { title, done } = line
   const close = () => setEditing(false)
-  const lead = (
-    <>
-      <DisclosureSlot />
-      {before}
-    </>
-  )
   return (
     <div role="row" className="dt-row" style={{ '--dt-template': template, height } as CSSProperties}>
       <div role="cell" data-align="center" className="dt-cell">
@@ -62,7 +57,7 @@ export function LineRow(props: LineRowProps) {
       >
         {editing ? (
           <FieldEditor
-            field={{ ...TITLE, before: lead }}
+            field={TITLE}
             row={line}
             label={noun.charAt(0).toUpperCase() + noun.slice(1)}
             onCommit={(patch) => onRename(patch.title)}
@@ -71,10 +66,11 @@ export function LineRow(props: LineRowProps) {
           />
         ) : (
           <>
-            {lead}
+            <DisclosureSlot />
+            {before}
             <span
               className={cx(
-                'line-clamp-2 text-small/4',
+                'truncate text-small',
                 !title && 'text-muted-foreground italic',
                 done && 'text-muted-foreground line-through decoration-faint',
               )}

@@ -1,7 +1,6 @@
 import type { VocabularyItem } from '@/components/ui/Pill'
 import type { SortRule } from '@/components/table/types'
 import { todayISO, type DayLike } from '@/lib/dates'
-import { vocabularyItem } from '@/components/table/columns/tableSettings'
 import { knownSorts, sortNames } from './sorting'
 
 /** One thing that rows can be filtered by. `Value` is what the tab keeps of it. */
@@ -68,8 +67,6 @@ interface Sort<Row> {
 interface QuerySpec<Row, Filters> {
   /** What a search looks through. */
   texts: (row: Row) => readonly string[]
-  /** The ids of what was chosen from the page's vocabulary: a search finds it by the name on its pill. */
-  chosen?: (row: Row) => readonly string[]
   filters: { readonly [Key in keyof Filters]: Condition<Row, Filters[Key]> }
   /** By the name under which a sort is stored, in the order of the menu. */
   sorts: Readonly<Record<string, Sort<Row>>>
@@ -89,7 +86,7 @@ export interface RowQuery<Row, Filters extends object> {
   readFilters: (stored: unknown) => Filters
   countFilters: (filters: Filters) => number
   matchesFilters: (row: Row, filters: Filters, today?: DayLike, weekStartsOn?: number) => boolean
-  matchesQuery: (row: Row, query: string, vocabulary?: readonly VocabularyItem[]) => boolean
+  matchesQuery: (row: Row, query: string) => boolean
   normalizeSorts: (stored: unknown) => SortRule[]
   describeSorts: (stored: unknown) => string
   /** A sorted copy; with `ranked`, some rows stand first or last whatever the rules say. */
@@ -121,11 +118,9 @@ export function rowQuery<Row, Filters extends object>(spec: QuerySpec<Row, Filte
       conditions.reduce((sum, [key, { count }]) => sum + count(valuesOf(filters)[key]), 0),
     matchesFilters: (row, filters, today = todayISO(), weekStartsOn = 1) =>
       conditions.every(([key, { passes }]) => passes(row, valuesOf(filters)[key], today, weekStartsOn)),
-    matchesQuery(row, query, items = []) {
+    matchesQuery(row, query) {
       const text = query.trim().toLowerCase()
-      const has = (each: string) => each.toLowerCase().includes(text)
-      const chosen = () => spec.chosen?.(row) ?? []
-      return !text || spec.texts(row).some(has) || chosen().some((id) => has(vocabularyItem(items, id).label))
+      return !text || spec.texts(row).some((each) => each.toLowerCase().includes(text))
     },
     normalizeSorts,
     describeSorts: (stored) => sortNames(normalizeSorts(stored), sortFields),

@@ -12,6 +12,7 @@ import { QUICK_CAPTURE } from '@/workspace/pageTypes'
 import { useDraftPart } from '@/workspace/writing/useAutosave'
 import { useWritingHistory } from '@/workspace/writing/useWritingHistory'
 import { DeleteQuestion } from '../DeleteQuestion'
+import { noteFiled } from '../data'
 import { isBlankCapture, textOf, type Capture } from '../model'
 import { useCaptureStart } from '../startCapture'
 import { SaveState } from './SaveState'
@@ -63,13 +64,14 @@ export function CaptureEditor({ draft: stored }: { draft: Autosave<Capture> }) {
 
   const sendTo = useSendToItems(
     () => selection.text || textOf(draft.row() as Capture),
-    (triagedTo) => {
-      if (!selection.text && !draft.is(null)) draft.edit({ triagedTo })
+    () => {
+      const { id } = draft.row() as Capture
+      return selection.text || draft.is(null) ? undefined : noteFiled(id)
     },
   )
 
   return (
-    <PageShell width="narrow" heading={title.trim() || 'Untitled capture'} className="flex flex-1 flex-col">
+    <PageShell width="narrow" className="flex flex-1 flex-col">
       <header className="group mb-5.5 flex h-8 shrink-0 items-center gap-2 text-small text-muted-foreground">
         <button
           type="button"

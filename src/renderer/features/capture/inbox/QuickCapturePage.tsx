@@ -10,7 +10,7 @@ import { QUICK_CAPTURE } from '@/workspace/pageTypes'
 import { captureRoute, NEW_CAPTURE_ROUTE } from '@/workspace/routes'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
 import { useQuickCaptureBanner } from '../banner'
-import { captures, useCaptures } from '../data'
+import { captures, noteFiled, useCaptures } from '../data'
 import { DeleteQuestion } from '../DeleteQuestion'
 import { inInboxOrder, textOf, type Capture } from '../model'
 import type { CardTools } from './CaptureCard'
@@ -37,7 +37,7 @@ export function QuickCapturePage() {
       return cardMenu(capture, {
         sendTo: sendTo(
           () => textOf(capture),
-          (triagedTo) => update({ triagedTo }),
+          () => noteFiled(id),
         ),
         onOpen: () => openPath(captureRoute(id)),
         onPin: () => update({ pinned: !pinned }),
@@ -76,17 +76,15 @@ export function QuickCapturePage() {
       ) : (
         <ErrorState error={error} onRetry={() => void refetch()} />
       )}
-      {data?.length !== 0 && (
-        <button
-          type="button"
-          aria-label="Capture something"
-          title="Capture something"
-          onClick={add}
-          className="fixed right-6 bottom-6 z-drawer grid size-13 place-items-center rounded-pill bg-primary text-primary-foreground shadow-menu focus-ring transition-colors hover:bg-primary-hover max-md:right-4 max-md:bottom-[calc(79px+env(safe-area-inset-bottom))]"
-        >
-          <Plus className="size-5.5" />
-        </button>
-      )}
+      <button
+        type="button"
+        aria-label="Capture something"
+        title="Capture something"
+        onClick={add}
+        className="fixed right-6 bottom-6 z-drawer mb-(--foot-h) grid size-13 place-items-center rounded-pill bg-primary text-primary-foreground shadow-menu focus-ring transition-colors hover:bg-primary-hover max-md:right-4 max-md:bottom-[calc(79px+env(safe-area-inset-bottom))]"
+      >
+        <Plus className="size-5.5" />
+      </button>
       <DeleteQuestion
         open={doomed !== null}
         onOpenChange={() => setDoomed(null)}

@@ -1,7 +1,6 @@
 import { ArrowUpRight } from 'lucide-react'
 import { useLayoutEffect, useState, type ReactNode } from 'react'
 import { LockedTag } from '@/components/page/PageTitle'
-import { LoadFailed, type RowsQuery } from '@/components/page/states'
 import { Skeleton } from '@/components/ui/Skeleton'
 import { useMeasuredWidth } from '@/lib/useMeasured'
 import type { CandidatePage } from '../sources'
@@ -23,7 +22,7 @@ interface WidgetCardProps extends Pick<WidgetProps, 'kind' | 'view' | 'onView' |
   /** In a few words, beside the title. */
   summary?: string | null | undefined
   /** Of the query that reads the rows. Rows that could not be read again stay on screen. */
-  rows?: RowsQuery | undefined
+  rows?: { data: unknown; isError: boolean } | undefined
   /** Left out where the widget changes nothing. */
   locked?: boolean | undefined
   toolbar?: ((tools: CardTools) => ReactNode) | undefined
@@ -98,7 +97,7 @@ export function WidgetCard(props: WidgetCardProps) {
         ) : ready ? (
           <NarrowCard value={narrow}>{children}</NarrowCard>
         ) : rows.isError ? (
-          <LoadFailed onRetry={rows.refetch}>{`Couldn’t load ${page.name}.`}</LoadFailed>
+          <WidgetNote>{`Couldn’t load ${page.name}.`}</WidgetNote>
         ) : (
           <Skeletons />
         )}

@@ -1,6 +1,5 @@
 import { ArrowUpRight } from 'lucide-react'
 import type { CSSProperties } from 'react'
-import { LoadFailed } from '@/components/page/states'
 import { amountSize } from '@/components/ui/amountSize'
 import { IconButton } from '@/components/ui/IconButton'
 import { Skeleton } from '@/components/ui/Skeleton'
@@ -13,12 +12,12 @@ interface StatCardProps {
   onOpen: () => void
   /** Null while the rows are on their way. */
   figures?: Figures | null | undefined
-  /** Reads the rows again, where they could not be read. */
-  onRetry?: (() => unknown) | undefined
+  /** The rows can't be read. */
+  failed?: boolean | undefined
 }
 
 /** The figures of one page, or why there are none. All blocks are of one height, so that nothing moves as they fill. */
-export function StatCard({ block, onOpen, figures, onRetry }: StatCardProps) {
+export function StatCard({ block, onOpen, figures, failed = false }: StatCardProps) {
   const { label, icon: Glyph, page } = block
   return (
     <section
@@ -39,8 +38,8 @@ export function StatCard({ block, onOpen, figures, onRetry }: StatCardProps) {
       </header>
       {!page ? (
         <WidgetNote>{`No ${label.toLowerCase()} page to measure.`}</WidgetNote>
-      ) : onRetry ? (
-        <LoadFailed onRetry={onRetry}>{`Couldn’t load ${page.name}.`}</LoadFailed>
+      ) : failed ? (
+        <WidgetNote>{`Couldn’t load ${page.name}.`}</WidgetNote>
       ) : figures ? (
         <FourCells {...figures} />
       ) : (
@@ -75,13 +74,13 @@ const FourCells = ({ tiles, note }: Figures) => (
         <dd className="truncate font-display text-amount tabular-nums @max-sm:text-[length:min(var(--figure),var(--text-dialog))] @sm:text-(length:--figure)">
           {value}
         </dd>
-        {hint && <dd className="line-clamp-2 text-label text-muted-foreground">{hint}</dd>}
+        {hint && <dd className={LABEL}>{hint}</dd>}
       </div>
     ))}
     <div className={CELL}>
       <dt className={LABEL}>{note.label}</dt>
       <dd className="mt-1.5 flex min-w-0 flex-wrap items-baseline gap-x-2">
-        <span title={note.value} className="line-clamp-2 font-display text-section/5">
+        <span title={note.value} className="truncate font-display text-section">
           {note.value}
         </span>
         {note.meta && <span className={LABEL}>{note.meta}</span>}

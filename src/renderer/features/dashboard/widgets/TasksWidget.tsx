@@ -34,7 +34,6 @@ export function TasksWidget(props: WidgetProps) {
   const rows = useWidgetRows(props, {
     records: tasks,
     query: TASK_QUERY,
-    vocabulary: settings.tags,
     titleOf: ({ title }) => title,
     rank: byUrgency,
   })

@@ -6,7 +6,6 @@ import { Pill } from '@/components/ui/Pill'
 import { Skeleton } from '@/components/ui/Skeleton'
 import { tasks, useTasks, useUpdateTask } from '@/features/tasks/data'
 import { formatDueDate, isDone, isOverdue, priorityMeta, type Task } from '@/features/tasks/model'
-import { LoadFailed } from '@/components/page/states'
 import { useKeptOrder } from '@/components/page/rows/useKeptOrder'
 import { cx } from '@/lib/cx'
 import { useToday } from '@/lib/today'
@@ -90,15 +89,14 @@ interface ShortlistProps {
 }
 
 function Shortlist({ source, onOpen, onStart }: ShortlistProps) {
-  const { data, isError, refetch } = useTasks(source.id)
+  const { data, isError } = useTasks(source.id)
   const update = useUpdateTask(source.id)
   const ids = useRowIds(tasks, source.id)
   const { freeze, thaw, inPlace } = useKeptOrder<Task>(ids)
   const today = useToday()
 
   if (!data) {
-    if (isError)
-      return <LoadFailed onRetry={refetch}>{`Could not load tasks from ${source.name}.`}</LoadFailed>
+    if (isError) return <Note>{`Could not load tasks from ${source.name}.`}</Note>
     return [1, 2, 3].map((row) => (
       <div key={row} className="border-t border-border px-5 py-3">
         <Skeleton className="h-4.5" />
@@ -182,7 +180,7 @@ function TaskRow({ task, overdue, locked, onStart, onToggle }: TaskRowProps) {
       />
       <span
         className={cx(
-          'line-clamp-2 min-w-0 flex-1 leading-4.5 font-medium',
+          'min-w-0 flex-1 truncate font-medium',
           done && 'font-normal text-muted-foreground line-through decoration-faint',
           !title && 'font-normal text-muted-foreground italic',
         )}

@@ -17,22 +17,23 @@ export interface HabitContext {
   onArchive: (habit: Habit) => void
 }
 
-const glyphOf = (habit: Habit) => <HabitGlyph habit={habit} className="mr-1.5" />
-
 export const NAME_COLUMN: RowColumn<Habit> = {
   id: 'name',
   label: 'Habit',
   width: 'minmax(14rem, 2fr)',
   min: 14,
   sort: 'title',
-  cell: (habit) => <RowName name={habit.title}>{glyphOf(habit)}</RowName>,
+  cell: (habit) => (
+    <RowName name={habit.title}>
+      <HabitGlyph habit={habit} className="mr-1.5" />
+    </RowName>
+  ),
   edit: {
-    text: (habit) => ({
-      read: ({ title }) => title,
+    text: {
+      read: (habit) => habit.title,
       write: (text) => ({ title: text.trim() }),
       placeholder: 'Habit name',
-      before: glyphOf(habit),
-    }),
+    },
   },
 }
 

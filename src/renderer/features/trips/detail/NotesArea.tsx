@@ -16,7 +16,6 @@ interface NotesAreaProps {
   rows?: number | undefined
   /** As tall as its text, in place of a height that the user chooses. */
   fitted?: boolean | undefined
-  readOnly?: boolean | undefined
   placeholder?: string | undefined
   'aria-label': string
   className?: string | undefined
@@ -41,7 +40,6 @@ export function NotesArea({
       ref={field}
       rows={rows}
       data-limit={text['data-limit']}
-      data-lenis-prevent={fitted ? undefined : true}
       value={text.value}
       autoFocus={text.autoFocus}
       onChange={({ target }) => text.onChange(target.value)}

@@ -12,8 +12,7 @@ interface PhotoViewerProps {
   /** The photo that is open. */
   viewing: string | null
   onView: (id: string | null) => void
-  /** Absent while nothing may be changed. */
-  onRemove: ((place: TripPlace, id: string) => void) | undefined
+  onRemove: (place: TripPlace, id: string) => void
 }
 
 /** The photos of a trip, one at a time, in the order of its places. */
@@ -50,20 +49,18 @@ export function PhotoViewer({ places, viewing, onView, onRemove }: PhotoViewerPr
               </>
             )}
           </div>
-          {onRemove && (
-            <Button
-              variant="secondary"
-              size="sm"
-              onClick={() => {
-                if (isOne) onView(null)
-                else step(1)
-                onRemove(photo.place, photo.id)
-              }}
-            >
-              <Trash2 />
-              Remove photo
-            </Button>
-          )}
+          <Button
+            variant="secondary"
+            size="sm"
+            onClick={() => {
+              if (isOne) onView(null)
+              else step(1)
+              onRemove(photo.place, photo.id)
+            }}
+          >
+            <Trash2 />
+            Remove photo
+          </Button>
         </DialogContent>
       )}
     </Dialog>

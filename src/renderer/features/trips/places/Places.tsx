@@ -1,9 +1,7 @@
-import { useContext, useState } from 'react'
-import { usePanelFields } from '@/components/page/panel/PanelFrame'
+import { useState } from 'react'
 import type { Patch } from '@/workspace/records/types'
 import { AddLine } from '../detail/AddLine'
 import type { TripSectionProps } from '../detail/section'
-import { OpenTrip } from '../detail/useTripDraft'
 import type { TripPlace } from '../model'
 import { newPlace } from './newPlace'
 import { PhotoViewer } from './PhotoViewer'
@@ -11,7 +9,6 @@ import { PlaceCard } from './PlaceCard'
 
 export function Places({ trip, onPatch, onError }: TripSectionProps) {
   const [viewing, view] = useState<string | null>(null)
-  const fields = usePanelFields(useContext(OpenTrip).locked)
 
   const set = (id: string, fields: Patch<TripPlace>, label?: string) =>
     onPatch(
@@ -25,7 +22,7 @@ export function Places({ trip, onPatch, onError }: TripSectionProps) {
 
   return (
     <div className="grid gap-4">
-      <div {...fields}>
+      <div>
         <AddLine
           part="places"
           label="Place name"
@@ -45,7 +42,6 @@ export function Places({ trip, onPatch, onError }: TripSectionProps) {
             <PlaceCard
               key={place.id}
               place={place}
-              fields={fields}
               onSet={(fields, label) => set(place.id, fields, label)}
               onRemove={() =>
                 onPatch(
@@ -63,11 +59,8 @@ export function Places({ trip, onPatch, onError }: TripSectionProps) {
         places={trip.places}
         viewing={viewing}
         onView={view}
-        onRemove={
-          fields.inert
-            ? undefined
-            : (place, photo) =>
-                set(place.id, ({ media }) => ({ media: media.filter((id) => id !== photo) }), 'remove photo')
+        onRemove={(place, photo) =>
+          set(place.id, ({ media }) => ({ media: media.filter((id) => id !== photo) }), 'remove photo')
         }
       />
     </div>

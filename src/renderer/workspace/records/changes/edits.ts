@@ -3,6 +3,7 @@ import { randomId } from '@/lib/ids'
 import { same } from '../rows'
 import { insist, isOvertaken, isRefusal } from '../sending/answers'
 import { MANNERS } from '../sending/origin'
+import { renewRefused } from '../sending/refused'
 import type { Attempt } from '../sending/send'
 import type { RecordRow } from '../types'
 import type { PageParts } from './parts'
@@ -54,7 +55,10 @@ export function createEdits<Row extends RecordRow>(parts: PageParts<Row>) {
         async send(known) {
           // It goes with the row, whenever that is made.
           const own = waiting(id)
-          if (own) return own
+          if (own) {
+            renewRefused()
+            return own
+          }
           const now = storedId(id)
           const row = rowOf(id, origin === 'made' ? known : await rowsFor(origin, known))
           const patchOver = (latest: Row) => {

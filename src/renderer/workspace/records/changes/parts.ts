@@ -5,8 +5,9 @@ import { createRowList, type RefusedRow, type RowList } from '../rowList'
 import type { Origin } from '../sending/origin'
 import type { Attempt } from '../sending/send'
 import type { RecordRow } from '../types'
+import { aboutChange } from './aboutChange'
 import { toKept } from './keptChange'
-import type { RowChange } from './rowChange'
+import { rowIdOf, type RowChange } from './rowChange'
 
 /** What all kinds of changes to one page's rows share. */
 export interface PageParts<Row extends RecordRow> extends PageOptions<Row> {
@@ -73,7 +74,8 @@ export function createParts<Row extends RecordRow>(options: PageOptions<Row>): P
         id: key,
         list: JSON.stringify(queryKey),
         describe: () => toKept(latest(), ids.current),
-        into: change.kind === 'edit' ? () => ids.current(change.id) : undefined,
+        about: () => aboutChange(latest(), options.noun),
+        rowId: () => ids.current(rowIdOf(change) ?? ''),
       },
     }),
   }

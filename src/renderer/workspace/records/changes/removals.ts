@@ -3,7 +3,7 @@ import { ApiError } from '@/lib/server/api'
 import { holds } from '../merge/carryRow'
 import { isLeftOpen } from '../sending/answers'
 import { MANNERS } from '../sending/origin'
-import { settleRefused } from '../sending/refused'
+import { settleRefused, settleRow } from '../sending/refused'
 import type { Attempt } from '../sending/send'
 import type { RecordRow } from '../types'
 import type { PageParts } from './parts'
@@ -51,7 +51,9 @@ export function createRemovals<Row extends RecordRow>(parts: PageParts<Row>) {
           // A row that never came to be is gone already.
           if (unmade) return null
           const row = origin === 'made' ? undefined : rowOf(id, await rowsFor(origin, known))
-          if (origin === 'made' || (row && mayGo(row))) await erase(ids.current(id))
+          if (row && !mayGo(row)) return null
+          if (row || origin === 'made') await erase(ids.current(id))
+          settleRow(ids.current(id))
           return null
         },
         reread: () => false,

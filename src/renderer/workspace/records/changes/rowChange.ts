@@ -16,6 +16,8 @@ export interface Creation<Row> {
 export interface Edit<Row> {
   kind: 'edit'
   id: string
+  /** What the row was called. Somebody may have deleted it by the time that its user is asked about it. */
+  title?: string | undefined
   before: Partial<Row>
   after: Partial<Row>
   /** The row as somebody else had left it by the time that the server took the change. */
@@ -47,6 +49,12 @@ export interface Addition {
 /** A file, a new order, examples, or an edit that is undone. */
 export interface ListEdit<Row> extends ListChange<Row> {
   kind: 'list'
+}
+
+/** The row that a change is about, unless it is a new one or one of many. */
+export function rowIdOf<Row extends { id: string }>(change: RowChange<Row>): string | undefined {
+  if (change.kind === 'move') return change.row.id
+  return change.kind === 'create' || change.kind === 'list' ? undefined : change.id
 }
 
 export type RowChange<Row> = Creation<Row> | Edit<Row> | Removal<Row> | Move<Row> | Addition | ListEdit<Row>

@@ -1,4 +1,5 @@
 import type { ListChange, RecordRow } from '../types'
+import { titleOf } from '../rows'
 import { carryEntries } from './carryEntries'
 
 export const turned = <Row>({ before, after, turn, moved }: ListChange<Row>): ListChange<Row> => ({
@@ -44,8 +45,6 @@ export function carryList<Row extends RecordRow>(
     return { ...row, id: `tmp-${row.id}` }
   })
 }
-
-const titleOf = (row: RecordRow & { title?: unknown; name?: unknown }) => String(row.title ?? row.name)
 
 /** Which row of the list each row of a change is, by their ids. */
 function placesIn<Row extends RecordRow>(

@@ -5,6 +5,13 @@ import { isLeaving } from './unsent'
 export const isRefusal = (error: unknown) =>
   error instanceof ApiError && error.status < 500 && ![401, 408, 429].includes(error.status)
 
+const isOneOf = (statuses: readonly number[]) => (error: unknown) =>
+  error instanceof ApiError && statuses.includes(error.status)
+/** What the change was to be made to is there no longer. */
+export const isGone = isOneOf([404, 410])
+/** It cannot be taken as it is, such as a text that is too long. */
+export const isInvalid = isOneOf([400, 413])
+
 /** It has no answer yet, and waits for the next start. */
 export const isLeftOpen = (reason: unknown) => !isRefusal(reason) && isLeaving()
 

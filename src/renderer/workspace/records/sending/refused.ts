@@ -9,7 +9,7 @@ type Step = object & {
 
 interface RefusedWrite {
   reason: string
-  /** Without it there is nothing left that could be sent. */
+  /** Without it there is nothing that the server would take. */
   again?: (() => void) | undefined
   /** Takes away what waits on screen for the user's answer. */
   drop?: (() => void) | undefined
@@ -45,13 +45,18 @@ export function asStep<Result>(step: object, run: () => Result): Result {
   }
 }
 
-/** A step or a change has been taken back: nobody has to be asked any more about what of it was refused. */
-export function settleRefused(cause: object): boolean {
-  settled.add(cause)
-  const own = writes.filter(({ kept, step }) => kept === cause || step === cause)
+/** Nobody has to be asked about these any more; answers whether there were any. */
+function settle(isIt: (write: RefusedWrite) => boolean): boolean {
+  const own = writes.filter(isIt)
   if (own.length > 0) set(writes.filter((write) => !own.includes(write)))
   own.forEach(discard)
   return own.length > 0
+}
+
+/** A step or a change has been taken back, and with it whatever of it was refused. */
+export function settleRefused(cause: object): boolean {
+  settled.add(cause)
+  return settle(({ kept, step }) => kept === cause || step === cause)
 }
 
 function discard({ kept, drop }: RefusedWrite) {
@@ -64,8 +69,16 @@ export function keepRefused(write: RefusedWrite): void {
   else set([...writes, write])
 }
 
-/** Whether the user has yet to decide about something that was written into a row. */
-export const isRefused = (rowId: string): boolean => writes.some(({ kept }) => kept?.into?.() === rowId)
+const isAbout = (rowId: string) => (write: RefusedWrite) => write.kept?.rowId?.() === rowId
+
+/** Whether the user has yet to decide about a change to a row. */
+export const isRefused = (rowId: string): boolean => writes.some(isAbout(rowId))
+
+/** The user has deleted a row, and with it whatever was to happen to it. */
+export const settleRow = (rowId: string): boolean => settle(isAbout(rowId))
+
+/** What one of them is about has changed. */
+export const renewRefused = () => set([...writes])
 
 export function dropRefused(): void {
   const dropped = writes

@@ -1,4 +1,6 @@
+import { asRecord } from '@/lib/asRecord'
 import { findAccountId } from '@/lib/server/account'
+import { typedWords } from '../merge/typedWords'
 import { keepRefused } from './refused'
 import { askAgain, finish, send, type Attempt } from './send'
 import { takeUnsent, unsentIn, VERSION, type UnsentChange } from './unsent'
@@ -19,18 +21,25 @@ export async function resume(
   if (!unsentIn(list).some((change) => change.account === account)) return
   await prepare?.()
   for (const unsent of takeUnsent(list, account)) {
-    const { id, change, version, refusal } = unsent
+    const { id, change, version } = unsent
     const attempt = change !== undefined && version === VERSION ? read(change, id) : null
     if (attempt) takeUp(attempt, unsent)
-    else keepRefused({ reason: refusal ?? UNREADABLE, kept: { id, list, describe: () => change } })
+    else keepUnread(unsent)
   }
 }
 
-function takeUp(attempt: Attempt<unknown>, { isTaken, refusal }: UnsentChange) {
+/** What was typed can still be copied. */
+function keepUnread({ id, list, change, name = 'A change', refusal = UNREADABLE }: UnsentChange) {
+  const { before, row, after = row } = asRecord(change)
+  const text = typedWords(before, after).join('\n')
+  keepRefused({ reason: refusal, kept: { id, list, describe: () => change, about: () => ({ name, text }) } })
+}
+
+function takeUp(attempt: Attempt<unknown>, { isTaken, refusal, isFinal = false }: UnsentChange) {
   if (isTaken) finish(attempt, 'resumed')
   else if (refusal === undefined) send(attempt, {}, 'resumed')
   else {
     attempt.wait?.(new Error(refusal))
-    askAgain(attempt, refusal, () => send(attempt, {}, 'retried'))
+    askAgain(attempt, { refusal, isFinal }, () => send(attempt, {}, 'retried'))
   }
 }

@@ -1,9 +1,9 @@
 import { errorMessage } from '@/lib/server/api'
 import type { Write, WriteCallbacks } from '../types'
-import { isLeftOpen, isNoQuestion } from './answers'
+import { isGone, isInvalid, isLeftOpen, isNoQuestion } from './answers'
 import type { Origin } from './origin'
 import { currentStep, keepRefused } from './refused'
-import { forget, hold, isLeaving, keepTaken, leave, type Kept } from './unsent'
+import { forget, hold, isLeaving, keepTaken, leave, type Kept, type Refusal } from './unsent'
 
 /** A change on its way to the server, for as often as it has to be sent. */
 export interface Attempt<Result> {
@@ -58,7 +58,11 @@ export function send<Result>(
 ): void {
   const step = currentStep()
   const refuse = (reason: unknown) => {
-    if (!isNoQuestion(reason)) askAgain(attempt, errorMessage(reason, UNREACHABLE), () => go('retried'), step)
+    if (isNoQuestion(reason)) return
+    const refusal = errorMessage(reason, UNREACHABLE)
+    // A new row waits on screen, where it can be mended.
+    const isFinal = isGone(reason) || (isInvalid(reason) && !attempt.drop)
+    askAgain(attempt, { refusal, isFinal }, () => go('retried'), step)
   }
   const fail = (reason: unknown) =>
     onError ? onError(reason, (callbacks) => send(attempt, callbacks, 'retried')) : refuse(reason)
@@ -66,15 +70,15 @@ export function send<Result>(
   go(origin)
 }
 
-/** Leaves it to the user whether a refused change is sent again. */
+/** Leaves it to the user what becomes of a refused change. */
 export function askAgain<Result>(
   { kept, drop }: Attempt<Result>,
-  reason: string,
+  { refusal, isFinal }: Refusal,
   again: () => void,
   step: object | null = null,
 ): void {
-  if (kept) hold(kept, { refusal: reason })
-  keepRefused({ reason, again, drop, kept, step })
+  if (kept) hold(kept, { refusal, isFinal })
+  keepRefused({ reason: refusal, again: isFinal ? undefined : again, drop, kept, step })
 }
 
 /** `begin` runs once for a change, in the moment in which it is made. */

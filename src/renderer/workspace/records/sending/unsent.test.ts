@@ -13,8 +13,8 @@ import { spacesKey } from '../../spaces/operations'
 import { createRecords } from '../records'
 import type { RecordRow } from '../types'
 import { wireForm } from '../wire/wireForm'
-import { dropRefused, retryRefused, useRefused } from './refused'
-import { unsentLists } from './unsent'
+import { dropRefused, leaveRefused, retryRefused, useRefused } from './refused'
+import { enterAccount, unsentLists } from './unsent'
 
 let server: ReturnType<typeof heldServer>
 let pageId: string
@@ -232,23 +232,39 @@ test('what somebody else has written since a change was refused stays when it is
   expect(server.rows().map(({ title }) => title)).toEqual(['Theirs', 'B', 'C'])
 })
 
-test('what was written into a row that somebody has deleted waits until it is back or given up', async () => {
-  const questions = renderHook(() => useRefused()).result
-  const [row] = server.rows()
-  page.update.mutate({ id: idOf('A'), patch: { notes: 'Long' } })
-  server.rows().shift()
-  await (await server.request('PATCH')).refuse(404)
-  expect(await read()).toEqual(['B', 'C'])
-  act(retryRefused)
-  await (await server.request('GET')).answer()
-  await (await server.request('PATCH')).refuse(404)
-  await server.answerAll()
-  expect(questions.current).toHaveLength(1)
+test.each([
+  ['somebody has deleted its row', 404],
+  ['it is too long', 400],
+])(
+  'what was typed can be copied but not sent again, also after signing in again, when %s',
+  async (_, status) => {
+    const questions = renderHook(() => useRefused()).result
+    const asked = () => questions.current.map(({ kept, again }) => [kept?.about(), again])
+    page.update.mutate({ id: idOf('A'), patch: { notes: 'Long' } })
+    if (status === 404) server.rows().shift()
+    await (await server.request('PATCH')).refuse(status)
+    await server.answerAll()
+    expect(asked()).toEqual([[{ name: '“A”', text: 'Long' }, undefined]])
 
-  if (row) server.rows().push(row)
-  act(retryRefused)
+    act(leaveRefused)
+    enterAccount()
+    await read()
+    expect(asked()).toEqual([[{ name: '“A”', text: 'Long' }, undefined]])
+  },
+)
+
+test('whoever deletes a row is not asked any more about what was refused of it', async () => {
+  const questions = renderHook(() => useRefused()).result
+  for (const title of ['A', 'B']) {
+    page.update.mutate({ id: idOf(title), patch: { notes: 'Long' } })
+    await (await server.request('PATCH')).refuse()
+    await server.answerAll()
+  }
+  page.delete.mutate(idOf('A'))
   await server.answerAll()
-  expect(server.rows().at(-1)).toMatchObject({ title: 'A', notes: 'Long' })
+  expect(questions.current.map(({ kept }) => kept?.about().name)).toEqual(['“B”'])
+  page.rewrite.mutate({ before: page.rows(), after: [] })
+  await server.answerAll()
   expect(questions.current).toEqual([])
 })
 

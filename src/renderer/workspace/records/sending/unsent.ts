@@ -14,17 +14,35 @@ export interface UnsentChange {
   version: number
   /** Only whoever has written it can read it. Nothing where there was no room for it. */
   change?: unknown
+  /** What it is about, for its user. */
+  name?: string | undefined
   /** The server has taken it, and only what it brings along is not done. */
   isTaken?: boolean | undefined
   /** Why the server did not take it: then only the user has it sent again. */
   refusal?: string | undefined
+  /** It would never take it. */
+  isFinal?: boolean | undefined
+}
+
+export interface Refusal {
+  refusal: string
+  isFinal: boolean
+}
+
+/** What a change is about, for a user who has to decide about it. */
+export interface About {
+  /** The row or page by its name, with what was to happen to it unless it was written in. */
+  name: string
+  /** What was typed. */
+  text: string
 }
 
 /** How a change is kept. It is described late: a row may get its id meanwhile. */
 export interface Kept extends Pick<UnsentChange, 'id' | 'list'> {
   describe: () => unknown
-  /** The row that it writes into, by the id that it has now. */
-  into?: (() => string) | undefined
+  about: () => About
+  /** The row that it changes, by the id that it has now. */
+  rowId?: (() => string) | undefined
 }
 
 export const VERSION = 1
@@ -69,11 +87,19 @@ function keepOpen() {
 
 /** Has a change outlive the page for as long as it is not forgotten. */
 export function hold(
-  { id, list, describe }: Kept,
-  state: Pick<UnsentChange, 'isTaken' | 'refusal'> = {},
+  { id, list, describe, about }: Kept,
+  state: Pick<UnsentChange, 'isTaken'> | Refusal = {},
 ): () => UnsentChange {
   const account = accountId()
-  const unsent = () => ({ id, list, account, version: VERSION, change: describe(), ...state })
+  const unsent = () => ({
+    id,
+    list,
+    account,
+    version: VERSION,
+    change: describe(),
+    name: about().name,
+    ...state,
+  })
   open.set(id, unsent)
   if (leaving) keepOpen()
   return unsent

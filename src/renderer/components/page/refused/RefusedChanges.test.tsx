@@ -1,0 +1,36 @@
+import { screen } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+import { tasks } from '@/features/tasks/data'
+import { queryClient } from '@/lib/queryClient'
+import { heldServer } from '../../../../../test/renderer/heldServer'
+import { renderInWorkspace } from '../../../../../test/renderer/render'
+import { RefusedChanges } from './RefusedChanges'
+
+test('names the row, gives back what was typed, and offers to send only what may still be taken', async () => {
+  const server = heldServer('/api/tasks/', 'tasks')
+  server.add('Paint', 'Call')
+  const { user } = renderInWorkspace(<RefusedChanges />)
+  void queryClient.query(tasks.listQuery('p'))
+  await server.answerAll()
+  const { update } = tasks.page('p')
+  update.mutate({ id: 's1', patch: { notes: 'Blue\nor green' } })
+  await (await server.request('PATCH')).refuse(400)
+  await server.answerAll()
+  expect(await screen.findByRole('dialog', { name: 'Your change could not be saved' })).toHaveTextContent(
+    '“Paint”No',
+  )
+  expect(screen.queryByRole('button', { name: 'Try again' })).toBeNull()
+  const copy = vi.spyOn(navigator.clipboard, 'writeText')
+  await user.click(screen.getByRole('button', { name: 'Copy the text' }))
+  expect(copy).toHaveBeenCalledWith('Blue\nor green')
+
+  update.mutate({ id: 's2', patch: { status: 'done' } })
+  await (await server.request('PATCH')).refuse()
+  await server.answerAll()
+  await user.click(await screen.findByRole('button', { name: 'Try again' }))
+  await server.answerAll()
+  expect(server.rows()).toMatchObject([{ title: 'Paint' }, { title: 'Call', status: 'done' }])
+  expect(screen.getByRole('dialog')).toHaveTextContent('Your change could not be saved')
+  await user.click(screen.getByRole('button', { name: 'Discard' }))
+  expect(screen.queryByRole('dialog')).toBeNull()
+})

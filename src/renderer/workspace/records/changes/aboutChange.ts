@@ -1,0 +1,36 @@
+import { typedWords } from '../merge/typedWords'
+import { titleOf } from '../rows'
+import type { About } from '../sending/unsent'
+import type { RecordRow } from '../types'
+import type { RowChange } from './rowChange'
+
+/** Says what a change is about. `noun`: what one row is called. */
+export function aboutChange<Row extends RecordRow>(change: RowChange<Row>, noun: string): About {
+  const named = (title = '') => (title ? `“${title}”` : `Untitled ${noun}`)
+  const textOf = (before: unknown, after: unknown) => typedWords(before, after).join('\n')
+  switch (change.kind) {
+    case 'create':
+      return { name: `New ${noun}`, text: textOf({}, change.row) }
+    case 'edit':
+      return { name: named(change.title), text: textOf(change.before, change.after) }
+    case 'remove':
+      return { name: `Deleting ${named(titleOf(change.before))}`, text: '' }
+    case 'move':
+      return { name: `Moving ${named(titleOf(change.row))}`, text: '' }
+    case 'add':
+      return { name: `Time for a ${noun}`, text: '' }
+    case 'list': {
+      const [old, next] = [new Set(change.before), new Set(change.after)]
+      const ids = new Set([...old].filter((row) => !next.has(row)).map(({ id }) => id))
+      const made = change.after.filter((row) => !old.has(row))
+      for (const { id } of made) ids.add(id)
+      const [row] = [...made, ...change.before].filter(({ id }) => ids.has(id))
+      const name = !row
+        ? `The order of the ${noun}s`
+        : ids.size > 1
+          ? `${ids.size} ${noun}s`
+          : named(titleOf(row))
+      return { name, text: textOf(change.before, made) }
+    }
+  }
+}

@@ -1,0 +1,29 @@
+import type { About } from '../records/sending/unsent'
+import type { TreeChange } from './changes'
+import { findPage, type Tree } from './tree'
+
+/** Says what a change to the tree is about. */
+export function aboutTreeChange(tree: Tree, change: TreeChange): About {
+  const named = (id: string) => {
+    const thing = tree.find((space) => space.id === id) ?? findPage(tree, id)?.page
+    return `“${thing?.name ?? 'Untitled'}”`
+  }
+  switch (change[0]) {
+    case 'createSpace':
+      return { name: 'New space', text: change[1].name ?? '' }
+    case 'createPage':
+      return { name: 'New page', text: change[2].name }
+    case 'copyPage':
+      return { name: `A copy of ${named(change[1])}`, text: '' }
+    case 'updateSpace':
+    case 'updatePage':
+      return { name: named(change[1]), text: change[2].name ?? '' }
+    case 'deleteSpace':
+    case 'deletePage':
+      return { name: `Deleting ${named(change[1])}`, text: '' }
+    case 'reorderSpaces':
+      return { name: 'The order of your spaces', text: '' }
+    case 'reorderPages':
+      return { name: `The order of the pages in ${named(change[1])}`, text: '' }
+  }
+}
