@@ -16,9 +16,11 @@ beforeAll(async () => {
 
 afterAll(endUser)
 
-const fields = () => page.locator('textarea')
+const fields = () => page.locator('textarea:not([aria-label=Title])')
 const texts = () =>
-  page.evaluate<string[]>(`Array.from(document.querySelectorAll('textarea'), ({ value }) => value)`)
+  page.evaluate<string[]>(
+    `Array.from(document.querySelectorAll('textarea:not([aria-label=Title])'), ({ value }) => value)`,
+  )
 const saved = () => page.getByText(/^Saved \d\d:\d\d$/).waitFor()
 
 test('a new note is there after a reload in the middle of a word', async () => {
@@ -106,7 +108,7 @@ test('what two windows write into one line stays, with the caret where it stood'
   await saved()
   const other = await page.context().newPage()
   await other.goto(page.url())
-  const line = other.locator('textarea').first()
+  const line = other.locator('textarea:not([aria-label=Title])').first()
   await line.press('Home')
   await other.keyboard.type('Soon: ')
   await other.getByText(/^Saved/).waitFor()

@@ -76,7 +76,7 @@ function Tile({ space, page, type }: PageEntry) {
         <PageIcon page={page} typeIcon={type?.icon} className="size-[19px]" />
       </span>
       <span className="min-w-0">
-        <span className="block truncate text-body font-medium">{page.name}</span>
+        <span className="line-clamp-2 text-body/4.5 font-medium">{page.name}</span>
         <span className="block truncate text-label text-muted-foreground">{space.name}</span>
       </span>
     </button>

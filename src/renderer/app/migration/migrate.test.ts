@@ -134,7 +134,7 @@ test.each<Trouble>(['refused', 'lost'])(
 /** Ends the attempt at the first request that begins like this. */
 async function breakAt(request: string) {
   server.disturb((asked) => (asked.startsWith(request) ? 'refused' : undefined))
-  await expect(migrate()).rejects.toThrow('500')
+  await expect(migrate()).rejects.toMatchObject({ status: 500 })
   server.disturb(() => undefined)
 }
 

@@ -45,8 +45,10 @@ export function TabBar({ onChosen }: { onChosen?: () => void }) {
             key={tab.id}
             {...tabProps(tab.id)}
             onAuxClick={(event) => event.button === 1 && closeTab(tab.id)}
+            // A long name gets more room while there is any.
+            style={{ flexBasis: `clamp(9.5rem, ${0.85 * title.length}ch + 4rem, 16rem)` }}
             className={cx(
-              'group @container relative h-7.5 min-w-16 shrink basis-38 touch-none rounded-control',
+              'group @container relative h-7.5 min-w-16 shrink touch-none rounded-control text-small',
               active ? 'text-foreground' : 'text-soft-foreground hover:bg-fill-2 hover:text-foreground',
               active && (draggingId === tab.id ? 'lifted' : 'bg-background ring-1 ring-border'),
             )}

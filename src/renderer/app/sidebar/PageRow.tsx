@@ -101,7 +101,7 @@ export function PageRow({
                 {' / '}
               </span>
             )}
-            <span className="truncate">{page.name}</span>
+            <span className="line-clamp-2">{page.name}</span>
           </button>
           {page.favorite && showStar && <Star className="size-2.75 shrink-0 fill-current text-faint" />}
           {/* It lies over the end of the row, on the row's own colour, and moves nothing aside. */}

@@ -10,7 +10,7 @@ import type { Icon } from '@/lib/menu'
  */
 export function rowClass(active: boolean, menuOpen = false): string {
   return cx(
-    'flex h-8 w-full items-center gap-2.25 rounded-control bg-(--row) pr-2 pl-2.5 text-left text-row transition-colors select-none in-data-space-card:h-7.5 in-data-space-card:pl-2.25 in-data-space-card:text-small pointer-coarse:h-10',
+    'flex min-h-8 w-full items-center gap-2.25 rounded-control bg-(--row) py-1 pr-2 pl-2.5 text-left text-row/4 transition-colors select-none in-data-space-card:min-h-7.5 in-data-space-card:pl-2.25 in-data-space-card:text-small/4 pointer-coarse:min-h-10',
     active && 'font-medium text-foreground [--row:var(--fill-3)]',
     !active && menuOpen && 'text-foreground [--row:var(--fill-2)]',
     !active && !menuOpen && 'text-soft-foreground [--row:transparent] hover:[--row:var(--fill-2)]',

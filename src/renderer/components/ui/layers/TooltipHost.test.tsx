@@ -85,7 +85,7 @@ test('a finger, a pointer that carries something and an element that is gone sho
   parent?.prepend(button)
 })
 
-test('a text that is cut shows the whole of itself, unless something around it has a tip', () => {
+test('a text that is cut shows the whole of itself, unless a tip around it says that', () => {
   const cut = (element: HTMLElement | null, width = 5000) =>
     element && Object.defineProperty(element, 'scrollWidth', { value: width, configurable: true })
   const name = (text: string) => (
@@ -102,15 +102,20 @@ test('a text that is cut shows the whole of itself, unless something around it h
       <button type="button" title="">
         {name('Errands')}
       </button>
+      <button type="button" title="Hide the steps">
+        {name('Learn to sail')}
+      </button>
       <TooltipHost />
     </>,
   )
-  const texts = ['Call the printer', 'Groceries', 'Errands'].map((text) => screen.getByText(text))
+  const texts = ['Call the printer', 'Groceries', 'Errands', 'Learn to sail'].map((text) =>
+    screen.getByText(text),
+  )
   const tips = texts.map((text) => {
     hover(text, 450)
     return tip()
   })
-  expect(tips).toEqual(['Call the printer', 'Home / Groceries', 'Errands'])
+  expect(tips).toEqual(['Call the printer', 'Home / Groceries', 'Errands', 'Learn to sail'])
 
   cut(texts[0] ?? null, 0)
   hover(texts[0] ?? document.body, 450)

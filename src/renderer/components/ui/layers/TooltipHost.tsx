@@ -29,20 +29,24 @@ const isCut = (element: Element) =>
 
 const tipText = (element: Element) => adopt(element) ?? (isCut(element) ? element.textContent : null)
 
-/** The nearest element, from the event's outward, that has a tip, or else whose text is cut. */
-function tipTarget(node: EventTarget | null): Element | null {
-  if (!(node instanceof Element)) return null
-  const titled = node.closest('[title], [data-tip]')
-  if (titled && adopt(titled)) return titled
+function cutAround(node: Element): Element | undefined {
   let at: Element | null = node
   while (at && !isCut(at)) at = at.parentElement
-  return at
+  return at ?? undefined
 }
 
 /** The keyboard reaches the control around a cut text, never the text itself. */
-function focusTarget(node: EventTarget | null): Element | null {
-  const within = node instanceof Element && node.matches('button, a') ? node.querySelectorAll('*') : []
-  return tipTarget(node) ?? [...within].find(isCut) ?? null
+const cutWithin = (node: Element) =>
+  node.matches('button, a, [role=cell]') ? [...node.querySelectorAll('*')].find(isCut) : undefined
+
+/** The nearest element, from the event's outward, that has a tip. Of a text that is cut, people want to read the rest first. */
+function tipTarget(node: EventTarget | null, cutOf = cutAround): Element | null {
+  if (!(node instanceof Element)) return null
+  const titled = node.closest('[title], [data-tip]')
+  const tip = titled && adopt(titled)
+  const cut = cutOf(node) ?? null
+  if (!tip) return cut
+  return cut && titled.contains(cut) && !tip.includes(cut.textContent.trim()) ? cut : titled
 }
 
 /**
@@ -84,7 +88,7 @@ export function TooltipHost() {
       if (!event.relatedTarget) hide()
     }
     const focus = (event: FocusEvent) => {
-      const target = focusTarget(event.target)
+      const target = tipTarget(event.target, cutWithin)
       if (target && focusedByKey(document.activeElement)) schedule(target, 0)
     }
 

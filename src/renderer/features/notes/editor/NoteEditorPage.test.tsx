@@ -48,7 +48,7 @@ async function open(blocks: Block[] | null, fields: Partial<Page> = {}, note: ob
   return drawn.user
 }
 
-const fields = () => [...document.querySelectorAll<HTMLTextAreaElement>('textarea')]
+const fields = () => [...document.querySelectorAll<HTMLTextAreaElement>('textarea:not([aria-label=Title])')]
 const texts = () => fields().map(({ value }) => value)
 const field = (at: number) => fields()[at] as HTMLTextAreaElement
 const caret = () => {

@@ -1,9 +1,10 @@
 import { Calendar as CalendarSign } from 'lucide-react'
-import { useEffect, useEffectEvent, useRef, type ReactNode } from 'react'
+import { useEffect, useEffectEvent, type ReactNode } from 'react'
 import { LIMITS } from '../../../../shared/limits.ts'
 import { ChoiceField, ManageChoicesLink } from '@/components/ui/fields/ChoiceField'
 import { DayPicker } from '@/components/ui/fields/DayPicker'
 import { IconPicker } from '@/components/ui/icons/IconPicker'
+import { WritingField } from '@/components/ui/fields/WritingField'
 import { PageIcon } from '@/components/ui/icons/PageIcon'
 import { ActionsButton } from '@/components/ui/layers/menu'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
@@ -14,9 +15,11 @@ import type { MenuItems } from '@/lib/menu'
 import { useCanEdit } from '@/workspace/focusMode'
 import { PAGE_ICONS } from '@/workspace/pageGlyphs'
 import { takeKeys } from '@/lib/input/earlyKeys'
+import { isInEdgeLine } from '@/lib/input/caretLine'
 import { isComposing } from '@/lib/input/keys'
 import type { Note } from '../model'
 import { tagMeta } from '../settings'
+import { placeCaret } from './blocks/placeCaret'
 import { TITLE } from './noteHistory'
 
 interface NoteHeaderProps {
@@ -45,10 +48,9 @@ export function NoteHeader({
   calendarControl,
   menuItems,
 }: NoteHeaderProps) {
-  const title = useRef<HTMLInputElement>(null)
   const begin = useEffectEvent(() => {
     if (note.title || locked) return
-    title.current?.focus({ preventScroll: true })
+    placeCaret({ id: TITLE, at: 'end' })
     const [line, ...lines] = takeKeys('note')
     if (line) onPatch({ title: line })
     if (lines.length > 0) onWriteOn(lines.join('\n'))
@@ -59,23 +61,24 @@ export function NoteHeader({
     <header className="flex min-h-14 flex-wrap items-center gap-x-4 gap-y-1 py-2">
       <div className="flex min-w-48 flex-1 items-center">
         <NoteIcon icon={note.icon} locked={locked} isNew={isNew} onPatch={onPatch} />
-        <input
-          ref={title}
+        <WritingField
           data-limit={LIMITS.line}
           data-block={TITLE}
-          dir="auto"
-          value={note.title}
+          text={note.title}
           readOnly={locked}
           placeholder="Untitled"
           aria-label="Title"
-          title={note.title || undefined}
-          onChange={(event) => onPatch({ title: event.target.value })}
+          // What is pasted may have several lines.
+          onText={(text) => onPatch({ title: text.replace(/\s*\n\s*/g, ' ') })}
           onKeyDown={(event) => {
-            if (!['Enter', 'ArrowDown'].includes(event.key) || isComposing(event)) return
+            const leaves =
+              event.key === 'Enter' ||
+              (event.key === 'ArrowDown' && isInEdgeLine(event.currentTarget, 'last'))
+            if (!leaves || isComposing(event)) return
             event.preventDefault()
             onWriteOn()
           }}
-          className="min-w-0 flex-1 truncate bg-transparent font-display text-dialog outline-none"
+          className="min-w-0 flex-1 font-display text-dialog"
         />
       </div>
       <div className="flex min-w-0 shrink-0 flex-wrap items-center gap-x-3 max-md:-ml-1.5 max-md:w-[calc(100%+6px)] max-md:flex-nowrap">
