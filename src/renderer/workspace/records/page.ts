@@ -1,10 +1,10 @@
 import { queryClient } from '@/lib/queryClient'
 import { randomId } from '@/lib/ids'
-import { createCreations } from './changes/creations'
+import { createCreations, type Place } from './changes/creations'
 import { createEdits } from './changes/edits'
 import { fromKept, type KeptChange } from './changes/keptChange'
 import { createListEdits, type ListEdits } from './changes/listEdits'
-import { createMoves, type Host } from './changes/moves'
+import { createMoves } from './changes/moves'
 import { createParts } from './changes/parts'
 import { createRemovals } from './changes/removals'
 import type { Edit, Move, RowChange } from './changes/rowChange'
@@ -56,10 +56,10 @@ export interface RecordPage<Row extends RecordRow> extends ListEdits<Row> {
   move: Write<{ row: Row; toPageId: string; fields?: Partial<Row> | undefined }, Row | null>
   /** Makes a row that shows only once the server has it. */
   file: Write<{ row: Row } & Keyed, Row>
-  /** Makes a row that comes from another page, where it is `from`. */
-  take: Host<Row>['take']
-  /** Moves a row back to the page that it came from; answers nothing when it is gone here. */
-  giveBack: (change: Move<Row>, host: Host<Row>) => Promise<Row | null>
+  /** Reserves the place of a row that comes from another page. */
+  reserve: (row: Row, isShown: boolean) => Place<Row>
+  /** Moves a row back to the page that it came from. */
+  giveBack: (change: Move<Row>) => void
   /** Whether a row that was here is known to be gone. */
   lacks: (id: string) => boolean
   /** Makes an edit, and answers what it has changed at once, to be taken back. */
@@ -84,12 +84,12 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
   const { pageId, provider, queryKey, written, fromWire, oldNames } = options
   const parts = createParts(options)
   const { ids, list, rowOf, storedId } = parts
-  const { create, make, store } = createCreations(parts)
+  const { create, reserve } = createCreations(parts)
   const { edit, add, amend } = createEdits(parts)
   const { remove, erase } = createRemovals(parts)
   const { editList, noteMade, ...listEdits } = createListEdits(parts)
   const { canTakeBack, takeBack } = listEdits
-  const { move, giveBack, turnMove, movedBy } = createMoves(parts, { store, erase, editList, canTakeBack })
+  const { move, giveBack, turnMove, movedBy } = createMoves(parts, { erase, editList, canTakeBack })
   const find = (id: string, rows = list.cached()) => rowOf(id, rows)
   const rows = () => list.cached() ?? NONE
   const fetchList = () => list.read(() => provider.list(pageId))
@@ -161,7 +161,7 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
 
     create: asWrite((row) => create({ kind: 'create', row })),
     file: asWrite(({ row, key }) => keptBy(key, create({ kind: 'create', row }, key, true))),
-    take: (row, from, key, origin) => make(row, { key, origin, unseen: true, from }),
+    reserve,
     giveBack,
     lacks: (id) => list.cached() !== undefined && !find(id),
     stored: (id) =>

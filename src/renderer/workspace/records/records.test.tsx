@@ -385,6 +385,29 @@ test('a row moves: it leaves at once, is made there as it is by then, and delete
   expect((await moved)?.id).toBe('s3')
 })
 
+test('rows that change places do not wait for each other, whatever else waits on their pages', async () => {
+  server = heldServer('/api/tasks/', 'tasks', true)
+  const pages = [pageId, randomId('page-')]
+  for (const [at, id] of pages.entries()) {
+    server.add(`From ${at}`)
+    Object.assign(server.rows()[at] ?? {}, { page: id })
+    void queryClient.query(tasks.listQuery(id))
+  }
+  await server.answerAll()
+  for (const [at, id] of pages.entries()) {
+    const { rows, update, move, reorder } = tasks.page(id)
+    const row = rows()[0] as Task
+    update.mutate({ id: row.id, patch: { notes: 'first' } })
+    move.mutate({ row, toPageId: pages[1 - at] ?? '' })
+    reorder.mutate([])
+  }
+  await server.answerAll()
+  expect(server.rows().map(({ title, page }) => [title, page])).toEqual([
+    ['From 0', pages[1]],
+    ['From 1', pages[0]],
+  ])
+})
+
 describe('a move that is undone', () => {
   const there = randomId('page-')
   const titlesOn = (page: string) =>

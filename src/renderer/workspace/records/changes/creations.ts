@@ -19,15 +19,23 @@ interface Making<Row> {
   unseen?: boolean | undefined
   /** What the user will be asked about when it is refused: until then the row stays on screen. */
   question?: object | undefined
-  /** The row on another page that it is made of. */
-  from?: string | undefined
+}
+
+/** The place of a row that comes from another page. What is written after it was reserved waits until the row has come. */
+export interface Place<Row> {
+  /** Resolves when all that was written before has settled. Only then may the row come. */
+  isFree: Promise<void>
+  take: (row: Row, from: string, key: string, origin: Origin) => Promise<Row>
+  write: (id: string, patch: Partial<Row>) => Promise<Row | null>
+  /** Gets the row as it has come; nothing when there was none any more. */
+  close: (arrival: Promise<Row | null>) => void
 }
 
 export function createCreations<Row extends RecordRow>(parts: PageParts<Row>) {
   const { pageId, provider, toWire, belongings, newFirst } = parts
   const { ids, list, refused, waiting, rowOf, carryRow } = parts
-  /** The keys of new rows that were sent before: the answer may have been lost on its way. */
-  const sent = new Set<string>()
+  /** The keys of new rows that were sent before, with the ids that they got: the answer may have been lost on its way. */
+  const sent = new Map<string, string | undefined>()
 
   const content = (row: Row) =>
     JSON.stringify({ ...toWire(row), is_sample: undefined, created_at: undefined })
@@ -43,9 +51,11 @@ export function createCreations<Row extends RecordRow>(parts: PageParts<Row>) {
   async function store(row: Row, first: Row, key: string, from?: string): Promise<Row> {
     refused.delete(row.id)
     // The server may know the row by the key that it is sent with, but not every server does.
-    const known = sent.has(key) && (await provider.list(pageId)).find((other) => isMade(first, other))
-    sent.add(key)
+    const isKnown = (other: Row) => other.id === sent.get(key) || isMade(first, other)
+    const known = sent.has(key) && (await provider.list(pageId)).find(isKnown)
+    sent.set(key, undefined)
     const made = known || (await provider.create(pageId, row, key, from))
+    sent.set(key, made.id)
     const patch = carryRow(made, first, row)
     const stored =
       Object.keys(patch).length > 0 ? ((await provider.update(pageId, made.id, patch)) ?? made) : made
@@ -53,8 +63,23 @@ export function createCreations<Row extends RecordRow>(parts: PageParts<Row>) {
     return from === undefined ? belongings.move(row.id, stored) : belongings.copy(from, stored)
   }
 
-  function make(made: Row, { key, origin, first = made, unseen, question, from }: Making<Row>): Promise<Row> {
-    if (origin === 'resumed') sent.add(key)
+  /** The server's row takes the place of the one that was sent. */
+  function land(row: Row, stored: Row) {
+    ids.rename([[row.id, stored.id]])
+    return (rows: readonly Row[]) => {
+      // After a reload both may be there: the row that waited, and what the server had made of it unheard.
+      const isThere = rows.some(({ id }) => id === stored.id)
+      const own = isThere && row.id !== stored.id ? [] : [stored]
+      return withRow(
+        rows.flatMap((other) => (other.id === row.id ? own : [other])),
+        stored,
+        newFirst,
+      )
+    }
+  }
+
+  function make(made: Row, { key, origin, first = made, unseen, question }: Making<Row>): Promise<Row> {
+    if (origin === 'resumed') sent.set(key, undefined)
     const row = waiting(made.id) ?? made
     const isHere = (rows: readonly Row[]) =>
       origin !== 'made' && rows.some((other) => other.id !== row.id && isMade(first, other))
@@ -63,7 +88,7 @@ export function createCreations<Row extends RecordRow>(parts: PageParts<Row>) {
       change: (rows) => (unseen || isHere(rows) ? rows : withRow(rows, row, newFirst)),
       async send() {
         try {
-          return await store(row, first, key, from)
+          return await store(row, first, key)
         } catch (reason) {
           // It stays as it is by now: somebody may be typing into it.
           const shown =
@@ -72,21 +97,41 @@ export function createCreations<Row extends RecordRow>(parts: PageParts<Row>) {
           throw reason
         }
       },
-      land(stored) {
-        ids.rename([[row.id, stored.id]])
-        return (rows) => {
-          // After a reload both may be there: the row that waited, and what the server had made of it unheard.
-          const isThere = rows.some(({ id }) => id === stored.id)
-          const own = isThere && row.id !== stored.id ? [] : [stored]
-          return withRow(
-            rows.flatMap((other) => (other.id === row.id ? own : [other])),
-            stored,
-            newFirst,
-          )
-        }
-      },
+      land: (stored) => land(row, stored),
       reread: () => false,
     })
+  }
+
+  /**
+   * Reserves a place in the moment in which a row leaves its page: two pages that wait for each other could do so for
+   * ever, if one of them began to wait later. `isShown`: the row shows at once.
+   */
+  function reserve(row: Row, isShown: boolean): Place<Row> {
+    let open = () => {}
+    const isFree = new Promise<void>((resolve) => (open = resolve))
+    let close: Place<Row>['close'] = () => {}
+    const arrival = new Promise<Row | null>((resolve) => (close = resolve))
+    const run = list.run<Row | null>({
+      after: [ids.key(row.id), NEW_ROWS],
+      change: (rows) => (isShown ? withRow(rows, row, newFirst) : rows),
+      send() {
+        open()
+        return arrival
+      },
+      land: (stored) => (stored ? land(row, stored) : (rows) => rows),
+      reread: (stored) => !stored,
+    })
+    // Whoever moves the row hears of it.
+    run.catch(() => undefined)
+    return {
+      isFree,
+      close,
+      take(row, from, key, origin) {
+        if (origin === 'resumed') sent.set(key, undefined)
+        return store(row, row, key, from)
+      },
+      write: (id, patch) => provider.update(pageId, id, patch),
+    }
   }
 
   /** Takes a refused row off the screen. */
@@ -121,5 +166,5 @@ export function createCreations<Row extends RecordRow>(parts: PageParts<Row>) {
     }
   }
 
-  return { create, make, store }
+  return { create, reserve }
 }

@@ -1,19 +1,10 @@
 import { randomId } from '@/lib/ids'
-import { withRow } from '../rows'
-import type { Origin } from '../sending/origin'
-import { bring, send, type Attempt } from '../sending/send'
+import { send, type Attempt } from '../sending/send'
 import type { ListChange, RecordRow } from '../types'
-import type { createCreations } from './creations'
 import type { createListEdits, ListEdits } from './listEdits'
 import type { PageParts } from './parts'
 import type { createRemovals } from './removals'
 import type { Move } from './rowChange'
-
-/** Takes a row in that moves. */
-export interface Host<Row> {
-  take: (copy: Row, from: string, key: string, origin: Origin) => Promise<Row>
-  write: (id: string, patch: Partial<Row>) => Promise<Row | null>
-}
 
 interface Departure<Row> {
   change: Move<Row>
@@ -23,20 +14,19 @@ interface Departure<Row> {
   isBack?: boolean
 }
 
-type Helpers<Row extends RecordRow> = Pick<ReturnType<typeof createCreations<Row>>, 'store'> &
-  Pick<ReturnType<typeof createRemovals<Row>>, 'erase'> &
+type Helpers<Row extends RecordRow> = Pick<ReturnType<typeof createRemovals<Row>>, 'erase'> &
   Pick<ReturnType<typeof createListEdits<Row>>, 'editList'> &
   Pick<ListEdits<Row>, 'canTakeBack'>
 
 /** A row as it is on one page, with what is different about it on the other one. */
 function fitted<Row extends RecordRow>(row: Row, there: Row, here: Row): Row {
   const own = Object.entries(there).filter(([name, value]) => value !== here[name as keyof Row])
-  return { ...row, ...Object.fromEntries(own), id: randomId('tmp-') }
+  return { ...row, ...Object.fromEntries(own) }
 }
 
 export function createMoves<Row extends RecordRow>(
   parts: PageParts<Row>,
-  { store, erase, editList, canTakeBack }: Helpers<Row>,
+  { erase, editList, canTakeBack }: Helpers<Row>,
 ) {
   const { pageId, provider, pageOf } = parts
   const { ids, list, rowOf, rowsFor, storedId, carryRow } = parts
@@ -47,16 +37,8 @@ export function createMoves<Row extends RecordRow>(
   /** The key of the row that moves with the edit that is being made. */
   let moved: string | undefined
 
-  function hostOf(toPageId: string): Host<Row> {
-    const { take, update } = pageOf(toPageId)
-    return { take, write: (id, patch) => update.mutateAsync({ id, patch }) }
-  }
-
-  function move(
-    change: Move<Row>,
-    key = randomId(),
-    host: Host<Row> = hostOf(change.toPageId),
-  ): Attempt<Row | null> {
+  /** `isShown`: the other page shows the row at once. */
+  function move(change: Move<Row>, key = randomId(), isShown = false): Attempt<Row | null> {
     const { row, copy, toPageId } = change
     const rowKey = ids.key(row.id)
     moved = rowKey
@@ -67,17 +49,19 @@ export function createMoves<Row extends RecordRow>(
     departures.set(rowKey, departure)
     /** The row as it was sent there. */
     let sent: Row | undefined
-    const own = parts.attempt<Row | null>(change, key, (origin) =>
-      list.run({
+    const own = parts.attempt<Row | null>(change, key, (origin) => {
+      const place = pageOf(toPageId).reserve(copy, isShown)
+      const arrival = list.run({
         after: [rowKey],
         change: (rows) => rows.filter(({ id }) => id !== ids.current(row.id)),
         async send(seen) {
+          await place.isFree
           const id = storedId(row.id)
           const left = origin === 'made' ? row : rowOf(id, await rowsFor(origin, seen))
           // Once it is there, nobody else has deleted it here.
           if (!left && !sent) return null
           const leaving = sent ?? { ...copy, ...carryRow(copy, row, left ?? row) }
-          const made = await host.take(leaving, id, key, origin)
+          const made = await place.take(leaving, id, key, origin)
           sent = leaving
           // What names the row would lose its link with it.
           await parts.moved?.(made, toPageId, id)
@@ -85,67 +69,37 @@ export function createMoves<Row extends RecordRow>(
           const now = rowOf(id, await provider.list(pageId))
           const patch = now ? carryRow(made, left ?? row, now) : {}
           const isSame = Object.keys(patch).length === 0
-          const there = isSame ? made : ((await host.write(made.id, patch)) ?? made)
+          const there = isSame ? made : ((await place.write(made.id, patch)) ?? made)
           await erase(id, there)
           departure.there = there
           if (begun.get(way) === own) begun.delete(way)
           return there
         },
         reread: () => false,
-      }),
-    )
+      })
+      place.close(arrival)
+      return arrival
+    })
     begun.set(way, own)
     return own
   }
 
-  /** Shows the row at once. It comes as it stands on the other page by then; when it is gone there, it goes here, too. */
-  function bringBack(row: Row, departure: Departure<Row>) {
-    const { change } = departure
-    departure.isBack = true
-    const host: Host<Row> = {
-      // What waits here waits for this row, so that it cannot wait in its turn.
-      take: (copy, from, key) => store(copy, copy, key, from),
-      write: (id, patch) => provider.update(pageId, id, patch),
-    }
-    const run = () =>
-      list.run<Row | null>({
-        after: [ids.key(row.id)],
-        change: (rows) => withRow(rows, row),
-        async send() {
-          const { there } = departure
-          if (!there) return null
-          const copy = fitted(there, change.row, change.copy)
-          return pageOf(change.toPageId).giveBack({ kind: 'move', row: there, copy, toPageId: pageId }, host)
-        },
-        land(back) {
-          if (!back) return (rows) => rows
-          ids.rename([[row.id, back.id]])
-          return (rows) =>
-            withRow(
-              rows.filter(({ id }) => id !== row.id),
-              back,
-            )
-        },
-        reread: (back) => !back,
-      })
-    send({ send: run }, {}, 'turned')
-  }
-
-  /** Takes back that a row has moved, or that it has come back. */
+  /** Takes back that a row has moved, or that it has come back: it moves again, as it stands by then. */
   function turnMove(edit: ListChange<Row>, rowKey: string): ListChange<Row> {
     const before = list.cached() ?? []
     const taken = { before, after: before, moved: rowKey }
     const departure = departures.get(rowKey)
     if (!departure || !canTakeBack(edit)) return taken
-    const { change, there } = departure
+    const { change, there = change.copy } = departure
     const isIt = ({ id }: Row) => ids.key(id) === rowKey
     const [row, here] = [edit.before.find(isIt), before.find(isIt)]
     if (here) {
-      const copy = fitted(here, change.copy, change.row)
+      const copy = { ...fitted(here, change.copy, change.row), id: randomId('tmp-') }
       send(move({ ...change, row: here, copy }), {}, 'turned')
-    } else if (row && !(there && pageOf(change.toPageId).lacks(there.id))) {
-      const back = { ...row, id: ids.current(row.id) }
-      bringBack(back, departure)
+    } else if (row && !(departure.there && pageOf(change.toPageId).lacks(there.id))) {
+      departure.isBack = true
+      const back = { ...fitted(there, change.row, change.copy), id: ids.current(row.id) }
+      pageOf(change.toPageId).giveBack({ kind: 'move', row: there, copy: back, toPageId: pageId })
       // New rows stand at the end.
       const placed = edit.before.map((other) => (other === row ? back : other))
       if (placed.at(-1) !== back)
@@ -158,8 +112,8 @@ export function createMoves<Row extends RecordRow>(
   return {
     move,
     turnMove,
-    /** Moves a row back to the page that it came from. */
-    giveBack: (change: Move<Row>, host: Host<Row>) => bring(move(change, undefined, host), 'turned'),
+    /** Moves a row back to the page that it came from, where it shows at once. */
+    giveBack: (change: Move<Row>) => send(move(change, undefined, true), {}, 'turned'),
     /** The key of the row that leaves with an edit, if one does. */
     movedBy: (edit: () => void): string | undefined => {
       moved = undefined

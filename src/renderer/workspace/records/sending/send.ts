@@ -33,8 +33,7 @@ export function finish({ follow, kept }: Pick<Attempt<unknown>, 'follow' | 'kept
   void rest.finally(() => (isLeaving() ? leave(kept.id) : forget(kept.id)))
 }
 
-/** Sends a change for somebody who deals with a refusal. */
-export async function bring<Result>(attempt: Attempt<Result>, origin: Origin, asks = false): Promise<Result> {
+async function bring<Result>(attempt: Attempt<Result>, origin: Origin, asks = false): Promise<Result> {
   const { send, kept } = attempt
   if (kept) hold(kept)
   try {
