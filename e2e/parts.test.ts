@@ -170,9 +170,10 @@ test('a dialog leaves the window its handle and its buttons', async () => {
   const own = await browser.newPage({ viewport: { width: 1280, height: 800 } })
   await own.addInitScript(`
     globalThis.minimized = 0
-    globalThis.nuvra = { window: {
-      minimize: async () => ++minimized, isMaximized: async () => false, onMaximizedChange: () => () => {},
-    } }`)
+    globalThis.nuvra = {
+      window: { minimize: async () => ++minimized, isMaximized: async () => false, onMaximizedChange: () => () => {} },
+      system: { onTrayChange: () => () => {} },
+    }`)
   await own.goto(page.url())
   await own.getByRole('button', { name: 'Dialog', exact: true }).click()
   const dialog = own.getByRole('dialog')

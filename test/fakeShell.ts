@@ -15,8 +15,9 @@ interface FakeShell extends Shell {
 }
 
 export function fakeShell(can: Partial<Shell['can']> = {}): FakeShell {
-  const note = (text: string) => () => {
+  const turn = (text: string, visible: boolean) => () => {
     shell.log.push(text)
+    shell.window.visible = visible
   }
   const shell: FakeShell = {
     can: { window: true, tray: true, pickFiles: true, loginItem: true, ...can },
@@ -32,9 +33,9 @@ export function fakeShell(can: Partial<Shell['can']> = {}): FakeShell {
       shell.log.push(hidden ? 'open hidden' : 'open')
       return Promise.resolve()
     },
-    show: note('show'),
-    hide: note('hide'),
-    minimize: note('minimize'),
+    show: turn('show', true),
+    hide: turn('hide', false),
+    minimize: turn('minimize', false),
     setMaximized: (on) => (shell.window.maximized = on),
     setFullScreen: (on) => (shell.window.fullScreen = on),
     state: () => shell.window,

@@ -58,6 +58,7 @@ export async function openTestWindow({ home }: Display, given: Given = {}) {
     navigate: vi.fn<ShellHandlers['navigate']>(({ from, to }) => (from === to ? 'allow' : 'stop')),
     closeAsked: vi.fn(),
     maximizedChanged: vi.fn(),
+    trayChanged: vi.fn(),
     resumed: vi.fn(),
     pageGone: vi.fn(),
     gone: vi.fn(),

@@ -49,6 +49,7 @@ export interface Operations {
   'system:set-launch-at-login': { args: [enabled: boolean]; answer: boolean }
   'system:get-launch-at-login': { args: []; answer: boolean }
   'system:set-background': { args: [enabled: boolean]; answer: boolean }
+  'system:quit': { args: []; answer: null }
 }
 
 export type Operation = keyof Operations
@@ -62,6 +63,8 @@ export interface Events {
   'auth:signed-out': undefined
   'reminders:fired': DeliveryReport[]
   'window:maximized-changed': boolean
+  /** Whether the desktop shows Nuvra's icon in its tray; also told whenever the page sets the background mode. */
+  'system:tray-changed': boolean
 }
 
 export type EventName = keyof Events
@@ -107,6 +110,8 @@ export interface NuvraBridge {
     setLaunchAtLogin(enabled: boolean): Promise<boolean>
     getLaunchAtLogin(): Promise<boolean>
     setBackground(enabled: boolean): Promise<boolean>
+    quit(): Promise<unknown>
+    onTrayChange(handler: (shown: boolean) => void): Unsubscribe
   }
   platform: string
 }

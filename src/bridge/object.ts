@@ -54,6 +54,8 @@ export function createBridge(link: BridgeLink, options: { platform: string; wind
       setLaunchAtLogin: call('system:set-launch-at-login'),
       getLaunchAtLogin: call('system:get-launch-at-login'),
       setBackground: call('system:set-background'),
+      quit: call('system:quit'),
+      onTrayChange: on('system:tray-changed'),
     },
     platform: options.platform,
   }

@@ -19,6 +19,8 @@ interface PendingSignIn {
 
 export interface Auth {
   requests: Group<'auth'>
+  /** Whether there is no session, as far as anybody has asked. */
+  isSignedOut: () => boolean
   /** Takes a `nuvra:` address that the desktop delivered. */
   handleAuthCallback: (address: string) => Promise<void>
 }
@@ -36,6 +38,7 @@ export function registerAuth(
 ): Auth {
   let pending: PendingSignIn | null = null
   let retry: NodeJS.Timeout | undefined
+  let signedOut = false
 
   function beginPending() {
     const verifier = randomBytes(32).toString('base64url')
@@ -98,6 +101,7 @@ export function registerAuth(
   async function readTokens(delay: number = LOCKED_RETRY_MS[0]): Promise<string | null> {
     clearTimeout(retry)
     const stored = await tokens.readTokens()
+    signedOut = stored === null
     if (stored === 'locked') {
       // Started at login, Nuvra may be there before the key store opens; the session comes back as soon as it does.
       retry = setTimeout(() => {
@@ -113,12 +117,14 @@ export function registerAuth(
 
   function writeTokens(text: string) {
     clearTimeout(retry)
+    signedOut = false
     return tokens.writeTokens(text)
   }
 
   async function clearTokens() {
     clearTimeout(retry)
     await tokens.clearTokens()
+    signedOut = true
     // No window goes on showing what only its user may see.
     shell.emit('auth:signed-out', undefined)
     return true as const
@@ -153,6 +159,7 @@ export function registerAuth(
         return clearTokens()
       },
     },
+    isSignedOut: () => signedOut,
     async handleAuthCallback(address) {
       if (!URL.canParse(address)) return
       const { protocol, searchParams } = new URL(address)

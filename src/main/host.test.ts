@@ -34,6 +34,7 @@ test('closing ends Nuvra unless it keeps running in the background', async () =>
   expect(await call('system:set-background', 'true')).toBe(false)
   expect(shell.tray).toBeNull()
   expect(await call('system:set-background', true)).toBe(true)
+  host.trayChanged(true)
   await call('window:close')
   expect(shell.log).toEqual(['hide'])
   expect(quit).toHaveBeenCalledTimes(1)
@@ -49,6 +50,49 @@ test('closing ends Nuvra unless it keeps running in the background', async () =>
   expect(shell.log).toEqual(['hide', 'show'])
   expect(await call('system:set-background', true)).toBe(true)
   expect(shell.tray).toBeNull()
+})
+
+test('without a tray icon the window is minimised, for as long as there is none', async () => {
+  const { shell, host, quit, call } = setUp()
+  const inTray = () => shell.events.findLast(({ event }) => event === 'system:tray-changed')?.payload
+  await call('system:set-background', true)
+  host.closeAsked()
+  expect(shell.log).toEqual(['minimize'])
+  host.trayChanged(true)
+  host.trayChanged(false)
+  expect(shell.log).toEqual(['minimize', 'hide', 'minimize'])
+  expect(inTray()).toBe(false)
+
+  shell.show()
+  host.trayChanged(true)
+  expect([shell.log.at(-1), inTray()]).toEqual(['show', true])
+  await call('system:set-background', false)
+  expect([shell.log.at(-1), inTray()]).toEqual(['show', false])
+  await call('system:quit')
+  expect(quit).toHaveBeenCalledOnce()
+})
+
+test('closing ends Nuvra where only a signed-in user could end it otherwise', async () => {
+  const { shell, host, quit, call } = setUp()
+  await call('system:set-background', true)
+  await call('auth:clear')
+  host.closeAsked()
+  expect(quit).toHaveBeenCalledOnce()
+  host.trayChanged(true)
+  host.closeAsked()
+  expect([quit.mock.calls.length, shell.log]).toEqual([1, ['hide']])
+})
+
+test.each([
+  [false, ['open hidden', 'minimize']],
+  [true, ['open hidden', 'hide']],
+])('started at login with background mode %s', async (background, asked) => {
+  const { shell, host, call } = setUp()
+  shell.window.visible = false
+  await host.createWindow(true)
+  await call('system:set-background', background)
+  if (background) host.trayChanged(true)
+  expect(shell.log).toEqual(asked)
 })
 
 test('what the shell cannot do is answered as not in effect', async () => {

@@ -52,6 +52,7 @@ export function createHost(shell: Shell, options: HostOptions): Host {
   const system = registerSystem(shell, {
     loginItem,
     trayIcon: join(resources, 'tray.png'),
+    isSignedOut: auth.isSignedOut,
     quit: () => quit(),
   })
   const window = registerWindow(shell, {
@@ -73,11 +74,15 @@ export function createHost(shell: Shell, options: HostOptions): Host {
     navigate: window.navigate,
     closeAsked: window.closeAsked,
     maximizedChanged: window.maximizedChanged,
+    trayChanged: system.trayChanged,
     resumed: reminders.resumed,
     // With its last page gone a browser has nobody to show reminders; the next page hands them over anew.
     pageGone: reminders.stopReminders,
     handleAuthCallback: auth.handleAuthCallback,
-    createWindow: window.createWindow,
+    createWindow(hidden) {
+      if (hidden) system.startHidden()
+      return window.createWindow(hidden)
+    },
     installDownloaded: updates.installDownloaded,
     audioPath: media.pathOf,
     prepareToQuit() {

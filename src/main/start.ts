@@ -119,6 +119,7 @@ export async function start(options: StartOptions): Promise<void> {
       navigate: (request) => rules().navigate(request),
       closeAsked: () => rules().closeAsked(),
       maximizedChanged: (maximized) => rules().maximizedChanged(maximized),
+      trayChanged: (shown) => host?.trayChanged(shown),
       resumed: () => host?.resumed(),
       pageGone: () => host?.pageGone(),
       gone: () => void giveUp('The window has ended unexpectedly.'),

@@ -16,6 +16,7 @@ export interface Shell {
   /** Brings the window forward: restored when minimised, shown, focused. */
   show(): void
   hide(): void
+  /** Also a window that is hidden, or was never shown: then it stands among the minimised ones. */
   minimize(): void
   setMaximized(on: boolean): void
   setFullScreen(on: boolean): void
@@ -60,6 +61,7 @@ export interface WindowOptions {
 }
 
 export interface WindowState {
+  /** Neither hidden nor minimised. */
   visible: boolean
   maximized: boolean
   fullScreen: boolean
@@ -89,6 +91,8 @@ export interface ShellHandlers {
   closeAsked(): void
   /** After every maximise and restore, whatever caused it. */
   maximizedChanged(maximized: boolean): void
+  /** The tray icon shows now, or does not: the desktop may have no tray, and may get or lose one at any time. */
+  trayChanged(shown: boolean): void
   /** The machine woke from sleep. */
   resumed(): void
   /** No page is left to carry reminders (the last browser tab closed); a new one may come. */

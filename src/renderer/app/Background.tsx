@@ -1,4 +1,5 @@
 import { FinishedSessions } from '@/features/focus/FinishedSessions'
+import { RemovedPhotos } from '@/features/trips/places/RemovedPhotos'
 import { HabitReminderHost } from './reminders/HabitReminderHost'
 import { ReminderHost } from './reminders/ReminderHost'
 import { UnsentChanges } from './UnsentChanges'
@@ -9,6 +10,7 @@ export function Background() {
     <>
       <UnsentChanges />
       <FinishedSessions />
+      <RemovedPhotos />
       <HabitReminderHost />
       <ReminderHost />
     </>

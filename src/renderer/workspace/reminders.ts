@@ -16,7 +16,7 @@ export interface Reminder extends ReminderItem {
   track: string
   /** Keys name rows by their ids: one that is still to change would bring the same reminder twice. */
   stored: boolean
-  /** Of an example row: nobody has missed it. */
+  /** Of an example row: nobody is told of it. */
   isSample: boolean
   /** The app setting that governs it. */
   source: ReminderSetting

@@ -1,9 +1,7 @@
+import { UNDO_TIME } from '../../shared/undoTime.ts'
 import type { Database } from '../store/database.ts'
 import { newId } from '../store/ids.ts'
 import type { Links, NewRow, Row, RowType } from './type.ts'
-
-/** How long deleted rows can be brought back by undo, which a window keeps for as long as it is open. */
-const KEPT = 30 * 24 * 60 * 60 * 1000
 
 export interface StoredRow {
   id: string
@@ -164,7 +162,7 @@ export function createRowStore(db: Database) {
       if (row.position !== position || row.deleted_at !== null) place.run(position, row.id)
     },
     remove: (id: string, now: number) => drop.run(now, id),
-    purge: (now: number) => purge.run(now - KEPT),
+    purge: (now: number) => purge.run(now - UNDO_TIME),
     /** A switch among the settings that a page has for its rows; one that was never touched is on. */
     isOn: (pageId: string, type: RowType, setting: string) => !isOff.get(setting, pageId, type.name),
     setNext: (id: string, nextId: string) => setNext.run(nextId, id),

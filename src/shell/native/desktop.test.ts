@@ -182,6 +182,8 @@ describe.skipIf(noDisplay)('the native window on its desktop', () => {
     const open = { id: 'open', label: 'Open Nuvra', onSelect: vi.fn() }
     const quit = { id: 'quit', label: 'Quit Nuvra', onSelect: vi.fn() }
     window.shell.setTray({ ...tray, items: [open, 'separator', quit] })
+    const { trayChanged } = window.handlers
+    await eventually(() => expect(trayChanged).toHaveBeenLastCalledWith(false))
     const next = standIn(`
       const bus = Gio.bus_get_sync(Gio.BusType.SESSION, null)
       const say = (value) => print(JSON.stringify(value))
@@ -212,6 +214,7 @@ describe.skipIf(noDisplay)('the native window on its desktop', () => {
     await eventually(() => expect(quit.onSelect).toHaveBeenCalledOnce())
     expect(tray.onClick).toHaveBeenCalledOnce()
     expect(open.onSelect).not.toHaveBeenCalled()
+    await eventually(() => expect(trayChanged).toHaveBeenLastCalledWith(true))
     window.shell.setTray(null)
     expect(await next()).toBe('gone')
   })

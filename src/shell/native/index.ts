@@ -46,6 +46,7 @@ export async function startNativeShell(handlers: ShellHandlers, options: NativeO
       trayItemChosen(id) {
         for (const item of tray?.items ?? []) if (item !== 'separator' && item.id === id) item.onSelect()
       },
+      trayChanged: (shown) => handlers.trayChanged(shown),
       resumed: () => handlers.resumed(),
     },
     (line) => program.write(line),

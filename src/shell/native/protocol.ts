@@ -34,6 +34,7 @@ export interface HostCalls {
   notificationClicked(id: number): void
   trayClicked(): void
   trayItemChosen(id: string): void
+  trayChanged(shown: boolean): void
   resumed(): void
 }
 

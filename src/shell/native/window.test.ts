@@ -243,6 +243,13 @@ describe.skipIf(noDisplay)('the native window', () => {
       1280,
       800,
     ])
+    second.shell.minimize()
+    // The desktop's list of windows leads to it now.
+    await eventually(async () => {
+      await mouse('search', '--class', '^nuvra$', 'windowactivate', '%@').catch(() => {})
+      expect(second.shell.state().visible).toBe(true)
+    })
+    second.shell.hide()
     second.shell.show()
     await findWindow()
     await second.shell.quit()

@@ -131,7 +131,7 @@ const Result = memo(function Result(props: ResultProps) {
         <span className={cx('contents', active ? 'text-foreground' : 'text-muted-foreground')}>
           <PageIcon page={entry.page} typeIcon={entry.icon} className="size-4.25" />
         </span>
-        <span className="min-w-0 flex-1 truncate">{entry.label}</span>
+        <span className="line-clamp-2 min-w-0 flex-1 leading-[17px]">{entry.label}</span>
         {entry.hint && (
           <span className="max-w-[45%] shrink-0 truncate text-[12.5px]/[18px] text-muted-foreground">
             {entry.hint}

@@ -44,7 +44,7 @@ export function TabsSheet({ open, onOpenChange }: TabsSheetProps) {
                   )}
                 >
                   <TabIcon tab={tab} className="size-4.5 shrink-0" />
-                  <span className="truncate">{title}</span>
+                  <span className="line-clamp-2 leading-4.5">{title}</span>
                 </button>
                 <TouchButton label={`Close ${title}`} onClick={() => closeTab(tab.id)}>
                   <X className="size-4" />

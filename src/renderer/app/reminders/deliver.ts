@@ -31,12 +31,12 @@ export function createDelivery(delivered: DeliveredStore, looks: Looks): Deliver
       return page.reminders
         .filter(
           (reminder) =>
-            reminder.at >= now - CATCH_UP_MS && reminder.at <= now + HORIZON_MS && !delivered.has(reminder),
+            !reminder.isSample &&
+            reminder.at >= now - CATCH_UP_MS &&
+            reminder.at <= now + HORIZON_MS &&
+            !delivered.has(reminder),
         )
-        .map((reminder) => ({
-          ...reminder,
-          isDue: (reminder.at > since && !reminder.isSample) || ahead.has(reminder.track),
-        }))
+        .map((reminder) => ({ ...reminder, isDue: reminder.at > since || ahead.has(reminder.track) }))
     })
     const stored = open.filter((reminder) => reminder.stored)
     const past = stored.filter(({ track, at }) => at <= now && !held.has(track))

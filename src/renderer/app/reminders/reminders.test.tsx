@@ -144,11 +144,15 @@ test('what came due while Nuvra was closed is shown once, a few at most, and not
   expect(scheduled()).toEqual(['ahead', 'far'])
 })
 
-test('an example is nothing that a new user has missed, and comes when it is still ahead', async () => {
-  lists.tasks = [{ ...task('example', moment(-1), moment(1)), is_sample: true }]
+test('no example tells of itself, past or still to come, until somebody has made it their own', async () => {
+  const example = task('example', moment(-1), moment(1))
+  lists.tasks = [{ ...example, is_sample: true }]
   await open()
-  expect(shown).toEqual([])
-  expect(scheduled()).toEqual(['example'])
+  expect([shown, scheduled()]).toEqual([[], []])
+  tasks.page('t').update.mutate({ id: 'example', patch: { status: 'in_progress' } })
+  lists.tasks = [{ ...example, is_sample: false }]
+  await pass(2 * MINUTE)
+  expect([shown, scheduled()]).toEqual([[], ['example']])
 })
 
 test('what the host took is left to the host, also when its moment has passed', async () => {

@@ -107,7 +107,7 @@ export function PageRow({
           {/* It lies over the end of the row, on the row's own colour, and moves nothing aside. */}
           <span
             className={cx(
-              'absolute right-1 flex rounded-menu bg-(--ground) opacity-0 group-focus-within/row:opacity-100 group-hover/row:opacity-100 pointer-coarse:opacity-100',
+              'absolute right-1 flex rounded-menu bg-(--ground) opacity-0 group-hover/row:opacity-100 group-has-focus-visible/row:opacity-100 pointer-coarse:opacity-100',
               menuOpen && 'opacity-100',
             )}
           >

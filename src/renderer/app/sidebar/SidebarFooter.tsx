@@ -1,5 +1,5 @@
-import { capabilities, openDesktopDownload } from '@platform'
-import { ChevronsUpDown, CircleQuestionMark, Download, LogOut, Settings } from 'lucide-react'
+import { capabilities, openDesktopDownload, useQuit } from '@platform'
+import { ChevronsUpDown, CircleQuestionMark, Download, LogOut, Power, Settings } from 'lucide-react'
 import { useState } from 'react'
 import { LogOutConfirm } from '@/components/ui/layers/LogOutConfirm'
 import { ActionsMenu } from '@/components/ui/layers/menu'
@@ -22,6 +22,7 @@ export function SidebarFooter() {
   const [leaving, setLeaving] = useState(false)
   const [helping, setHelping] = useState(false)
   const name = displayName(me) || 'You'
+  const quit = useQuit()
   const items: MenuItems = [
     { id: 'settings', label: 'Settings', icon: Settings, onSelect: () => openSettings() },
     { id: 'help', label: 'Help', icon: CircleQuestionMark, onSelect: () => setHelping(true) },
@@ -39,6 +40,7 @@ export function SidebarFooter() {
       separatorBefore: true,
       onSelect: () => setLeaving(true),
     },
+    quit && { id: 'quit', label: 'Quit Nuvra', icon: Power, onSelect: quit },
   ]
   return (
     <footer className="flex h-13 shrink-0 items-center gap-2 border-t border-border pr-3.5 pl-2.5">

@@ -132,7 +132,7 @@ function CardActions({ space, controls, menuOpen, onMenu }: CardActionsProps) {
   return (
     <span
       className={cx(
-        'absolute right-1 flex gap-px bg-(--ground) pl-1 opacity-0 group-focus-within/card:opacity-100 group-hover/card:opacity-100 pointer-coarse:opacity-100',
+        'absolute right-1 flex gap-px bg-(--ground) pl-1 opacity-0 group-hover/card:opacity-100 group-has-focus-visible/card:opacity-100 pointer-coarse:opacity-100',
         menuOpen && 'opacity-100',
       )}
     >

@@ -100,7 +100,7 @@ export function DragHandle({ name, handleProps, className }: DragHandleProps) {
       }}
       onDoubleClick={stop}
       className={cx(
-        'absolute top-0 -left-px grid w-2.5 cursor-grab place-items-center rounded-check text-muted-foreground opacity-0 focus-ring transition-opacity active:cursor-grabbing pointer-coarse:opacity-60 [:focus-within>&]:opacity-60 [:hover>&]:opacity-60 [:hover>&]:hover:opacity-100',
+        'absolute top-0 -left-px grid w-2.5 cursor-grab place-items-center rounded-check text-muted-foreground opacity-0 focus-ring transition-opacity active:cursor-grabbing pointer-coarse:opacity-60 [:has(:focus-visible)>&]:opacity-60 [:hover>&]:opacity-60 [:hover>&]:hover:opacity-100',
         className,
       )}
     >

@@ -20,6 +20,8 @@ interface BannerOwner {
 
 interface PageShellProps {
   children?: ReactNode
+  /** Names the page to whoever hears it, where no title is written on it. */
+  heading?: string | undefined
   className?: string | undefined
   width?: PageWidth | undefined
   /** Without an owner there is no banner and no header. */
@@ -37,6 +39,7 @@ interface PageShellProps {
 /** The frame of every page: the banner with what stands on it, and the column of the page's content. */
 export function PageShell({
   children,
+  heading,
   className,
   width = 'wide',
   bannerFor,
@@ -51,6 +54,7 @@ export function PageShell({
   useAnnounceFocusPage(pageId === undefined ? bannerFor?.id : pageId)
   return (
     <>
+      {heading && <h1 className="sr-only">{heading}</h1>}
       {bannerFor &&
         (showBanners ? (
           <PageBanner

@@ -27,7 +27,7 @@ export function PageTitle({ page, space, aside, lockedTitle }: PageTitleProps) {
           {page.locked && <LockedTag title={lockedTitle} />}
         </p>
         {/* The line is lower than its tallest letters, which would be cut. */}
-        <h1 className="-my-1 truncate py-1 font-display text-page text-foreground">{page.name}</h1>
+        <h1 className="-my-1 line-clamp-2 py-1 font-display text-page text-foreground">{page.name}</h1>
       </div>
       {aside && <div className="shrink-0 text-small text-muted-foreground">{aside}</div>}
     </header>

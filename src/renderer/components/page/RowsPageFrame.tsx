@@ -14,9 +14,8 @@ interface RowsPageFrameProps<Row extends RecordRow> {
   space: Space
   /** The table alone, in a tab of its own. */
   bare?: boolean | undefined
-  /** As wide as the window, whatever the page's own width. */
-  fullWidth?: boolean | undefined
-  untitled?: boolean | undefined
+  /** Names what stands in the page's place, whose title then does not show. */
+  heading?: string | undefined
   /** At the end of the title's row, or of the bare table's header. */
   aside?: ReactNode
   children: ReactNode
@@ -27,8 +26,7 @@ export function RowsPageFrame<Row extends RecordRow>({
   rows,
   space,
   bare = false,
-  fullWidth = false,
-  untitled = false,
+  heading,
   aside,
   children,
 }: RowsPageFrameProps<Row>) {
@@ -36,7 +34,7 @@ export function RowsPageFrame<Row extends RecordRow>({
   return (
     <>
       {bare ? (
-        <PageShell width="full">
+        <PageShell width="full" pageId={page.id}>
           <BareTableHeader page={page} space={space}>
             {aside}
           </BareTableHeader>
@@ -44,12 +42,13 @@ export function RowsPageFrame<Row extends RecordRow>({
         </PageShell>
       ) : (
         <PageShell
-          width={fullWidth || rows.fullWidth ? 'full' : 'wide'}
+          width={rows.fullWidth ? 'full' : 'wide'}
+          heading={heading}
           bannerFor={page}
           breadcrumbs={<Breadcrumbs space={space} page={page} />}
           bannerActions={<PageDetailsButton page={page} history={rows.history} data={rows.data} />}
         >
-          {!untitled && <PageTitle page={page} space={space} aside={aside} />}
+          {heading === undefined && <PageTitle page={page} space={space} aside={aside} />}
           {children}
         </PageShell>
       )}

@@ -101,6 +101,23 @@ export function NothingMatches({ description, onClear }: NothingMatchesProps) {
   )
 }
 
+/** What a card asks about its rows. */
+export interface RowsQuery<Data = unknown> {
+  data: Data | undefined
+  isError: boolean
+  refetch: () => unknown
+}
+
+/** In a card whose rows could not be read. */
+export const LoadFailed = ({ children, onRetry }: { children: string; onRetry: () => unknown }) => (
+  <div role="alert" className="m-auto flex flex-col items-center gap-3 px-4 py-3 text-center">
+    <p className="text-balance text-muted-foreground">{children}</p>
+    <Button variant="secondary" size="sm" onClick={() => onRetry()}>
+      Try again
+    </Button>
+  </div>
+)
+
 interface ErrorStateProps {
   error?: unknown
   onRetry?: (() => void) | undefined

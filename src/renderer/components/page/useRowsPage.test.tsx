@@ -347,9 +347,8 @@ describe('an import', () => {
 
   test.each([
     ['nonsense', 'That file has no title column.'],
-    ['Title|Status', 'That file has bars between its columns.'],
+    ['Title\n"Milk', 'Row 2 of that file has a quotation mark'],
     ['', 'No tasks found in that file.'],
-    [Uint8Array.of(0x4d, 0xfc, 0x6c, 0x6c), 'That file is not UTF-8 text.'],
     ['Title\nMilk'.replaceAll(/./gs, '$&\0'), 'That file is not UTF-8 text.'],
   ])('of %j changes nothing and says why', async (content, reason) => {
     const drawn = await open(['A'])

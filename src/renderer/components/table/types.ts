@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import type { LIMITS } from '../../../shared/limits.ts'
 
 /** One rule of an ordered sort; later rules decide only between rows that all earlier ones find equal. */
@@ -24,6 +25,6 @@ export interface FieldSpec<Row extends object, Patch extends object = Partial<Ro
   /** Shown behind the text while there is any. */
   suffix?: string | undefined
   align?: 'tabular' | undefined
-  /** Keeps the place of the expand arrow, so that a name does not jump when its cell opens. */
-  indent?: boolean | undefined
+  /** What also stands before the name in its cell, so that it does not jump when the cell opens. */
+  before?: ReactNode
 }

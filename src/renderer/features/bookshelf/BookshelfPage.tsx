@@ -56,7 +56,12 @@ export function BookshelfPage({ page, space, bare = false }: PageProps) {
     },
   })
   const { ids, locked, panelRow } = rows
-  const view = useRowView({ rows, query: BOOK_QUERY, ranked: settings.sinkFinished })
+  const view = useRowView({
+    rows,
+    query: BOOK_QUERY,
+    vocabulary: settings.genres,
+    ranked: settings.sinkFinished,
+  })
   const shownView = bare ? 'table' : settings.view
 
   const gestures = useRowGestures({

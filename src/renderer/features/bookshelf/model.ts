@@ -328,7 +328,8 @@ const finishedIn = (period: Period) => (book: Book, today: DayLike) =>
 const surname = (name: string) => name.trim().toLowerCase().split(/\s+/).at(-1)
 
 export const BOOK_QUERY = rowQuery<Book, BookFilters>({
-  texts: ({ title, author, notes, genres }) => [title, author, notes, ...genres],
+  texts: ({ title, author, notes }) => [title, author, notes],
+  chosen: ({ genres }) => genres,
   filters: {
     statuses: anyOf('Status', STATUSES, ({ status }) => [canonicalStatus(status)]),
     genres: anyOf('Genre', vocabulary, ({ genres }) => genres),

@@ -88,7 +88,7 @@ export function FocusPage({ page, space }: PageProps) {
           >
             <Timer className="size-5 text-primary-strong" />
             <p className="min-w-32 flex-1">
-              <span className="block truncate font-medium">{describeSession(running.session)}</span>
+              <span className="line-clamp-2 font-medium">{describeSession(running.session)}</span>
               <span className="text-small text-soft-foreground">A session is running in the background.</span>
             </p>
             <Button variant="secondary" size="sm" onClick={() => running.setMinimized(false)}>

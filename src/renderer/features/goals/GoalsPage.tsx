@@ -55,7 +55,12 @@ export function GoalsPage({ page, space, bare = false }: PageProps) {
     adjust: (patch, goal) => goalChange(patch, goal, settings),
   })
   const { ids, locked } = rows
-  const view = useRowView({ rows, query: GOAL_QUERY, ranked: settings.sinkCompleted })
+  const view = useRowView({
+    rows,
+    query: GOAL_QUERY,
+    vocabulary: settings.tags,
+    ranked: settings.sinkCompleted,
+  })
   const folded = useFoldedGoals(rows, view.visible)
 
   const gestures = useRowGestures({

@@ -253,7 +253,8 @@ const within = (days: number) => (goal: Goal, today: DayLike) => {
 }
 
 export const GOAL_QUERY = rowQuery<Goal, GoalFilters>({
-  texts: ({ title, notes, tags, steps }) => [title, notes, ...tags, ...steps.map((step) => step.title)],
+  texts: ({ title, notes, steps }) => [title, notes, ...steps.map((step) => step.title)],
+  chosen: ({ tags }) => tags,
   filters: {
     target: oneOf('Target date', [
       { id: 'behind', label: 'Behind', passes: isBehind },

@@ -35,7 +35,7 @@ export function StepList({ goal, onToggle, locked = false, className }: StepList
         const isNext = place === next
         const content = (
           <>
-            <span className={cx('truncate', done && 'line-through decoration-faint')}>
+            <span className={cx('line-clamp-2 leading-4', done && 'line-through decoration-faint')}>
               {isTree ? name : `${place + 1}. ${name}`}
             </span>
             {done && <Check aria-label="Done" className="size-3.5 shrink-0 text-primary-strong" />}
@@ -43,7 +43,7 @@ export function StepList({ goal, onToggle, locked = false, className }: StepList
         )
         const look = {
           className: cx(
-            'relative flex h-7 min-w-0 flex-1 items-center gap-2 rounded-control border px-2.5 text-left',
+            'relative flex min-h-7 min-w-0 flex-1 items-center gap-2 rounded-control border px-2.5 py-1 text-left',
             done && 'border-transparent bg-primary/15 text-muted-foreground',
             isNext && 'sheen font-medium',
           ),

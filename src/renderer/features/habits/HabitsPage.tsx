@@ -74,6 +74,7 @@ export function HabitsPage({ page, space, bare = false }: PageProps) {
   const view = useRowView({
     rows: { ...rows, all: showArchived ? all : active },
     query: HABIT_QUERY,
+    vocabulary: settings.tags,
     settles: true,
   })
 

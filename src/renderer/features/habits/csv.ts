@@ -1,6 +1,7 @@
 import { parseBool, parseNumber } from '@/components/page/csv/cells'
 import { momentReader } from '@/components/page/csv/moments'
 import { createReport } from '@/components/page/csv/report'
+import { unnamed } from '@/components/page/csv/table'
 import { parseCsv, toCsv } from '@/components/page/csv/text'
 import type { FileRows } from '@/components/page/rows/rowFile'
 import { counted } from '@/lib/counted'
@@ -100,7 +101,7 @@ export function habitsFromCsv(file: string): FileRows<Habit> {
   const since = `${counted(older, 'day')} before ${formatDate(reach, 'd MMMM')} ${older === 1 ? 'was' : 'were'} left out.`
   return {
     count: columns.length,
-    left: [...(older > 0 ? [since] : []), ...report.sentences()],
+    left: [...(older > 0 ? [since] : []), ...report.sentences(unnamed(headers, lines))],
     join(page) {
       const known = new Map(page.map((habit) => [habit, habit]))
       for (const { title, place, entries } of columns) {

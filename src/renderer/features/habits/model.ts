@@ -332,7 +332,8 @@ const streakToday = onToday((habit, ...now) => streaksOf(habit, ...now).current)
 const rateToday = onToday((habit, ...now) => recentRate(habit, ...now).fraction)
 
 export const HABIT_QUERY = rowQuery<Habit, HabitFilters>({
-  texts: (habit) => [habit.title, habit.notes, describeSchedule(habit), ...habit.tags],
+  texts: (habit) => [habit.title, habit.notes, describeSchedule(habit)],
+  chosen: ({ tags }) => tags,
   filters: {
     state: oneOf('Today', [
       {

@@ -66,11 +66,11 @@ export function LinkedNote({ target, locked, onClear }: LinkedNoteProps) {
         title={page ? `Open “${label}” — in a new tab` : 'The page this note was on is gone'}
         onClick={page && open}
         className={cx(
-          'flex h-7 min-w-0 items-center gap-1 rounded-menu px-1.5 text-small focus-ring',
+          'flex min-h-7 min-w-0 items-center gap-1 rounded-menu px-1.5 text-left text-small/4 focus-ring',
           page ? 'transition-colors hover:bg-fill-2' : 'text-muted-foreground',
         )}
       >
-        <span className="truncate">
+        <span className="line-clamp-2">
           {page ? <NoteTitle pageId={pageId} noteId={rowId} fallback={label} /> : 'Linked page is gone'}
         </span>
         {page && <ArrowUpRight className="size-3.5 shrink-0 text-muted-foreground" />}

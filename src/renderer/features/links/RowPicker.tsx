@@ -8,10 +8,10 @@ import { isStoredId } from '@/workspace/records/ids'
 import type { Page } from '@/workspace/types'
 import type { LinkKind, LinkRow } from './kinds'
 
-/** The height of one option. */
-const OPTION = 30
 export const optionLook =
-  'flex h-[30px] w-full items-center gap-2 rounded-menu px-2 text-left text-small focus-ring -outline-offset-2 transition-colors hover:bg-fill-2'
+  'flex min-h-[30px] w-full items-center gap-2 rounded-menu px-2 text-left text-small/4 focus-ring -outline-offset-2 transition-colors hover:bg-fill-2'
+/** In px, with two lines for a name that may need them. */
+const heightOf = ({ title }: LinkRow) => (title.length > 32 ? 40 : 30)
 
 interface RowPickerProps<Row extends LinkRow> {
   kind: LinkKind<Row>
@@ -85,7 +85,7 @@ function Rows<Row extends LinkRow>({ useRows, pageId, query, noun, onPick }: Row
   if (message) return <p className="px-2 py-1.5 text-small text-muted-foreground">{message}</p>
   return (
     <div data-lenis-prevent className="max-h-64 overflow-y-auto overscroll-contain">
-      <LongList items={rows} keyOf={({ id }) => id} heightOf={() => OPTION}>
+      <LongList items={rows} keyOf={({ id }) => id} heightOf={heightOf}>
         {(row) => {
           // A link by the id that it has until then would lead nowhere after the next start.
           const isSaved = isStoredId(row.id)
@@ -97,6 +97,7 @@ function Rows<Row extends LinkRow>({ useRows, pageId, query, noun, onPick }: Row
               title={isSaved ? undefined : `This ${noun} is still being saved`}
               className={cx(
                 optionLook,
+                'h-full',
                 'aria-disabled:opacity-50',
                 isDone(row) && 'text-muted-foreground',
                 query.trim() && row === rows[0] && 'bg-fill-2',
@@ -104,7 +105,7 @@ function Rows<Row extends LinkRow>({ useRows, pageId, query, noun, onPick }: Row
               onClick={() => isSaved && onPick(row)}
             >
               {row.title.trim() ? (
-                <span className="truncate">{row.title}</span>
+                <span className="line-clamp-2">{row.title}</span>
               ) : (
                 <em className="truncate">{`Untitled ${noun}`}</em>
               )}

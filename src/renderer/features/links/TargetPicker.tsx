@@ -1,6 +1,7 @@
 import { Lock } from 'lucide-react'
 import { useState } from 'react'
 import { moveInList } from '@/components/ui/layers/listKeys'
+import { cx } from '@/lib/cx'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import type { Page } from '@/workspace/types'
 import type { LinkKind, LinkKinds, LinkRow } from './kinds'
@@ -63,14 +64,14 @@ export function TargetPicker<Row extends LinkRow>({ kinds, onPick, excludePageId
                 type="button"
                 data-option
                 autoFocus={page.id === left}
-                className={optionLook}
+                className={cx(optionLook, 'py-1')}
                 onClick={() => {
                   if (kind.useRows) setChosen({ name, kind, page })
                   else onPick({ kind: name, pageId: page.id, pageName: page.name })
                 }}
               >
                 <kind.icon className="size-4 shrink-0 text-muted-foreground" />
-                <span className="min-w-0 flex-1 truncate">{`${space.name} / ${page.name}`}</span>
+                <span className="line-clamp-2 min-w-0 flex-1">{`${space.name} / ${page.name}`}</span>
                 {page.locked && (
                   <Lock aria-label="Locked" className="size-3.5 shrink-0 text-muted-foreground" />
                 )}

@@ -45,7 +45,7 @@ export function NotesPage({ page, space }: PageProps) {
     onOpen: (id) => openPath(itemRoute(page.id, id)),
   })
   const { all, ids, locked } = rows
-  const view = useRowView({ rows, query: NOTE_QUERY, ranked: settings.pinFirst })
+  const view = useRowView({ rows, query: NOTE_QUERY, vocabulary: settings.tags, ranked: settings.pinFirst })
   const gestures = useRowGestures({
     rows,
     view,

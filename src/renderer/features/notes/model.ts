@@ -209,7 +209,8 @@ export interface NoteFilters {
 }
 
 export const NOTE_QUERY = rowQuery<Note, NoteFilters>({
-  texts: (note) => [note.title, ...note.tags, ...note.sheets.map(({ name }) => name), noteText(note)],
+  texts: (note) => [note.title, ...note.sheets.map(({ name }) => name), noteText(note)],
+  chosen: ({ tags }) => tags,
   filters: {
     date: oneOf('Date', [
       {

@@ -43,6 +43,15 @@ const changeElsewhere = async (title: string, patch: object) => {
   await answer()
 }
 
+test('a page that is exempt from focus mode is so in its full table, too', async () => {
+  localStorage.setItem('nuvra:focus-mode', 'true')
+  localStorage.setItem('nuvra:focus-exceptions', '["exempt"]')
+  const space = aSpace('s', 'Home', [aPage('exempt', 'tasks')])
+  renderInWorkspace(<TasksPage page={space.pages[0] as Page} space={space} bare />, { spaces: [space] })
+  await answer()
+  expect(await screen.findByRole('button', { name: 'New task' })).toBeVisible()
+})
+
 test('a task added among search results and filters shows at the end, ready to be named', async () => {
   const user = await open([
     { title: 'Paint' },

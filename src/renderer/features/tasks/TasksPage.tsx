@@ -40,7 +40,12 @@ export function TasksPage({ page, space, bare = false }: PageProps) {
     },
   })
   const { ids, locked } = rows
-  const view = useRowView({ rows, query: TASK_QUERY, ranked: settings.sinkCompleted })
+  const view = useRowView({
+    rows,
+    query: TASK_QUERY,
+    vocabulary: settings.tags,
+    ranked: settings.sinkCompleted,
+  })
 
   const gestures = useRowGestures({
     rows,

@@ -162,15 +162,15 @@ test('filters: any value within a group, every group that is set', () => {
   expect(countFilters({ ...EMPTY_FILTERS, statuses: ['a', 'b'], priorities: ['c'], due: 'week' })).toBe(4)
 })
 
-test('the search looks into titles, notes, tag ids and subtasks, whatever their case', () => {
+test('the search looks into titles, notes, the names of tags and subtasks, whatever their case', () => {
   const row = task('Plan', {
     notes: 'Ask INÉS',
-    tags: ['deep-work'],
+    tags: ['deep-work', 'deleted'],
     subtasks: [emptySubtask('Call the Printer')],
   })
-  const found = [' pLAN ', 'inés', 'deep', 'printer', ''].filter((text) => matchesQuery(row, text))
-  expect(found).toHaveLength(5)
-  expect(matchesQuery(row, 'Deep work')).toBe(false)
+  const tags = [{ id: 'deep-work', label: 'Thinking time', color: 'sky' }]
+  const texts = [' pLAN ', 'inés', 'thinking TIME', 'deleted', 'printer', '', 'deep']
+  expect(texts.filter((text) => !matchesQuery(row, text, tags))).toEqual(['deep'])
 })
 
 test('reminders: whatever was stored becomes moments in their order', () => {

@@ -162,7 +162,8 @@ const within = (days: number) => (task: Task, today: DayLike) => {
 }
 
 export const TASK_QUERY = rowQuery<Task, TaskFilters>({
-  texts: ({ title, notes, tags, subtasks }) => [title, notes, ...tags, ...subtasks.map((each) => each.title)],
+  texts: ({ title, notes, subtasks }) => [title, notes, ...subtasks.map((each) => each.title)],
+  chosen: ({ tags }) => tags,
   filters: {
     due: oneOf('Due date', [
       { id: 'overdue', label: 'Overdue', passes: isOverdue },

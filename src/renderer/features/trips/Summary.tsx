@@ -32,7 +32,7 @@ function Tile({ label, value, hint }: TileProps) {
       <p className="mt-0.5 truncate font-display text-amount tabular-nums @max-[7.25rem]:text-dialog">
         {value}
       </p>
-      {hint && <p className="truncate text-small text-soft-foreground">{hint}</p>}
+      {hint && <p className="line-clamp-2 text-small text-soft-foreground">{hint}</p>}
     </section>
   )
 }
@@ -46,14 +46,16 @@ interface SummaryProps {
 /** All trips of a page at a glance. */
 export function Summary({ totals: { next, places, spent }, today, currency }: SummaryProps) {
   return (
-    <div className="mb-5 grid grid-cols-2 gap-3.5 *:first:max-md:col-span-2 md:grid-cols-3">
-      <Tile
-        label="Next trip"
-        value={(next && whenText(next, today)) ?? 'Nothing booked'}
-        hint={next?.title}
-      />
-      <Tile label="Places visited" value={places} />
-      <Tile label="Spent on trips" value={formatMoney(spent, currency, { compact: true })} />
+    <div className="@container mb-5">
+      <div className="grid grid-cols-2 gap-3.5 *:first:col-span-2 @lg:grid-cols-3 @lg:*:first:col-span-1">
+        <Tile
+          label="Next trip"
+          value={(next && whenText(next, today)) ?? 'Nothing booked'}
+          hint={next?.title}
+        />
+        <Tile label="Places visited" value={places} />
+        <Tile label="Spent on trips" value={formatMoney(spent, currency, { compact: true })} />
+      </div>
     </div>
   )
 }

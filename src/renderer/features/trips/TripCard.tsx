@@ -38,47 +38,51 @@ export const TripCard = memo(function TripCard({ trip, today, currency, active, 
       aria-current={active || undefined}
       onClick={() => onOpen(id)}
       className={cx(
-        'flex h-full w-full gap-2 rounded-card border px-3.5 text-left text-small shadow-card focus-ring transition-colors',
+        'flex h-full w-full items-center rounded-card border px-3.5 text-left text-small shadow-card focus-ring transition-colors',
         active ? 'border-active-edge bg-selected' : 'border-border bg-card hover:border-border-strong',
       )}
-      style={{ paddingBlock: PADDING - 1 }}
     >
-      <Plane
-        className="mt-[3px] size-4 shrink-0 text-muted-foreground"
-        style={{ color: iconColorStyle(color) }}
-      />
-      <span className="min-w-0 flex-1">
-        <span className="flex h-[22px] items-center gap-2">
-          <span className="min-w-0 flex-1 truncate text-body font-medium">{title || 'Untitled trip'}</span>
-          <Pill color={status.color} className="shrink-0">
-            {status.label}
-          </Pill>
-        </span>
-        {hasDestination(trip) && (
-          <span className="flex h-[21px] items-center gap-1.5 text-soft-foreground">
-            <MapPin className="size-3.5 shrink-0 text-muted-foreground" />
-            <span className="truncate">{destination}</span>
+      {/* A second line of the title takes half of the room above and below. */}
+      <span className="flex w-full gap-2">
+        <Plane
+          className="mt-[3px] size-4 shrink-0 text-muted-foreground"
+          style={{ color: iconColorStyle(color) }}
+        />
+        <span className="min-w-0 flex-1">
+          <span className="flex min-h-[22px] items-center gap-2">
+            <span className="line-clamp-2 min-w-0 flex-1 text-body/4.5 font-medium">
+              {title || 'Untitled trip'}
+            </span>
+            <Pill color={status.color} className="shrink-0">
+              {status.label}
+            </Pill>
           </span>
-        )}
-        <span
-          className={cx(
-            'block h-[21px] truncate leading-[21px]',
-            trip.startDate ? 'font-display font-medium' : 'text-soft-foreground',
+          {hasDestination(trip) && (
+            <span className="flex h-[21px] items-center gap-1.5 text-soft-foreground">
+              <MapPin className="size-3.5 shrink-0 text-muted-foreground" />
+              <span className="truncate">{destination}</span>
+            </span>
           )}
-        >
-          {dateRangeText(trip) || 'No dates yet'}
-        </span>
-        {hasFoot(trip, today) && (
-          <span className="flex h-[21px] items-center gap-2 font-display text-soft-foreground tabular-nums">
-            <span className="flex-1 truncate">{whenText(trip, today)}</span>
-            {spent > 0 && (
-              <>
-                <Wallet className="size-3.5 shrink-0 text-muted-foreground" />
-                {formatMoney(spent, currency, { compact: true })}
-              </>
+          <span
+            className={cx(
+              'block h-[21px] truncate leading-[21px]',
+              trip.startDate ? 'font-display font-medium' : 'text-soft-foreground',
             )}
+          >
+            {dateRangeText(trip) || 'No dates yet'}
           </span>
-        )}
+          {hasFoot(trip, today) && (
+            <span className="flex h-[21px] items-center gap-2 font-display text-soft-foreground tabular-nums">
+              <span className="flex-1 truncate">{whenText(trip, today)}</span>
+              {spent > 0 && (
+                <>
+                  <Wallet className="size-3.5 shrink-0 text-muted-foreground" />
+                  {formatMoney(spent, currency, { compact: true })}
+                </>
+              )}
+            </span>
+          )}
+        </span>
       </span>
     </button>
   )

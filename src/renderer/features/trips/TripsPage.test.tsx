@@ -1,6 +1,7 @@
 import { act, fireEvent, screen, waitFor, within } from '@testing-library/react'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { randomId } from '@/lib/ids'
+import { useTabs } from '@/workspace/tabs/TabsProvider'
 import type { Page } from '@/workspace/types'
 import { heldServer, type WireRow } from '../../../../test/renderer/heldServer'
 import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
@@ -13,6 +14,15 @@ beforeEach(() => {
   server = heldServer('/api/trips/', 'trips')
 })
 
+function Back() {
+  const { canGoBack, goBack } = useTabs()
+  return (
+    <button disabled={!canGoBack} onClick={goBack}>
+      Back
+    </button>
+  )
+}
+
 async function open(rows: readonly Partial<WireRow>[], fields: Partial<Page> = {}) {
   const page = aPage(randomId('p'), 'trips', fields)
   server.add(...rows.map(({ title }) => String(title)))
@@ -20,7 +30,10 @@ async function open(rows: readonly Partial<WireRow>[], fields: Partial<Page> = {
   server.rows().forEach((row, place) => Object.assign(row, always, rows[place]))
   const space = aSpace('s', 'Home', [page])
   const screenOf = (shown: boolean) => (
-    <main style={{ overflowY: 'auto' }}>{shown && <TripsPage page={page} space={space} />}</main>
+    <main style={{ overflowY: 'auto' }}>
+      <Back />
+      {shown && <TripsPage page={page} space={space} />}
+    </main>
   )
   const drawn = renderInWorkspace(screenOf(true), { spaces: [space] })
   await answer()
@@ -138,6 +151,18 @@ test('Escape gives the keys back to the trip that it closes', async () => {
   await waitFor(() => expect(button(/Lisbon/)).toHaveFocus())
 })
 
+test('where there is one column, the way back leads from a trip to the others', async () => {
+  const width = { matches: false, addEventListener: vi.fn(), removeEventListener: vi.fn() }
+  vi.stubGlobal('matchMedia', () => width)
+  const { user } = await open([{ title: 'Lisbon' }])
+  expect(button('Back')).toBeDisabled()
+  await user.click(button(/Lisbon/))
+  expect(screen.getByRole('heading', { level: 1, name: 'Lisbon' })).toBeVisible()
+  await user.click(button('Back'))
+  expect(screen.queryByRole('textbox', { name: 'Trip name' })).toBeNull()
+  expect(button('Back')).toBeDisabled()
+})
+
 test('a plan is made day by day', async () => {
   const { user } = await open([{ title: 'Lisbon', start_date: '2026-05-11', end_date: '2026-05-12' }])
   await user.click(button(/Lisbon/))
@@ -186,7 +211,9 @@ test('deleting asks first, and a locked page only shows', async () => {
   await user.click(button(/Porto/))
   expect(button('New trip')).toBeDisabled()
   expect(field('Trip name').closest('[inert]')).not.toBeNull()
-  expect(screen.getByRole('tab', { name: 'Places' }).closest('[inert]')).toBeNull()
+  await user.click(screen.getByRole('tab', { name: 'Notes' }))
+  expect(field('Notes')).toHaveAttribute('readonly')
+  expect(field('Notes').closest('[inert]')).toBeNull()
 })
 
 test("a trip's days are picked in weeks that begin as everywhere else", async () => {

@@ -5,6 +5,7 @@ import { FirstRows } from '@/components/page/states'
 import { usePageKeys } from '@/components/page/usePageKeys'
 import { useRowsPage } from '@/components/page/useRowsPage'
 import { Button } from '@/components/ui/Button'
+import { useInnerBack } from '@/lib/input/closeOnBack'
 import { useToday } from '@/lib/today'
 import { useCanConfigurePage } from '@/workspace/focusMode'
 import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
@@ -47,12 +48,18 @@ export function TripsPage({ page, space }: PageProps) {
     rows.closePanel()
     if (open) rows.scrollTo(open.id)
   }
+  useInnerBack(open !== undefined && !isWide, backToList)
+  const summary = !open && <Summary totals={totalsOf(all, today)} today={today} currency={currency} />
   const openSettings = canConfigure
     ? (section?: string) => void openPageSettings(page.id, section)
     : undefined
 
   return (
-    <RowsPageFrame rows={rows} space={space} fullWidth untitled={open !== undefined && !isWide}>
+    <RowsPageFrame
+      rows={rows}
+      space={space}
+      heading={open && !isWide ? open.title || 'Untitled trip' : undefined}
+    >
       <RowsBody
         rows={rows}
         skeleton={<TripsSkeleton />}
@@ -69,7 +76,7 @@ export function TripsPage({ page, space }: PageProps) {
           />
         }
       >
-        {!open && <Summary totals={totalsOf(all, today)} today={today} currency={currency} />}
+        {!isWide && summary}
         <TripsColumns
           open={open !== undefined}
           list={
@@ -119,9 +126,12 @@ export function TripsPage({ page, space }: PageProps) {
                 />
               </>
             ) : (
-              <p className="grid h-64 place-items-center rounded-card border border-dashed border-border-strong text-muted-foreground">
-                Pick a trip to see its plan.
-              </p>
+              <>
+                {isWide && summary}
+                <p className="grid h-64 place-items-center rounded-card border border-dashed border-border-strong text-muted-foreground">
+                  Pick a trip to see its plan.
+                </p>
+              </>
             )
           }
         />

@@ -4,6 +4,7 @@ import type { Origin } from '@/workspace/records/sending/origin'
 import { bookExpense, unbookExpense } from './expenses/bookings'
 import type { Trip } from './model'
 import { dropMedia } from './places/dropMedia'
+import { noteRemoval } from './places/photoStore'
 
 interface Sides {
   id: string
@@ -39,10 +40,11 @@ export function followTrip(
   const sides = sidesOf(change)
   if (!sides) return undefined
   const { id: tripId, before, after, over } = sides
-  const steps: Promise<void>[] = []
+  const steps: Promise<unknown>[] = []
   const left = mediaOf(after)
   const gone = mediaOf(before).filter((id) => !left.includes(id))
-  if (gone.length > 0) steps.push(dropMedia(gone, pageOf))
+  // Undo brings back what a place or photo was, but not the photos of a whole trip.
+  if (gone.length > 0) steps.push(change.kind === 'edit' ? noteRemoval(gone) : dropMedia(gone, pageOf))
   const [old, now] = [before.expenses ?? [], after.expenses ?? []]
   const address = { page: pageOf(pageId), pageId, tripId }
   for (const expense of old) {

@@ -1,6 +1,33 @@
+import { useEffect, useEffectEvent, useSyncExternalStore } from 'react'
 import { isCovered, takesText } from './keys'
 
 const DRAWER = '[data-drawer]:not([inert])'
+
+let closeInner: (() => void) | null = null
+const listeners = new Set<() => void>()
+
+function setInner(close: typeof closeInner) {
+  closeInner = close
+  for (const listener of [...listeners]) listener()
+}
+
+/** While something stands in the place of its page, as a row does on a phone, the way back leads from there to the page. */
+export function useInnerBack(isInner: boolean, close: () => void): void {
+  const leave = useEffectEvent(close)
+  useEffect(() => {
+    if (!isInner) return
+    setInner(() => leave())
+    return () => setInner(null)
+  }, [isInner])
+}
+
+function subscribe(listener: () => void) {
+  listeners.add(listener)
+  return () => listeners.delete(listener)
+}
+
+/** What the way back does before it leaves the page, if anything. */
+export const useInnerWayBack = () => useSyncExternalStore(subscribe, () => closeInner)
 
 /**
  * The browser's way back takes away what lies over the page before it leaves the page, as on a phone; what was typed
@@ -11,8 +38,13 @@ export function closeOnBack(): void {
   const { navigation } = window as Partial<Pick<Window, 'navigation'>>
   navigation?.addEventListener('navigate', (event) => {
     if (event.navigationType !== 'traverse' || !event.cancelable) return
-    if (!isCovered() && !document.querySelector(DRAWER)) return
+    const isOver = isCovered() || document.querySelector(DRAWER) !== null
+    if (!isOver && !closeInner) return
     event.preventDefault()
+    if (!isOver) {
+      closeInner?.()
+      return
+    }
     // Small lists hear the key only from within. A text would take back what has just been written.
     let hearer = document.activeElement
     if (hearer instanceof HTMLElement && takesText(hearer)) {

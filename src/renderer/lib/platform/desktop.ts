@@ -7,7 +7,7 @@ import type {
   Unsubscribe,
 } from '../../../bridge/contract.ts'
 import { Music } from 'lucide-react'
-import type { ComponentType } from 'react'
+import { useSyncExternalStore, type ComponentType } from 'react'
 import { lazyPage, loadLater } from '../lazyPage'
 import type { Icon } from '../menu'
 
@@ -162,6 +162,25 @@ export async function setLaunchAtLogin(enabled: boolean): Promise<boolean> {
 
 export async function setBackground(enabled: boolean): Promise<boolean> {
   return Boolean(await bridge()?.system.setBackground(enabled))
+}
+
+let hasTrayIcon = false
+const trayListeners = new Set<() => void>()
+// It is told as soon as the settings are read, which may be before anybody here wants to know.
+bridge()?.system.onTrayChange((shown) => {
+  hasTrayIcon = shown
+  for (const listener of trayListeners) listener()
+})
+
+function subscribeTray(listener: () => void): Unsubscribe {
+  trayListeners.add(listener)
+  return () => void trayListeners.delete(listener)
+}
+
+/** Ends Nuvra, which the menu of its icon in the desktop's tray does otherwise: undefined while there is one. */
+export function useQuit(): (() => void) | undefined {
+  const inTray = useSyncExternalStore(subscribeTray, () => hasTrayIcon)
+  return inTray || !windowControls ? undefined : () => void bridge()?.system.quit()
 }
 
 /** This is the desktop application already. */

@@ -75,7 +75,7 @@ describe('replies', () => {
     expect(error).toMatchObject({
       status: 400,
       body: { name: ['Too long.'] },
-      message: 'Request failed with 400',
+      message: 'The server did not accept this.',
     })
     expect(errorMessage(error, 'Failed')).toBe('Too long.')
   })

@@ -9,13 +9,17 @@ export const API_BASE = (
   location.origin
 ).replace(/\/+$/, '')
 
+/** For replies that say nothing themselves. */
+const plainWords = (status: number) =>
+  status >= 500 ? 'Something went wrong on the server. Please try again.' : 'The server did not accept this.'
+
 export class ApiError extends Error {
   override readonly name = 'ApiError'
   readonly status: number
   /** The parsed reply, the raw text of one that is not JSON, or null. */
   readonly body: unknown
 
-  constructor(status: number, body: unknown, message = `Request failed with ${status}`) {
+  constructor(status: number, body: unknown, message = plainWords(status)) {
     super(message)
     this.status = status
     this.body = body

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react'
 import { NavigationType, useLocation, useNavigate, useNavigationType } from 'react-router'
 import type { Location } from 'react-router'
 import { pageRoute } from '../routes'
+import { useInnerWayBack } from '@/lib/input/closeOnBack'
 import { useSpaces } from '../spaces/SpacesProvider'
 import { createTabsStore } from './store'
 import * as strips from './strip'
@@ -69,6 +70,7 @@ export function TabsProvider({ children }: { children?: ReactNode }) {
   const [{ store, actions }] = useState(createTabs)
   const strip = useSyncExternalStore(store.subscribe, store.get)
   const active = strips.activeTab(strip)
+  const innerBack = useInnerWayBack()
   const location = useLocation()
   const navigationType = useNavigationType()
   const navigate = useNavigate()
@@ -90,7 +92,8 @@ export function TabsProvider({ children }: { children?: ReactNode }) {
         tabs: strip.tabs,
         activeId: strip.activeId,
         active,
-        canGoBack: strips.canGoBack(strip),
+        goBack: innerBack ?? actions.goBack,
+        canGoBack: innerBack !== null || strips.canGoBack(strip),
         canGoForward: strips.canGoForward(strip),
         titleOf: (tab) => titleOf(tab, strip.tabs, resolvePage),
         iconOf: (tab) => iconOf(tab, resolvePage),

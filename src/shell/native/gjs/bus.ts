@@ -32,6 +32,7 @@ export async function call(bus: Gio.DBusConnection, remote: Remote, method: stri
   return bus.call_finish(result).recursiveUnpack() as unknown[]
 }
 
+/** Answers how to stop. */
 export function listen(
   bus: Gio.DBusConnection,
   { name, path, type }: Remote,
@@ -39,7 +40,8 @@ export function listen(
   react: (...values: never[]) => void,
 ) {
   const { NONE } = Gio.DBusSignalFlags
-  bus.signal_subscribe(name, type, signal, path, null, NONE, (...[, , , , , values]) => {
+  const id = bus.signal_subscribe(name, type, signal, path, null, NONE, (...[, , , , , values]) => {
     react(...(values.recursiveUnpack() as never[]))
   })
+  return () => bus.signal_unsubscribe(id)
 }

@@ -31,6 +31,7 @@ const notify = createNotifier(takeToken)
 const tray = createTray({
   click: () => host.tell('trayClicked'),
   item: (id) => host.tell('trayItemChosen', id),
+  shown: (there) => host.tell('trayChanged', there),
   token: takeToken,
 })
 

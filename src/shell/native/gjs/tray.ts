@@ -3,7 +3,7 @@ import Gio from 'gi://Gio?version=2.0'
 import GLib from 'gi://GLib?version=2.0'
 import type { Server } from 'gi://Dbusmenu?version=0.4'
 import type { TrayLook } from '../protocol.ts'
-import { call, sessionBus } from './bus.ts'
+import { call, listen, sessionBus } from './bus.ts'
 
 const WATCHER = {
   name: 'org.kde.StatusNotifierWatcher',
@@ -25,8 +25,16 @@ const ITEM = `
     <method name="ProvideXdgActivationToken"><arg type="s" direction="in"/></method>
   </interface></node>`
 
+interface TrayReports {
+  click(): void
+  item(id: string): void
+  token(token: string): void
+  /** Whether a tray shows the icon now. */
+  shown(there: boolean): void
+}
+
 /** The one icon in the desktop's tray, for as long as there is a tray. */
-export function createTray(on: { click(): void; item(id: string): void; token(token: string): void }) {
+export function createTray(on: TrayReports) {
   let icon: Promise<(() => void) | null> = Promise.resolve(null)
 
   async function add(look: TrayLook) {
@@ -52,10 +60,16 @@ export function createTray(on: { click(): void; item(id: string): void; token(to
     const owned = Gio.bus_own_name_on_connection(bus, name, Gio.BusNameOwnerFlags.NONE, null, null)
     // The tray may start later than this program, or anew.
     const { NONE } = Gio.BusNameWatcherFlags
+    const gone = () => on.shown(false)
+    const check = async () => on.shown(await isDrawn(bus))
     const register = () =>
-      void call(bus, WATCHER, 'RegisterStatusNotifierItem', new GLib.Variant('(s)', [name])).catch(() => {})
-    const watched = Gio.bus_watch_name_on_connection(bus, WATCHER.name, NONE, register, null)
+      void call(bus, WATCHER, 'RegisterStatusNotifierItem', new GLib.Variant('(s)', [name])).then(check, gone)
+    const watched = Gio.bus_watch_name_on_connection(bus, WATCHER.name, NONE, register, gone)
+    const stops = ['StatusNotifierHostRegistered', 'StatusNotifierHostUnregistered'].map((signal) =>
+      listen(bus, WATCHER, signal, () => void check()),
+    )
     return () => {
+      for (const stop of stops) stop()
       Gio.bus_unwatch_name(watched)
       Gio.bus_unown_name(owned)
       item.unexport()
@@ -68,10 +82,22 @@ export function createTray(on: { click(): void; item(id: string): void; token(to
       icon = icon.then((remove) => {
         remove?.()
         // Without a bus or the menu's library there is no tray to be in.
-        return look && add(look).catch(() => null)
+        const none = () => {
+          on.shown(false)
+          return null
+        }
+        return look && add(look).catch(none)
       })
     },
   }
+}
+
+/** Some desktops keep the list of icons also while no tray draws them. */
+async function isDrawn(bus: Gio.DBusConnection) {
+  const properties = { ...WATCHER, type: 'org.freedesktop.DBus.Properties' }
+  const wanted = new GLib.Variant('(ss)', [WATCHER.type, 'IsStatusNotifierHostRegistered'])
+  const [drawn] = await call(bus, properties, 'Get', wanted).catch(() => [])
+  return drawn !== false
 }
 
 /** A square picture as trays want it: alpha, red, green, blue. */

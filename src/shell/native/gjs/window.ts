@@ -29,9 +29,10 @@ export function createWindow(view: WebKit2.WebView, options: WindowOptions, host
   view.size_allocate(new Gdk.Rectangle({ x: 0, y: 0, width, height }))
 
   let fullScreen = false
+  let minimized = false
   const report = () =>
     host.tell('stateChanged', {
-      visible: window.visible,
+      visible: window.visible && !minimized,
       maximized: window.is_maximized,
       fullScreen,
     })
@@ -41,8 +42,9 @@ export function createWindow(view: WebKit2.WebView, options: WindowOptions, host
     report()
     host.tell('maximizedChanged', window.is_maximized)
   })
+  const hasState = (state: Gdk.WindowState) => Boolean((window.get_window()?.get_state() ?? 0) & state)
   window.connect('window-state-event', () => {
-    const now = Boolean((window.get_window()?.get_state() ?? 0) & Gdk.WindowState.FULLSCREEN)
+    const now = hasState(Gdk.WindowState.FULLSCREEN)
     if (now === fullScreen) return false
     fullScreen = now
     report()
@@ -61,10 +63,16 @@ export function createWindow(view: WebKit2.WebView, options: WindowOptions, host
     if (window.visible) place = window.get_position()
     window.hide()
   }
-  let minimized = false
   window.connect('notify::is-active', () => {
-    if (window.is_active) minimized = false
+    if (!window.is_active || !minimized) return
+    minimized = false
+    report()
   })
+  const iconify = () => {
+    minimized = true
+    window.iconify()
+    report()
+  }
   const show = () => {
     waiting = false
     // Wayland leaves it to the user alone to bring back a minimised window, but not one that was hidden.
@@ -90,8 +98,18 @@ export function createWindow(view: WebKit2.WebView, options: WindowOptions, host
     showFirst,
     hide,
     minimize() {
-      minimized = true
-      window.iconify()
+      waiting = false
+      iconify()
+      if (window.visible) return
+      putBack()
+      window.show()
+      const clock = window.get_frame_clock()
+      if (!clock || hasState(Gdk.WindowState.ICONIFIED)) return
+      // Wayland minimises only what has been drawn.
+      const drawn = clock.connect('after-paint', () => {
+        clock.disconnect(drawn)
+        iconify()
+      })
     },
     toggleMaximized: () => (window.is_maximized ? window.unmaximize() : window.maximize()),
   }

@@ -49,7 +49,7 @@ export function AppearanceSection() {
         />
         <SwitchRow
           label="Quick Capture in the titlebar"
-          hint="The sidebar still reach capture with this off — nothing becomes unreachable."
+          hint="The sidebar still reaches capture with this off — nothing becomes unreachable."
           checked={settings.showCaptureButton}
           onChange={(showCaptureButton) => update({ showCaptureButton })}
         />

@@ -91,7 +91,7 @@ function WhenClosed() {
     >
       <SwitchRow
         label="Keep running in the background"
-        hint="Closing the window hides it instead of quitting, so reminders still arrive. Nuvra stays in the system tray; quit it from there."
+        hint="Closing the window hides it instead of quitting, so reminders still arrive. Nuvra stays in the system tray; quit it from there. On a desktop without a tray it stays minimised, and you quit it from the account menu."
         disabled={!settings.notifications}
         checked={settings.backgroundReminders}
         onChange={(backgroundReminders) => update({ backgroundReminders })}

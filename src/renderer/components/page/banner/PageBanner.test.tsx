@@ -52,6 +52,16 @@ test('an image that is being moved leaves the keys to what is open over it', asy
   expect(onChange.mock.calls).toEqual([[{ type: 'image', posY: 0.5 }]])
 })
 
+test.each([true, false])(
+  'focus mode leaves the banner to whoever may edit: editing restricted is %s',
+  (editing) => {
+    localStorage.setItem('nuvra:focus-mode', 'true')
+    localStorage.setItem('nuvra:focus-scopes', JSON.stringify({ editing }))
+    renderInWorkspace(<PageBanner pageId="p" banner={null} typeId="habits" />)
+    expect(screen.queryAllByRole('button', { name: 'Change banner' })).toHaveLength(editing ? 0 : 1)
+  },
+)
+
 test('the picker marks a gradient that was chosen, not the one of the page type', async () => {
   const { user } = renderInWorkspace(<PageBanner pageId="p" banner={null} typeId="habits" editable />)
   await user.click(button('Change banner'))

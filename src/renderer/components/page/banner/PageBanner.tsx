@@ -5,7 +5,7 @@ import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/
 import type { SunPlace } from '@/components/ui/scenery/sunPlace'
 import { cx } from '@/lib/cx'
 import { defaultBannerFor, resolveBanner, storeBannerImage } from '@/workspace/banners'
-import { useCanCustomise } from '@/workspace/focusMode'
+import { useCanEdit } from '@/workspace/focusMode'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import type { BannerSetting } from '@/workspace/types'
 import { BannerPicker } from './BannerPicker'
@@ -47,7 +47,7 @@ export function PageBanner({
   onBannerChange,
 }: PageBannerProps) {
   const { setPageBanner } = useSpaces()
-  const canCustomise = useCanCustomise()
+  const canEdit = useCanEdit()
   const change = onBannerChange ?? ((setting: BannerSetting) => setPageBanner(pageId, setting))
 
   // The same setting may stand for another image: only the upload itself knows.
@@ -112,13 +112,13 @@ export function PageBanner({
       </div>
       {bottomLeft && <div className="absolute bottom-3.5 left-4 md:left-6">{bottomLeft}</div>}
 
-      {(editable ?? canCustomise) && (
+      {(editable ?? canEdit) && (
         <div
           className={cx(
             'absolute right-4 bottom-3.5 flex flex-wrap items-center justify-end gap-2 transition-opacity max-md:left-4 md:right-6',
             // A tap counts as hovering, and must not press a button that nobody has seen yet.
             !moving &&
-              'pointer-events-none opacity-0 focus-within:pointer-events-auto focus-within:opacity-100 has-data-[state=open]:pointer-events-auto has-data-[state=open]:opacity-100 [[data-banner]:hover>&]:pointer-events-auto [[data-banner]:hover>&]:opacity-100',
+              'pointer-events-none opacity-0 has-focus-visible:pointer-events-auto has-focus-visible:opacity-100 has-data-[state=open]:pointer-events-auto has-data-[state=open]:opacity-100 [[data-banner]:hover>&]:pointer-events-auto [[data-banner]:hover>&]:opacity-100',
           )}
         >
           {moving && (

@@ -5,6 +5,8 @@ const YEAR_FIRST = /^(\d{4})(?:(\d\d)(\d\d)|\D{1,2}(\d\d?)\D{1,2}(\d\d?)\D?)$/
 const DOTTED = /^(\d\d?)\.\s*(\d\d?)\.\s*(\d{4}|\d\d)\.?$/
 /** Between dashes, two digits at the end may be the year or the day. */
 const SLASHED = /^(\d\d?)([/-])(\d\d?)\2(\d{4}|(?<=\/)\d\d)$/
+/** What may stand before a day in numbers. */
+const WEEKDAY = /^\p{L}+[.,]*\s+(?=\d+(?:[-./]\s?\d+){2})/u
 const TIME = /[T\s,]+(\d\d?[:.]\d\d(?:[:.]\d\d)?(?!\d)|\d\d?(?=\s*[ap]\.?\s*m))(?:\s*([ap])\.?\s*m)?/i
 
 /** A year of two digits is the nearest one. */
@@ -34,7 +36,9 @@ let names: string[][] | undefined
 /** A day with the name of its month, such as "Tuesday, 31 March 2026". */
 function named(text: string): string | null {
   const numbers = text.match(/\d+/g) ?? []
-  const words = text.toLowerCase().match(/[\p{L}\p{M}]{3,}/gu) ?? []
+  // Spreadsheets shorten the German March like this.
+  const lower = text.toLowerCase().replace('mrz', 'märz')
+  const words = lower.match(/[\p{L}\p{M}]{3,}/gu) ?? []
   if (numbers.length !== 2 || words.length === 0) return null
   names ??= monthNames()
   const months = new Set(
@@ -62,7 +66,11 @@ function slashedDays(text: string): [dayFirst: string | null, monthFirst: string
   return year ? [dayIn(year, second, first), dayIn(year, first, second)] : [null, null]
 }
 
-const dayPart = (text: string) => text.slice(0, TIME.exec(text)?.index).trim()
+function partsOf(text: string) {
+  const moment = text.replace(WEEKDAY, '')
+  const time = TIME.exec(moment)
+  return { date: moment.slice(0, time?.index).trim(), clock: time?.[1], half: time?.[2] }
+}
 
 /**
  * Reads the days in a column, and what time stands behind them: "yyyy-MM-dd", or "yyyy-MM-ddTHH:mm"; null for what could
@@ -71,7 +79,7 @@ const dayPart = (text: string) => text.slice(0, TIME.exec(text)?.index).trim()
 export function momentReader(cells: readonly string[]): (text: string) => string | null {
   const orders = new Set(
     cells.flatMap((cell) => {
-      const [dayFirst, monthFirst] = slashedDays(dayPart(cell))
+      const [dayFirst, monthFirst] = slashedDays(partsOf(cell).date)
       return Boolean(dayFirst) === Boolean(monthFirst) ? [] : [dayFirst ? 0 : 1]
     }),
   )
@@ -81,8 +89,8 @@ export function momentReader(cells: readonly string[]): (text: string) => string
     return (orders.size < 2 && days[order]) || null
   }
   return (text) => {
-    const [, clock, half] = TIME.exec(text) ?? []
-    const day = plainDay(dayPart(text)) ?? slashed(dayPart(text))
+    const { date, clock, half } = partsOf(text)
+    const day = plainDay(date) ?? slashed(date)
     if (!day || !clock) return day
     // A single digit would be taken for an hour as people say it.
     const minutes = parseTime(half ? `${clock} ${half}m` : clock.replace(/^\d[:.]/, '0$&'))

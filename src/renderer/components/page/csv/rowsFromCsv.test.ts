@@ -52,14 +52,14 @@ test('columns are found by any of their names, however they are written', () => 
     ' Title ,DUE_DATE,name,Size,title,Date',
     'old, 2026-03-09 ,,,new,beyond',
     ',,Ann,2',
-    ',,,,Bob,1.2.2026',
+    ',,,,Bob,1.2.2026,more',
   )
   expect(join([])).toEqual([
     row({ title: 'new', due: '2026-03-09' }),
     row({ title: 'Ann', size: 2 }),
     row({ title: 'Bob', due: '2026-02-01' }),
   ])
-  expect(left).toEqual(['Not read: Title.'])
+  expect(left).toEqual(['Not read: Title, a column without a name.'])
 })
 
 test('what was left out is counted and named, but not what the page itself writes', () => {

@@ -7,6 +7,12 @@ const keyOf = (header: string) =>
     .replace(/\([^)]*\)/g, '')
     .replace(/[^a-z0-9]/g, '')
 
+/** What a report calls the cells that stand under no header, if there are any. */
+export const unnamed = (headers: readonly string[], lines: readonly (readonly string[])[]): string[] =>
+  lines.some((line) => line.some((cell, place) => cell.trim() && !headers[place]?.trim()))
+    ? ['a column without a name']
+    : []
+
 /** A file whose first row says what its columns hold. */
 export function readTable(text: string) {
   const [first = [], ...lines] = parseCsv(text)
@@ -34,10 +40,11 @@ export function readTable(text: string) {
     /** The columns of which nothing was taken, although they hold something. */
     unread: (known: readonly string[]): string[] => {
       const written = new Set(placesOf(known))
-      return headers.filter(
+      const left = headers.filter(
         (header, place) =>
           header && !taken.has(place) && !written.has(place) && rows.some((row) => row[place]),
       )
+      return [...left, ...unnamed(headers, lines)]
     },
   }
 }

@@ -46,29 +46,36 @@ test.each([
   ['a quote in the middle of a cell', 'a"b,c"', [['ab,c']]],
   ['a quote left open', '"a\nb', [['a\nb']]],
   ['an empty last cell', 'a,', [['a', '']]],
+  ['one column', 'A\na;b', [['A'], ['a;b']]],
+  ['semicolons among commas', 'A,"B; C",D; E', [['A', 'B; C', 'D; E']]],
   ['nothing', undefined, []],
 ])('reads a file with %s', (_, text, rows) => {
   expect(parseCsv(text)).toEqual(rows)
+})
+
+test.each([
+  ['semicolons', '"A; B";C, D\r\n1,5;"a;b"'],
+  ['tabs', '"A; B"\tC, D\r\n1,5\ta;b'],
+  ['bars', '\uFEFF\n"A; B"|C, D\r\n1,5|a;b'],
+  ['a line that names what parts them', '\uFEFFsep=;\r\n"A; B";C, D\r\n1,5;"a;b"'],
+])('reads columns parted by %s', (_, text) => {
+  expect(parseCsv(text)).toEqual([
+    ['A; B', 'C, D'],
+    ['1,5', 'a;b'],
+  ])
 })
 
 const rows = (from: number, to: number) =>
   Array.from({ length: to - from + 1 }, (_, at) => `Row ${from + at},"a ""b"",\nc"`).join('\n')
 
 test.each([
-  ['semicolons', 'Title;Status\nPaint;Done', 'has semicolons'],
-  ['tabs, quoted', '\uFEFF"Title"\t"Status"\n', 'has tabs'],
-  ['bars', 'Title|Status\nPaint|Done', 'has bars'],
-  ['a line for another program', 'sep=;\r\nTitle;Status', 'begins with “sep=;”'],
-  ['the same with commas', 'SEP=,\nTitle,Status', 'begins with “SEP=”'],
   ['a quote left open at the end', `Title,Note\n${rows(2, 9)}\n"Paint,x`, 'Row 10 '],
   ['a stray quote', `Title,Note\n${rows(2, 9)}\nBoard 5",x\n${rows(11, 20)}`, 'Row 10 '],
   ['two stray quotes', `Title,Note\nBoard 5",x\n${rows(3, 9)}\nBoard 6",x\n`, 'Row 2 '],
   ['an opening quote alone', `Title,Note\n\n"Paint,x\n"Sand",x\n`, 'Row 3 '],
   ['a quote within its line', 'Title,Note\n5" board 6",x\n "two\nlines" ,x', null],
-  ['semicolons among commas', 'Title; name,Status\n', null],
-  ['one column', 'Title\na;b', null],
   ['nothing', '', null],
-])('a file with %s is taken or refused by name', (_, text, fault) => {
+])('a file with %s is taken, or refused with the row', (_, text, fault) => {
   if (fault) expect(csvFault(text)).toContain(fault)
   else expect(csvFault(text)).toBeNull()
 })

@@ -15,6 +15,11 @@ export function toCsv(headers: readonly string[], rows: readonly (readonly CsvVa
   return BOM + lines.join('\r\n') + '\r\n'
 }
 
+/** Some programs name what parts the columns in a line of its own. */
+const HEAD = /^\uFEFF?(?:sep=.\s*[\r\n])?/i
+/** What stands between the first two headers: a comma, or what the system parts its lists with. */
+const SEPARATOR = /^\s*(?:"[^"]*"|[^",;\t|\r\n])*([,;\t|])/
+
 interface ParsedCsv {
   rows: string[][]
   /** The number of the first row in which a quotation mark took in the lines after it. */
@@ -22,7 +27,9 @@ interface ParsedCsv {
 }
 
 function parse(text: string | null | undefined): ParsedCsv {
-  const source = text?.startsWith(BOM) ? text.slice(1) : (text ?? '')
+  const source = (text ?? '').replace(HEAD, '')
+  const [, separator = ','] = SEPARATOR.exec(source) ?? []
+  const special = new RegExp(`[${separator}"\\r\\n]`, 'g')
   const rows: string[][] = []
   let row: string[] = []
   let cell = ''
@@ -43,7 +50,7 @@ function parse(text: string | null | undefined): ParsedCsv {
   }
   for (let at = 0; at < source.length; at++) {
     // All that means nothing but itself is taken at once: long texts would take seconds by the letter.
-    const sign = quoted ? /"/g : /[",\r\n]/g
+    const sign = quoted ? /"/g : special
     sign.lastIndex = at
     const end = sign.exec(source)?.index ?? source.length
     const plain = source.slice(at, end)
@@ -62,7 +69,7 @@ function parse(text: string | null | undefined): ParsedCsv {
     } else if (char === '"') {
       quoted = true
       partly ||= closed || cell.trim() !== ''
-    } else if (char === ',') endCell()
+    } else if (char === separator) endCell()
     else {
       if (char === '\r' && source[at + 1] === '\n') at++
       endRow()
@@ -74,22 +81,11 @@ function parse(text: string | null | undefined): ParsedCsv {
 
 export const parseCsv = (text: string | null | undefined): string[][] => parse(text).rows
 
-const SEPARATORS = { ';': 'semicolons', '\t': 'tabs', '|': 'bars' }
-
 /** Why a file would not be read as it is meant, in words for the user; null when nothing speaks against it. */
 export function csvFault(text: string): string | null {
-  const { rows, openQuote } = parse(text)
-  const [headers = []] = rows
-  const [first = ''] = headers
-  const mark = /^\s*sep=.?/i.exec(first)?.[0].trim()
-  if (mark)
-    return `That file begins with “${mark}”. Take that line out, put commas between the columns and try again.`
-  const separator = Object.entries(SEPARATORS).find(([sign]) => headers.length === 1 && first.includes(sign))
-  if (separator)
-    return `That file has ${separator[1]} between its columns. Save it with commas instead and try again.`
-  if (openQuote !== null)
-    return `Row ${openQuote} of that file has a quotation mark (") that is never closed. Correct it and try again.`
-  return null
+  const { openQuote } = parse(text)
+  if (openQuote === null) return null
+  return `Row ${openQuote} of that file has a quotation mark (") that is never closed. Correct it and try again.`
 }
 
 export function downloadCsv(name: string, content: string): void {

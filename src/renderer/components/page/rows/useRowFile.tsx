@@ -3,6 +3,7 @@ import { counted } from '@/lib/counted'
 import { errorMessage } from '@/lib/server/api'
 import { fileName, saveFile } from '@/lib/saveFile'
 import type { WriteCallbacks } from '@/workspace/records/types'
+import { decodeText } from '../csv/decodeText'
 import { csvFault, downloadCsv } from '../csv/text'
 import type { FileRows, RowFile } from './rowFile'
 import type { Questions } from './useQuestions'
@@ -22,21 +23,8 @@ interface RowFileOptions<Row> {
 
 const ACCEPTED = { CSV: 'text/csv,.csv', JSON: 'application/json,.json' }
 
-/** Any other character set would come out garbled, and be saved like that. */
-async function readText(file: File): Promise<string> {
-  const bytes = await file.arrayBuffer()
-  try {
-    const text = new TextDecoder('utf-8', { fatal: true }).decode(bytes)
-    // UTF-16 passes for UTF-8 where it has no mark at its start, with a zero beside every letter.
-    if (!text.includes('\0')) return text
-  } catch {
-    // Told in the same words.
-  }
-  throw new Error('That file is not UTF-8 text. Save it as UTF-8 and try again.')
-}
-
 async function readRows<Row>(picked: File, file: RowFile<Row>, plural: string) {
-  const text = await readText(picked)
+  const text = decodeText(await picked.arrayBuffer())
   const fault = file.format === 'JSON' ? null : csvFault(text)
   if (fault) throw new Error(fault)
   const rows = file.read(text)

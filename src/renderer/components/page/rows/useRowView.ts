@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { RowQuery } from '@/components/table/toolbar/rowQuery'
 import type { SortRule } from '@/components/table/types'
+import type { VocabularyItem } from '@/components/ui/Pill'
 import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
 import { useToday } from '@/lib/today'
 import type { RecordRow } from '@/workspace/records/types'
@@ -8,9 +9,13 @@ import { useTabState } from '@/workspace/tabState'
 import type { RowsPage } from '../useRowsPage'
 import { rememberPlaces } from './rememberPlaces'
 
+const NONE: readonly VocabularyItem[] = []
+
 interface RowViewOptions<Row extends RecordRow, Filters extends object> {
   rows: RowsPage<Row>
   query: RowQuery<Row, Filters>
+  /** The values that a search finds by their names. */
+  vocabulary?: readonly VocabularyItem[] | undefined
   /** The page's setting that some rows stand last whatever the sort. */
   ranked?: boolean | undefined
   /** Rows that were kept where they are take their sorted places when another one is added. */
@@ -51,7 +56,7 @@ export interface RowView<Row, Filters> {
 export function useRowView<Row extends RecordRow, Filters extends object>(
   options: RowViewOptions<Row, Filters>,
 ): RowView<Row, Filters> {
-  const { rows, query: type, ranked = true, settles = false, scope } = options
+  const { rows, query: type, vocabulary = NONE, ranked = true, settles = false, scope } = options
   // One by one, or a mere selection would filter and sort all rows again.
   const { all, ids, page, name, inPlace, freeze, thaw, newKey, editedCell } = rows
   const { emptyFilters } = type
@@ -65,7 +70,7 @@ export function useRowView<Row extends RecordRow, Filters extends object>(
   const sorts = type.normalizeSorts(storedSorts)
 
   const matches = (row: Row, text: string, conditions: Filters) =>
-    type.matchesQuery(row, text) && type.matchesFilters(row, conditions, today, weekStartsOn)
+    type.matchesQuery(row, text, vocabulary) && type.matchesFilters(row, conditions, today, weekStartsOn)
   const isNarrowed = (text: string, conditions: Filters) =>
     text.trim() !== '' || type.countFilters(conditions) > 0
   const choose = (given: readonly Row[], text: string, conditions: Filters) => {
@@ -75,7 +80,8 @@ export function useRowView<Row extends RecordRow, Filters extends object>(
     return type.sort(matching, sorts, ranked, today, weekStartsOn)
   }
   const [remembered] = useState(() => rememberPlaces<Row>())
-  const by = JSON.stringify([query, filters, sorts, ranked, today, weekStartsOn, newKey])
+  const named = query.trim() ? vocabulary : NONE
+  const by = JSON.stringify([query, named, filters, sorts, ranked, today, weekStartsOn, newKey])
   const inScope = scope ? all.filter((row) => scope.has(row) || ids.key(row.id) === newKey) : all
   const chosen = remembered(inScope, by, (given) => choose(given, query, filters))
   // Midnight or another window may take a row out of sight, but not while somebody writes into it.

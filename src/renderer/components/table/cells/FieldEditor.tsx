@@ -4,7 +4,6 @@ import { cx } from '@/lib/cx'
 import { isComposing } from '@/lib/input/keys'
 import { afterPress } from '@/lib/input/press'
 import { writeTyped } from '@/lib/input/writeTyped'
-import { DisclosureSlot } from './cells'
 import { changesRow } from './fieldPatch'
 import { showCell } from './showCell'
 import type { CellExit, FieldSpec } from '@/components/table/types'
@@ -115,7 +114,7 @@ export function FieldEditor<Row extends object, Patch extends object>({
       // A press beside the text must not take the focus from it.
       onMouseDown={(event) => event.target !== input.current && event.preventDefault()}
     >
-      {field.indent && <DisclosureSlot />}
+      {field.before}
       <input
         ref={input}
         inputMode={field.inputMode}

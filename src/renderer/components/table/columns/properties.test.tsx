@@ -3,6 +3,25 @@ import userEvent from '@testing-library/user-event'
 import { expect, test, vi } from 'vitest'
 import { FieldEditor } from '@/components/table/cells/FieldEditor'
 import { propertyColumns, type PropertyRow } from './properties'
+import type { RowTools } from './rowColumn'
+
+const tools = { vocabulary: { items: [{ id: 'deep', label: 'Deep work' }] } } as unknown as RowTools<
+  PropertyRow & { id: string }
+>
+
+test.each([
+  ['tags', 'text', ['deep', 'gone'], 'Deep work, gone'],
+  ['tags', 'number', ['deep'], 'Deep work'],
+  ['tags', 'date', ['deep'], 'Deep work'],
+  ['text', 'date', 'soon', 'soon'],
+  ['text', 'tags', 'soon', 'soon'],
+  ['number', 'tags', 7, '7'],
+])('a column of %s that becomes one of %s still shows %s', (_, type, value, shown) => {
+  const [column] = propertyColumns([{ id: 'cost', label: 'Cost', type }])
+  const row = { id: 'r', properties: { cost: value } }
+  render(column?.cell(row, tools, { ...column, defaultLabel: '', sized: false }))
+  expect(document.body).toHaveTextContent(shown)
+})
 
 test.each([
   ['number', 7, '12,5', 12.5],
@@ -15,12 +34,12 @@ test.each([
   ['time', '08:00', 'later', undefined],
 ])('over a %s, %s, the text “%s” stores %s', async (type, old, typed, value) => {
   const [column] = propertyColumns([{ id: 'cost', label: 'Cost', type }])
-  if (!column?.edit || !('text' in column.edit) || typeof column.edit.text === 'function')
+  if (!column?.edit || !('text' in column.edit) || typeof column.edit.text !== 'function')
     expect.unreachable()
   const row: PropertyRow & { id: string } = { id: 'r', properties: { cost: old } }
   const commit = vi.fn()
   const common = { row, label: 'Cost', onClose: vi.fn(), onMove: vi.fn(), onCommit: commit }
-  render(<FieldEditor {...common} field={column.edit.text} />)
+  render(<FieldEditor {...common} field={column.edit.text(row, tools)} />)
   await userEvent.keyboard(`{Control>}a{/Control}{Backspace}${typed}{Enter}`)
   expect(commit.mock.calls).toEqual(value === undefined ? [] : [[{ properties: { cost: value } }]])
   // What says nothing stays there to be mended.

@@ -1,3 +1,4 @@
+import type { VocabularyItem } from '@/components/ui/Pill'
 import type { CustomProperty } from '@/components/ui/settings/PropertyEditor'
 import { formatDayDate } from '@/lib/dates'
 import { withPoint } from '@/lib/decimal'
@@ -9,6 +10,7 @@ import { ChosenPills } from '@/components/table/cells/ChosenPills'
 import type { FieldSpec } from '@/components/table/types'
 import type { TableColumn } from './columns'
 import type { RowColumn } from './rowColumn'
+import { vocabularyItem } from './tableSettings'
 
 /** Columns that the user has added to a table. */
 
@@ -26,6 +28,12 @@ export interface PropertyType {
   show?: ((value: unknown) => string) | undefined
   input?: Pick<FieldSpec<object>, 'inputMode' | 'sanitise'> | undefined
 }
+
+/** A column keeps what was chosen or written in it when its type changes. */
+const chosenIn = (value: unknown): string[] =>
+  Array.isArray(value) ? value.map(String) : typeof value === 'boolean' ? [] : [asText(value)].filter(Boolean)
+const namesOf = (value: unknown, items: readonly VocabularyItem[]) =>
+  Array.isArray(value) ? value.map((id) => vocabularyItem(items, String(id)).label).join(', ') : ''
 
 const asText = (value: unknown) =>
   typeof value === 'string' || typeof value === 'number' || typeof value === 'boolean' ? String(value) : ''
@@ -80,23 +88,24 @@ function propertyColumn<Row extends PropertyRow & { id: string }>(
   if (type.id === 'checkbox')
     return {
       ...column,
-      cell: (row, { nameOf, locked, patch }, { label: name }) => (
-        <CellCheckbox
-          label={`${name} for ${nameOf(row)}`}
-          title={name}
-          checked={read(row) === true}
-          locked={locked}
-          onToggle={() => patch(row.id, (now) => write(now, read(row) !== true))}
-        />
+      cell: (row, { nameOf, locked, patch, vocabulary }, { label: name }) => (
+        <>
+          <CellCheckbox
+            label={`${name} for ${nameOf(row)}`}
+            title={name}
+            checked={read(row) === true}
+            locked={locked}
+            onToggle={() => patch(row.id, (now) => write(now, read(row) !== true))}
+          />
+          {Array.isArray(read(row)) && (
+            <span className="truncate text-muted-foreground">{namesOf(read(row), vocabulary.items)}</span>
+          )}
+        </>
       ),
     }
 
   if (type.id === 'tags') {
-    // Anything else that was stored under it counts as none.
-    const chosen = (row: PropertyRow) => {
-      const value = read(row)
-      return Array.isArray(value) ? value.map(String) : []
-    }
+    const chosen = (row: PropertyRow) => chosenIn(read(row))
     return {
       ...column,
       cell: (row, { vocabulary }) => <ChosenPills ids={chosen(row)} items={vocabulary.items} />,
@@ -119,11 +128,20 @@ function propertyColumn<Row extends PropertyRow & { id: string }>(
   }
   return {
     ...column,
-    cell(row) {
-      const text = asText(read(row)) && show(read(row))
+    cell(row, { vocabulary }) {
+      const value = read(row)
+      const text = namesOf(value, vocabulary.items) || (asText(value) && (show(value) || asText(value)))
       return text ? <span className="truncate">{text}</span> : <Empty />
     },
-    edit: type.id === 'date' ? { day: field } : { text: field },
+    edit:
+      type.id === 'date'
+        ? { day: field }
+        : {
+            text: (row, { vocabulary }) => ({
+              ...field,
+              read: () => namesOf(read(row), vocabulary.items) || format(read(row)),
+            }),
+          },
   }
 }
 

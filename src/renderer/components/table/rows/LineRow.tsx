@@ -9,7 +9,6 @@ import type { RowLine } from './rowLines'
 const TITLE: FieldSpec<RowLine, Pick<RowLine, 'title'>> = {
   read: ({ title }) => title,
   write: (text) => ({ title: text.trim() }),
-  indent: true,
   limit: null,
 }
 
@@ -32,6 +31,12 @@ export function LineRow(props: LineRowProps) {
   const [editing, setEditing] = useState(false)
   const { title, done } = line
   const close = () => setEditing(false)
+  const lead = (
+    <>
+      <DisclosureSlot />
+      {before}
+    </>
+  )
   return (
     <div role="row" className="dt-row" style={{ '--dt-template': template, height } as CSSProperties}>
       <div role="cell" data-align="center" className="dt-cell">
@@ -57,7 +62,7 @@ export function LineRow(props: LineRowProps) {
       >
         {editing ? (
           <FieldEditor
-            field={TITLE}
+            field={{ ...TITLE, before: lead }}
             row={line}
             label={noun.charAt(0).toUpperCase() + noun.slice(1)}
             onCommit={(patch) => onRename(patch.title)}
@@ -66,11 +71,10 @@ export function LineRow(props: LineRowProps) {
           />
         ) : (
           <>
-            <DisclosureSlot />
-            {before}
+            {lead}
             <span
               className={cx(
-                'truncate text-small',
+                'line-clamp-2 text-small/4',
                 !title && 'text-muted-foreground italic',
                 done && 'text-muted-foreground line-through decoration-faint',
               )}

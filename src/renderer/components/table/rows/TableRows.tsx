@@ -2,6 +2,7 @@ import { useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import { useIdle } from '@/lib/idle'
 import { BLOCK, useTableFrame, type DrawnRows } from './frame'
 import { placeRows, rowsToDraw, sizeOf, startOf, totalHeight, type RowPlaces } from './rowPlaces'
+import { useLongNames } from './useLongNames'
 import { useRowsInView } from './useRowsInView'
 
 const idOf = ({ id }: { id: string }) => id
@@ -55,6 +56,8 @@ export function TableRows<Row extends { id: string }>({
     drawnRef.current = drawnRows(element, places)
     afterDrawingRef.current?.()
   })
+
+  useLongNames(body)
 
   return (
     <div ref={body} role="rowgroup" className="dt-body" style={{ height: totalHeight(places) }}>

@@ -1,6 +1,7 @@
 import type { VocabularyItem } from '@/components/ui/Pill'
 import type { SortRule } from '@/components/table/types'
 import { todayISO, type DayLike } from '@/lib/dates'
+import { vocabularyItem } from '@/components/table/columns/tableSettings'
 import { knownSorts, sortNames } from './sorting'
 
 /** One thing that rows can be filtered by. `Value` is what the tab keeps of it. */
@@ -67,6 +68,8 @@ interface Sort<Row> {
 interface QuerySpec<Row, Filters> {
   /** What a search looks through. */
   texts: (row: Row) => readonly string[]
+  /** The ids of what was chosen from the page's vocabulary: a search finds it by the name on its pill. */
+  chosen?: (row: Row) => readonly string[]
   filters: { readonly [Key in keyof Filters]: Condition<Row, Filters[Key]> }
   /** By the name under which a sort is stored, in the order of the menu. */
   sorts: Readonly<Record<string, Sort<Row>>>
@@ -86,7 +89,7 @@ export interface RowQuery<Row, Filters extends object> {
   readFilters: (stored: unknown) => Filters
   countFilters: (filters: Filters) => number
   matchesFilters: (row: Row, filters: Filters, today?: DayLike, weekStartsOn?: number) => boolean
-  matchesQuery: (row: Row, query: string) => boolean
+  matchesQuery: (row: Row, query: string, vocabulary?: readonly VocabularyItem[]) => boolean
   normalizeSorts: (stored: unknown) => SortRule[]
   describeSorts: (stored: unknown) => string
   /** A sorted copy; with `ranked`, some rows stand first or last whatever the rules say. */
@@ -118,9 +121,11 @@ export function rowQuery<Row, Filters extends object>(spec: QuerySpec<Row, Filte
       conditions.reduce((sum, [key, { count }]) => sum + count(valuesOf(filters)[key]), 0),
     matchesFilters: (row, filters, today = todayISO(), weekStartsOn = 1) =>
       conditions.every(([key, { passes }]) => passes(row, valuesOf(filters)[key], today, weekStartsOn)),
-    matchesQuery(row, query) {
+    matchesQuery(row, query, items = []) {
       const text = query.trim().toLowerCase()
-      return !text || spec.texts(row).some((each) => each.toLowerCase().includes(text))
+      const has = (each: string) => each.toLowerCase().includes(text)
+      const chosen = () => spec.chosen?.(row) ?? []
+      return !text || spec.texts(row).some(has) || chosen().some((id) => has(vocabularyItem(items, id).label))
     },
     normalizeSorts,
     describeSorts: (stored) => sortNames(normalizeSorts(stored), sortFields),

@@ -108,7 +108,7 @@ function GoalRow({ goal, books, locked, onChange }: GoalRowProps) {
   const content = (
     <>
       <span className="flex items-baseline justify-between gap-3">
-        <span className={cx('truncate font-medium', !goal.label && 'text-muted-foreground italic')}>
+        <span className={cx('line-clamp-2 font-medium', !goal.label && 'text-muted-foreground italic')}>
           {goal.label || 'Untitled goal'}
         </span>
         <span

@@ -38,7 +38,7 @@ export function ReadingGoalsSection({ page }: PageSectionProps) {
                   className="flex w-full items-center gap-3 rounded-control px-2 py-2 text-left focus-ring transition-colors hover:bg-fill-2 data-[state=open]:bg-fill-2"
                 >
                   <span className="min-w-0 flex-1">
-                    <span className="block truncate font-medium">{goal.label || 'Untitled goal'}</span>
+                    <span className="line-clamp-2 font-medium">{goal.label || 'Untitled goal'}</span>
                     <span className="block truncate text-label text-muted-foreground tabular-nums">
                       {describeGoal(goal, measure)}
                     </span>

@@ -87,7 +87,7 @@ function TitleButton({ book, onOpen }: { book: Book; onOpen: (book: Book) => voi
       title="Open this book"
       onClick={() => onOpen(book)}
       className={cx(
-        'min-w-0 truncate rounded-check text-left font-medium focus-ring hover:underline',
+        'line-clamp-2 min-w-0 rounded-check text-left font-medium focus-ring hover:underline',
         !book.title && 'text-muted-foreground italic',
       )}
     >
@@ -102,7 +102,7 @@ function RemoveButton(props: { label: string; title?: string | undefined; onClic
     <IconButton
       {...props}
       size="sm"
-      className="size-6 opacity-0 group-focus-within:opacity-100 group-hover:opacity-100 pointer-coarse:opacity-100"
+      className="size-6 opacity-0 group-hover:opacity-100 group-has-focus-visible:opacity-100 pointer-coarse:opacity-100"
     >
       <X className="size-3.5" />
     </IconButton>
@@ -256,7 +256,7 @@ function AmountForm({ book, onSave }: { book: Book; onSave: (amount: number) => 
         if (Number(typed) > 0) onSave(Number(typed))
       }}
     >
-      <p title={titleOf(book)} className="mb-1.5 truncate text-label text-muted-foreground">
+      <p title={titleOf(book)} className="mb-1.5 line-clamp-2 text-label text-muted-foreground">
         {titleOf(book)}
       </p>
       <div className="flex gap-2">

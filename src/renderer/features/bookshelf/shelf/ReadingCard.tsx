@@ -42,7 +42,7 @@ export const ReadingCard = memo(function ReadingCard({ book, selected, tools }: 
     >
       <BookCover book={book} className="pointer-events-none relative w-24 shrink-0 self-start" />
       <div className="pointer-events-none relative flex min-w-0 flex-1 flex-col *:shrink-0">
-        <CardTitle title={book.title} className="truncate font-display text-[17px]/6 font-[640]" />
+        <CardTitle title={book.title} className="line-clamp-2 font-display text-[17px]/5.5 font-[640]" />
         {book.author && (
           <p dir="auto" className="truncate text-muted-foreground">
             {book.author}

@@ -48,9 +48,9 @@ export const ShelfCard = memo(function ShelfCard({ book, selected, tools }: Shel
           className="pointer-events-auto -mr-1 opacity-0 group-hover:opacity-100 group-has-focus-visible:opacity-100 data-[state=open]:opacity-100 pointer-coarse:opacity-100"
         />
       </div>
-      <div className="pointer-events-none relative mt-1.5 flex h-6 items-center gap-2">
+      <div className="pointer-events-none relative mt-1.5 flex h-6 items-center gap-1.5">
         {book.status !== 'read' && <Pill color={status.color}>{status.label}</Pill>}
-        {book.rating !== null && <Rating value={book.rating} size={14} />}
+        {book.rating !== null && <Rating value={book.rating} size={13} />}
       </div>
     </BookCard>
   )

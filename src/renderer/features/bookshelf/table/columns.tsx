@@ -34,6 +34,10 @@ interface BookContext {
   onLog: (book: Book) => void
 }
 
+const smallCover = (book: Book) => (
+  <BookCover book={book} rounded="rounded-[2px]" className="mr-2.5 w-5 max-md:hidden" />
+)
+
 const line = (text: string) => (text ? <span className="truncate">{text}</span> : <Empty />)
 const quiet = (text: string) =>
   text ? <span className="truncate text-muted-foreground">{text}</span> : <Empty />
@@ -71,11 +75,16 @@ export const BOOK_COLUMNS: readonly RowColumn<Book, BookContext>[] = [
     sort: 'title',
     cell: (book) => (
       <RowName name={book.title} faded={book.status === 'read'}>
-        <BookCover book={book} rounded="rounded-[2px]" className="mr-2.5 w-5 max-md:hidden" />
+        {smallCover(book)}
       </RowName>
     ),
     edit: {
-      text: { read: ({ title }) => title, write: (text) => ({ title: text.trim() }), placeholder: 'Title' },
+      text: (book) => ({
+        read: ({ title }) => title,
+        write: (text) => ({ title: text.trim() }),
+        placeholder: 'Title',
+        before: smallCover(book),
+      }),
     },
   },
   {

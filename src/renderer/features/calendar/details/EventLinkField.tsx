@@ -87,7 +87,7 @@ function LinkedRow({ kind: { noun, icon: Glyph }, records, pageId, rowId, onClea
     openPage(pageId, { newTab: true })
   }
   return (
-    <div className="flex h-8 min-w-0 items-center gap-1">
+    <div className="flex min-h-8 min-w-0 items-center gap-1">
       <Glyph className="size-4 shrink-0 text-muted-foreground" />
       <button
         type="button"
@@ -97,11 +97,11 @@ function LinkedRow({ kind: { noun, icon: Glyph }, records, pageId, rowId, onClea
         }
         onClick={page && open}
         className={cx(
-          'flex h-7 min-w-0 items-center gap-1 rounded-menu px-1.5 focus-ring',
+          'flex min-h-7 min-w-0 items-center gap-1 rounded-menu px-1.5 text-left focus-ring',
           page ? 'transition-colors hover:bg-fill-2' : 'text-muted-foreground',
         )}
       >
-        <span className="truncate">
+        <span className="line-clamp-2 leading-4.5">
           {page ? (
             <RowTitle records={records as Records<Task | Goal>} pageId={pageId} rowId={rowId} noun={noun} />
           ) : (

@@ -71,7 +71,7 @@ export function CaptureEditor({ draft: stored }: { draft: Autosave<Capture> }) {
   )
 
   return (
-    <PageShell width="narrow" className="flex flex-1 flex-col">
+    <PageShell width="narrow" heading={title.trim() || 'Untitled capture'} className="flex flex-1 flex-col">
       <header className="group mb-5.5 flex h-8 shrink-0 items-center gap-2 text-small text-muted-foreground">
         <button
           type="button"

@@ -33,8 +33,8 @@ export const CaptureCard = memo(function CaptureCard({
       >
         {/* Lies under all that has a use of its own; a press goes on to the card. */}
         <button type="button" aria-label={heading} className="absolute inset-0 rounded-card focus-ring" />
-        <header className="relative flex h-6 items-center gap-3">
-          <h2 dir="auto" className="min-w-0 flex-1 truncate text-card font-medium">
+        <header className="relative flex min-h-6 items-center gap-3">
+          <h2 dir="auto" className="line-clamp-2 min-w-0 flex-1 text-card font-medium">
             {heading}
           </h2>
           {pinned && (

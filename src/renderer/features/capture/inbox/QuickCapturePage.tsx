@@ -76,15 +76,17 @@ export function QuickCapturePage() {
       ) : (
         <ErrorState error={error} onRetry={() => void refetch()} />
       )}
-      <button
-        type="button"
-        aria-label="Capture something"
-        title="Capture something"
-        onClick={add}
-        className="fixed right-6 bottom-6 z-drawer mb-(--foot-h) grid size-13 place-items-center rounded-pill bg-primary text-primary-foreground shadow-menu focus-ring transition-colors hover:bg-primary-hover max-md:right-4 max-md:bottom-[calc(79px+env(safe-area-inset-bottom))]"
-      >
-        <Plus className="size-5.5" />
-      </button>
+      {data?.length !== 0 && (
+        <button
+          type="button"
+          aria-label="Capture something"
+          title="Capture something"
+          onClick={add}
+          className="fixed right-6 bottom-6 z-drawer mb-(--foot-h) grid size-13 place-items-center rounded-pill bg-primary text-primary-foreground shadow-menu focus-ring transition-colors hover:bg-primary-hover max-md:right-4 max-md:bottom-[calc(79px+env(safe-area-inset-bottom))]"
+        >
+          <Plus className="size-5.5" />
+        </button>
+      )}
       <DeleteQuestion
         open={doomed !== null}
         onOpenChange={() => setDoomed(null)}

@@ -1,6 +1,7 @@
 import { ArrowUpRight } from 'lucide-react'
 import { useLayoutEffect, useState, type ReactNode } from 'react'
 import { LockedTag } from '@/components/page/PageTitle'
+import { LoadFailed, type RowsQuery } from '@/components/page/states'
 import { Skeleton } from '@/components/ui/Skeleton'
 import { useMeasuredWidth } from '@/lib/useMeasured'
 import type { CandidatePage } from '../sources'
@@ -22,7 +23,7 @@ interface WidgetCardProps extends Pick<WidgetProps, 'kind' | 'view' | 'onView' |
   /** In a few words, beside the title. */
   summary?: string | null | undefined
   /** Of the query that reads the rows. Rows that could not be read again stay on screen. */
-  rows?: { data: unknown; isError: boolean } | undefined
+  rows?: RowsQuery | undefined
   /** Left out where the widget changes nothing. */
   locked?: boolean | undefined
   toolbar?: ((tools: CardTools) => ReactNode) | undefined
@@ -97,7 +98,7 @@ export function WidgetCard(props: WidgetCardProps) {
         ) : ready ? (
           <NarrowCard value={narrow}>{children}</NarrowCard>
         ) : rows.isError ? (
-          <WidgetNote>{`Couldn’t load ${page.name}.`}</WidgetNote>
+          <LoadFailed onRetry={rows.refetch}>{`Couldn’t load ${page.name}.`}</LoadFailed>
         ) : (
           <Skeletons />
         )}

@@ -2,9 +2,11 @@ import { useEffect, useState, type ReactNode } from 'react'
 import { useKeptOrder } from '@/components/page/rows/useKeptOrder'
 import { updateOf, type Adjust } from '@/components/page/rows/updateOf'
 import { useQuestions } from '@/components/page/rows/useQuestions'
+import type { RowsQuery } from '@/components/page/states'
 import type { RowView } from '@/components/page/rows/useRowView'
 import type { RowQuery } from '@/components/table/toolbar/rowQuery'
 import type { SortRule } from '@/components/table/types'
+import type { VocabularyItem } from '@/components/ui/Pill'
 import { useWeekStartsOn } from '@/lib/settings/AppSettingsProvider'
 import { useToday } from '@/lib/today'
 import { useRowIds, useRows } from '@/workspace/records/hooks'
@@ -17,6 +19,8 @@ import type { WidgetProps } from './widgetProps'
 interface WidgetRowsOptions<Row extends RecordRow, Filters extends object> {
   records: Records<Row>
   query: RowQuery<Row, Filters>
+  /** The values that a search finds by their names. */
+  vocabulary?: readonly VocabularyItem[] | undefined
   titleOf: (row: Row) => string
   adjust?: Adjust<Row> | undefined
   /** What is lost with a row: "its 3 steps". */
@@ -28,8 +32,7 @@ interface WidgetRowsOptions<Row extends RecordRow, Filters extends object> {
 }
 
 interface WidgetRows<Row extends RecordRow, Filters> {
-  /** What the card asks about the rows. */
-  query: { data: readonly Row[] | undefined; isError: boolean }
+  query: RowsQuery<readonly Row[]>
   /** Every row of the page. */
   all: readonly Row[]
   /** Those that search and filters leave, in their order. */
@@ -69,9 +72,9 @@ export function useWidgetRows<Row extends RecordRow, Filters extends object>(
   { page, widgetId, panelOpen, onPanelOpen, onPanelClose }: WidgetProps,
   options: WidgetRowsOptions<Row, Filters>,
 ): WidgetRows<Row, Filters> {
-  const { records, query: type, titleOf, adjust, belongings, scope, rank } = options
+  const { records, query: type, vocabulary, titleOf, adjust, belongings, scope, rank } = options
   const { locked } = page
-  const { data, isError } = useRows(records, page.id)
+  const { data, isError, refetch } = useRows(records, page.id)
   const ids = useRowIds(records, page.id)
   const writes = records.page(page.id)
   const all: readonly Row[] = data ?? NONE
@@ -92,7 +95,8 @@ export function useWidgetRows<Row extends RecordRow, Filters extends object>(
     ? inScope.filter(
         (row) =>
           held.includes(ids.key(row.id)) ||
-          (type.matchesQuery(row, text) && type.matchesFilters(row, filters, today, weekStartsOn)),
+          (type.matchesQuery(row, text, vocabulary) &&
+            type.matchesFilters(row, filters, today, weekStartsOn)),
       )
     : inScope
   const sorted =
@@ -125,7 +129,7 @@ export function useWidgetRows<Row extends RecordRow, Filters extends object>(
   }
 
   return {
-    query: { data, isError },
+    query: { data, isError, refetch },
     all,
     visible,
     ids,

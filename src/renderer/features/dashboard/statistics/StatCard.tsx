@@ -1,5 +1,6 @@
 import { ArrowUpRight } from 'lucide-react'
 import type { CSSProperties } from 'react'
+import { LoadFailed } from '@/components/page/states'
 import { amountSize } from '@/components/ui/amountSize'
 import { IconButton } from '@/components/ui/IconButton'
 import { Skeleton } from '@/components/ui/Skeleton'
@@ -12,12 +13,12 @@ interface StatCardProps {
   onOpen: () => void
   /** Null while the rows are on their way. */
   figures?: Figures | null | undefined
-  /** The rows can't be read. */
-  failed?: boolean | undefined
+  /** Reads the rows again, where they could not be read. */
+  onRetry?: (() => unknown) | undefined
 }
 
 /** The figures of one page, or why there are none. All blocks are of one height, so that nothing moves as they fill. */
-export function StatCard({ block, onOpen, figures, failed = false }: StatCardProps) {
+export function StatCard({ block, onOpen, figures, onRetry }: StatCardProps) {
   const { label, icon: Glyph, page } = block
   return (
     <section
@@ -38,8 +39,8 @@ export function StatCard({ block, onOpen, figures, failed = false }: StatCardPro
       </header>
       {!page ? (
         <WidgetNote>{`No ${label.toLowerCase()} page to measure.`}</WidgetNote>
-      ) : failed ? (
-        <WidgetNote>{`Couldn’t load ${page.name}.`}</WidgetNote>
+      ) : onRetry ? (
+        <LoadFailed onRetry={onRetry}>{`Couldn’t load ${page.name}.`}</LoadFailed>
       ) : figures ? (
         <FourCells {...figures} />
       ) : (
@@ -74,13 +75,13 @@ const FourCells = ({ tiles, note }: Figures) => (
         <dd className="truncate font-display text-amount tabular-nums @max-sm:text-[length:min(var(--figure),var(--text-dialog))] @sm:text-(length:--figure)">
           {value}
         </dd>
-        {hint && <dd className={LABEL}>{hint}</dd>}
+        {hint && <dd className="line-clamp-2 text-label text-muted-foreground">{hint}</dd>}
       </div>
     ))}
     <div className={CELL}>
       <dt className={LABEL}>{note.label}</dt>
       <dd className="mt-1.5 flex min-w-0 flex-wrap items-baseline gap-x-2">
-        <span title={note.value} className="truncate font-display text-section">
+        <span title={note.value} className="line-clamp-2 font-display text-section/5">
           {note.value}
         </span>
         {note.meta && <span className={LABEL}>{note.meta}</span>}

@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react'
+import type { RowsQuery } from '@/components/page/states'
 import { useBooks } from '@/features/bookshelf/data'
 import { useTransactions } from '@/features/budget/data'
 import { useBudgetSettings } from '@/features/budget/settings'
@@ -21,13 +22,13 @@ interface StatsProps {
 }
 
 interface ReadProps<Row> extends Pick<StatsProps, 'block' | 'onOpen'> {
-  query: { data: readonly Row[] | undefined; isError: boolean }
+  query: RowsQuery<readonly Row[]>
   read: (rows: readonly Row[]) => Figures
 }
 
 /** Rows that could not be read again still count. */
-const Read = <Row,>({ query: { data, isError }, read, ...props }: ReadProps<Row>) => (
-  <StatCard {...props} figures={data && read(data)} failed={!data && isError} />
+const Read = <Row,>({ query: { data, isError, refetch }, read, ...props }: ReadProps<Row>) => (
+  <StatCard {...props} figures={data && read(data)} onRetry={!data && isError ? refetch : undefined} />
 )
 
 const TasksStats = ({ pageId, range, ...props }: StatsProps) => (

@@ -39,6 +39,7 @@ export function GoalsWidget(props: WidgetProps) {
   const rows = useWidgetRows(props, {
     records: goals,
     query: GOAL_QUERY,
+    vocabulary: settings.tags,
     titleOf: ({ title }) => title,
     belongings: ({ steps }) => steps.length > 0 && `its ${counted(steps.length, 'step')}`,
     rank: rankGoals,

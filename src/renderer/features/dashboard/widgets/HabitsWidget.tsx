@@ -36,6 +36,7 @@ export function HabitsWidget(props: WidgetProps) {
   const rows = useWidgetRows(props, {
     records: habits,
     query: HABIT_QUERY,
+    vocabulary: settings.tags,
     titleOf: ({ title }) => title,
     belongings({ log }) {
       const days = Object.keys(log).length

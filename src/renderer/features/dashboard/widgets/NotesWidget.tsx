@@ -21,7 +21,12 @@ export function NotesWidget(props: WidgetProps) {
   const { page } = props
   const { settings } = useNoteSettings(page.id)
   const { openPath } = useTabs()
-  const rows = useWidgetRows(props, { records: notes, query: NOTE_QUERY, titleOf: ({ title }) => title })
+  const rows = useWidgetRows(props, {
+    records: notes,
+    query: NOTE_QUERY,
+    vocabulary: settings.tags,
+    titleOf: ({ title }) => title,
+  })
   const { all, visible, locked } = rows
 
   // A tab of its own has no use for an address that holds only until the server has answered.

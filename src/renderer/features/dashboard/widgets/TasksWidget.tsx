@@ -34,6 +34,7 @@ export function TasksWidget(props: WidgetProps) {
   const rows = useWidgetRows(props, {
     records: tasks,
     query: TASK_QUERY,
+    vocabulary: settings.tags,
     titleOf: ({ title }) => title,
     rank: byUrgency,
   })

@@ -52,7 +52,7 @@ export function GoalStatus({ goal, today, open, onOpen }: GoalRowProps) {
           title={goal.title}
           untitled={UNTITLED}
           onOpen={onOpen}
-          className={cx('h-5', isDone(goal) && 'text-muted-foreground')}
+          className={cx('min-h-5', isDone(goal) && 'text-muted-foreground')}
         />
         <span className="font-display font-semibold tabular-nums">{percent}%</span>
       </div>

@@ -135,7 +135,7 @@ test('a new task opens in the panel, and is asked about before it goes for good'
 })
 
 test('a card whose rows cannot be read says so, and keeps those that it had', async () => {
-  const { server, card } = await open({ kind: 'tasks', resource: 'tasks', rows: [{ title: 'Paint' }] })
+  const { server, card, user } = await open({ kind: 'tasks', resource: 'tasks', rows: [{ title: 'Paint' }] })
   const readAgain = async (reset: 'resetQueries' | 'refetchQueries') => {
     act(() => void queryClient[reset]({ queryKey: ['tasks'] }))
     await act(async () => (await server.request('GET')).refuse(500))
@@ -145,6 +145,9 @@ test('a card whose rows cannot be read says so, and keeps those that it had', as
   await readAgain('resetQueries')
   expect(await within(card).findByText('Couldn’t load tasks', { exact: false })).toBeVisible()
   expect(within(card).queryByRole('toolbar')).toBeNull()
+  await user.click(within(card).getByRole('button', { name: 'Try again' }))
+  await answer(server)
+  expect(await within(card).findByText('Paint')).toBeVisible()
 })
 
 test('a locked page lets its tasks be read only', async () => {

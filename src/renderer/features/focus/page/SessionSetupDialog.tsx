@@ -111,10 +111,10 @@ interface TaskLinkFieldProps {
 function TaskLinkField({ link, onChange }: TaskLinkFieldProps) {
   if (link) {
     return (
-      <div className="flex h-9 items-center gap-2 rounded-field border border-border pr-1 pl-3">
+      <div className="flex min-h-9 items-center gap-2 rounded-field border border-border pr-1 pl-3">
         <Link2 className="size-4 shrink-0 text-muted-foreground" />
-        <span className="truncate">{link.task.title || 'Untitled task'}</span>
-        <span className="flex-1 truncate text-muted-foreground">{link.pageName}</span>
+        <span className="line-clamp-2 leading-4">{link.task.title || 'Untitled task'}</span>
+        <span className="min-w-12 flex-1 shrink-3 truncate text-muted-foreground">{link.pageName}</span>
         <IconButton size="sm" label="Remove the linked task" onClick={() => onChange(undefined)}>
           <X className="size-3.5" />
         </IconButton>

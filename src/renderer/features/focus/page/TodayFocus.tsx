@@ -70,7 +70,7 @@ function SessionRow({ session }: { session: FocusSession }) {
   return (
     <div role="row" className={`${COLUMNS} min-h-10.5 border-border not-first:border-t`}>
       <span role="cell" className="flex min-w-0 items-center gap-2">
-        <span className="truncate font-medium">{describeSession(session)}</span>
+        <span className="line-clamp-2 leading-4.5 font-medium">{describeSession(session)}</span>
         {session.taskId && (
           <Link2
             role="img"

@@ -6,6 +6,7 @@ import { Pill } from '@/components/ui/Pill'
 import { Skeleton } from '@/components/ui/Skeleton'
 import { tasks, useTasks, useUpdateTask } from '@/features/tasks/data'
 import { formatDueDate, isDone, isOverdue, priorityMeta, type Task } from '@/features/tasks/model'
+import { LoadFailed } from '@/components/page/states'
 import { useKeptOrder } from '@/components/page/rows/useKeptOrder'
 import { cx } from '@/lib/cx'
 import { useToday } from '@/lib/today'
@@ -89,14 +90,15 @@ interface ShortlistProps {
 }
 
 function Shortlist({ source, onOpen, onStart }: ShortlistProps) {
-  const { data, isError } = useTasks(source.id)
+  const { data, isError, refetch } = useTasks(source.id)
   const update = useUpdateTask(source.id)
   const ids = useRowIds(tasks, source.id)
   const { freeze, thaw, inPlace } = useKeptOrder<Task>(ids)
   const today = useToday()
 
   if (!data) {
-    if (isError) return <Note>{`Could not load tasks from ${source.name}.`}</Note>
+    if (isError)
+      return <LoadFailed onRetry={refetch}>{`Could not load tasks from ${source.name}.`}</LoadFailed>
     return [1, 2, 3].map((row) => (
       <div key={row} className="border-t border-border px-5 py-3">
         <Skeleton className="h-4.5" />
@@ -180,7 +182,7 @@ function TaskRow({ task, overdue, locked, onStart, onToggle }: TaskRowProps) {
       />
       <span
         className={cx(
-          'min-w-0 flex-1 truncate font-medium',
+          'line-clamp-2 min-w-0 flex-1 leading-4.5 font-medium',
           done && 'font-normal text-muted-foreground line-through decoration-faint',
           !title && 'font-normal text-muted-foreground italic',
         )}

@@ -96,7 +96,12 @@ function StepNode(props: StepProps) {
   if (renaming !== step.id)
     return (
       <StepButton {...props} className={nodeLook}>
-        <span className={cx('truncate', step.done && 'line-through decoration-faint')}>
+        <span
+          className={cx(
+            'line-clamp-2 text-center leading-[15px] text-balance',
+            step.done && 'line-through decoration-faint',
+          )}
+        >
           {step.title || 'Untitled step'}
         </span>
       </StepButton>

@@ -103,7 +103,7 @@ export function GoalHeader(props: GoalHeaderProps) {
         </span>
       </header>
       {phone && (
-        <div className="-mt-2.5 flex h-[38px] items-start gap-3 pl-[38px]">
+        <div className="-mt-1.5 flex h-8.5 items-start gap-3 pl-[38px]">
           <Standing {...props} />
         </div>
       )}
@@ -121,14 +121,14 @@ function TitleButton({ goal, open, actions }: GoalHeaderProps) {
       title={drawn ? hint : 'Open details'}
       aria-expanded={drawn ? open : undefined}
       onClick={only(() => (drawn ? actions.onFold(goal.id) : actions.onOpenDetails(goal)))}
-      className="flex max-w-120 min-w-0 items-center rounded-menu focus-ring"
+      className="flex min-w-0 items-center rounded-menu text-left focus-ring"
     >
       <span className="mr-0.5 grid w-6 shrink-0 place-items-center text-muted-foreground">
         {drawn && <Arrow className="size-4" />}
       </span>
       <span
         className={cx(
-          'truncate font-display text-[18px]/6 font-[640] tracking-[-0.01em]',
+          'line-clamp-2 font-display text-[18px]/5.5 font-[640] tracking-[-0.01em]',
           isDone(goal) && 'text-muted-foreground line-through decoration-faint',
           !goal.title && 'text-muted-foreground italic',
         )}

@@ -65,7 +65,12 @@ function TreeStep(props: StepProps) {
       {typed ? (
         <StepNameField {...props} className="h-full min-w-0 flex-1 outline-none" />
       ) : (
-        <span className={cx('min-w-0 flex-1 truncate', done && 'line-through decoration-faint')}>
+        <span
+          className={cx(
+            'line-clamp-2 min-w-0 flex-1 leading-[15px]',
+            done && 'line-through decoration-faint',
+          )}
+        >
           {step.title || 'Untitled step'}
         </span>
       )}

@@ -35,10 +35,12 @@ interface StepTitleProps extends Pick<StepProps, 'step' | 'index' | 'isNext' | '
 }
 
 /** A step's tooltip. */
+const asSentence = (text: string) => (/[.!?…]$/.test(text) ? text : `${text}.`)
+
 export function stepTitle({ step, index, isNext, locked, percent }: StepTitleProps): string {
   if (locked) return 'This page is locked'
   return [
-    `${index + 1}. ${step.title || 'Untitled step'}`,
+    asSentence(`${index + 1}. ${step.title || 'Untitled step'}`),
     isNext && 'You are up to this one.',
     percent > 0 && `Worth ${percent}% of this goal.`,
     `Click to mark ${step.done ? 'not done' : 'done'}.`,

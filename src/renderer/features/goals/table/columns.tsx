@@ -1,5 +1,5 @@
 import { CellCheckbox } from '@/components/table/cells/CellCheckbox'
-import { Empty } from '@/components/table/cells/cells'
+import { DisclosureSlot, Empty } from '@/components/table/cells/cells'
 import { ProgressCell } from '@/components/table/cells/ProgressCell'
 import { RowName } from '@/components/table/cells/RowName'
 import {
@@ -57,7 +57,7 @@ export const GOAL_COLUMNS: readonly RowColumn<Goal, GoalContext>[] = [
         read: (goal) => goal.title,
         write: (text) => ({ title: text.trim() }),
         placeholder: 'Goal name',
-        indent: true,
+        before: <DisclosureSlot />,
       },
     },
   },

@@ -84,7 +84,7 @@ export function HabitStatistics({ pageId, habits, today, weekStartsOn }: HabitSt
                 <span
                   title={nameOf(habit)}
                   className={cx(
-                    'min-w-32 flex-1 truncate font-medium',
+                    'line-clamp-2 min-w-32 flex-1 leading-4.5 font-medium',
                     (habit.archived || !habit.title) && 'text-muted-foreground',
                     !habit.title && 'italic',
                   )}

@@ -17,23 +17,22 @@ export interface HabitContext {
   onArchive: (habit: Habit) => void
 }
 
+const glyphOf = (habit: Habit) => <HabitGlyph habit={habit} className="mr-1.5" />
+
 export const NAME_COLUMN: RowColumn<Habit> = {
   id: 'name',
   label: 'Habit',
   width: 'minmax(14rem, 2fr)',
   min: 14,
   sort: 'title',
-  cell: (habit) => (
-    <RowName name={habit.title}>
-      <HabitGlyph habit={habit} className="mr-1.5" />
-    </RowName>
-  ),
+  cell: (habit) => <RowName name={habit.title}>{glyphOf(habit)}</RowName>,
   edit: {
-    text: {
-      read: (habit) => habit.title,
+    text: (habit) => ({
+      read: ({ title }) => title,
       write: (text) => ({ title: text.trim() }),
       placeholder: 'Habit name',
-    },
+      before: glyphOf(habit),
+    }),
   },
 }
 

@@ -89,6 +89,7 @@ export function NoteEditor({ page, space, itemId, draft: stored }: NoteEditorPro
 
   return (
     <PageShell
+      heading={name}
       width="bleed"
       className="flex flex-1 flex-col p-0 md:px-0"
       pageId={pageId}

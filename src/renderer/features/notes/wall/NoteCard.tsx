@@ -49,7 +49,7 @@ export const NoteCard = memo(function NoteCard({ note, tools }: { note: Note; to
         />
         {tools.showCovers && !note.coverOff && <NoteCover note={note} sunKey={tools.keyOf(note.id)} />}
         <div className="flex min-h-0 flex-1 flex-col px-3.5 pt-2.5 pb-3">
-          <header className="relative flex h-6 shrink-0 items-center gap-2">
+          <header className="relative flex min-h-6 shrink-0 items-center gap-2">
             <PageIcon
               page={note}
               typeIcon={PAGE_ICONS.notes}
@@ -58,7 +58,7 @@ export const NoteCard = memo(function NoteCard({ note, tools }: { note: Note; to
             <h2
               dir="auto"
               className={cx(
-                'min-w-0 flex-1 truncate text-card font-semibold',
+                'line-clamp-2 min-w-0 flex-1 text-card font-semibold',
                 !title && 'font-normal text-muted-foreground italic',
               )}
             >

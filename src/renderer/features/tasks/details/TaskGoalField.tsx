@@ -73,16 +73,18 @@ function LinkedGoal({ task, locked, onPatch, onClear }: TaskGoalFieldProps & { o
   }
   return (
     <>
-      <div className="flex h-8 items-center gap-1">
+      <div className="flex min-h-8 items-center gap-1">
         <PAGE_ICONS.goals className="size-4 shrink-0 text-muted-foreground" />
         <button
           type="button"
           title={isGone ? undefined : 'Open the goal'}
           disabled={isGone}
           onClick={openGoal}
-          className="h-7 min-w-0 truncate rounded-menu px-1.5 focus-ring transition-colors enabled:hover:bg-fill-2 disabled:text-muted-foreground"
+          className="flex min-h-7 min-w-0 items-center rounded-menu px-1.5 text-left focus-ring transition-colors enabled:hover:bg-fill-2 disabled:text-muted-foreground"
         >
-          {goal ? goal.title || 'Untitled goal' : isGone ? 'This goal is gone' : 'A goal'}
+          <span className="line-clamp-2 leading-4.5">
+            {goal ? goal.title || 'Untitled goal' : isGone ? 'This goal is gone' : 'A goal'}
+          </span>
         </button>
         {!locked && (
           <IconButton size="sm" label="Unlink the goal" onClick={onClear} className="ml-auto">

@@ -60,7 +60,7 @@ export function TaskRemindersField({ reminders, task, onChange }: TaskRemindersF
             />
             <TimeField
               aria-label="Reminder time"
-              className="w-19 shrink-0"
+              className="w-21.5 shrink-0"
               value={reminderMinute(moment)}
               onChange={(minute) => replace(moment, reminderDay(moment), minute ?? 0)}
             />

@@ -1,5 +1,5 @@
 import { CellCheckbox } from '@/components/table/cells/CellCheckbox'
-import { Empty } from '@/components/table/cells/cells'
+import { DisclosureSlot, Empty } from '@/components/table/cells/cells'
 import { ProgressCell } from '@/components/table/cells/ProgressCell'
 import { RowName } from '@/components/table/cells/RowName'
 import {
@@ -68,7 +68,7 @@ export const TASK_COLUMNS: readonly RowColumn<Task, TaskContext>[] = [
         read: (task) => task.title,
         write: (text) => ({ title: text.trim() }),
         placeholder: 'Task name',
-        indent: true,
+        before: <DisclosureSlot />,
       },
     },
   },

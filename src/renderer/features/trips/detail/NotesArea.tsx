@@ -16,6 +16,7 @@ interface NotesAreaProps {
   rows?: number | undefined
   /** As tall as its text, in place of a height that the user chooses. */
   fitted?: boolean | undefined
+  readOnly?: boolean | undefined
   placeholder?: string | undefined
   'aria-label': string
   className?: string | undefined
@@ -40,6 +41,7 @@ export function NotesArea({
       ref={field}
       rows={rows}
       data-limit={text['data-limit']}
+      data-lenis-prevent={fitted ? undefined : true}
       value={text.value}
       autoFocus={text.autoFocus}
       onChange={({ target }) => text.onChange(target.value)}

@@ -24,6 +24,9 @@ const SECTIONS: readonly View<SectionId>[] = [
   { id: 'notes', label: 'Notes', icon: NotebookPen },
 ]
 
+/** They hold more than they show, so what may not be changed can still be opened and scrolled. */
+const READABLE: ReadonlySet<SectionId> = new Set(['places', 'notes'])
+
 interface TripDetailProps extends TripSectionProps {
   /** The page is locked: only another section can be chosen. */
   locked: boolean
@@ -43,7 +46,7 @@ export function TripDetail({ locked, onDelete, ...section }: TripDetailProps) {
   const Body = BODIES[shown]
   return (
     <OpenTrip value={{ id: trip.id, pageId, locked }}>
-      <section aria-label={trip.title || 'Untitled trip'}>
+      <section aria-label={trip.title || 'Untitled trip'} className="@container">
         <header
           ref={header}
           {...fields}
@@ -56,10 +59,10 @@ export function TripDetail({ locked, onDelete, ...section }: TripDetailProps) {
           views={SECTIONS}
           value={shown}
           onChange={show}
-          // On a phone all five have room without their signs.
-          className="my-4 max-[24rem]:[&_button]:px-1.5 max-md:[&_svg]:hidden"
+          // In a narrow column all five have room without their signs.
+          className="my-4 @max-[22rem]:[&_button]:px-1.5 @max-[30rem]:[&_svg]:hidden"
         />
-        <div {...fields}>
+        <div {...fields} inert={fields.inert && !READABLE.has(shown)}>
           <Body {...section} />
         </div>
       </section>

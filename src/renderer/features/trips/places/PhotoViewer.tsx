@@ -12,7 +12,8 @@ interface PhotoViewerProps {
   /** The photo that is open. */
   viewing: string | null
   onView: (id: string | null) => void
-  onRemove: (place: TripPlace, id: string) => void
+  /** Absent while nothing may be changed. */
+  onRemove: ((place: TripPlace, id: string) => void) | undefined
 }
 
 /** The photos of a trip, one at a time, in the order of its places. */
@@ -49,18 +50,20 @@ export function PhotoViewer({ places, viewing, onView, onRemove }: PhotoViewerPr
               </>
             )}
           </div>
-          <Button
-            variant="secondary"
-            size="sm"
-            onClick={() => {
-              if (isOne) onView(null)
-              else step(1)
-              onRemove(photo.place, photo.id)
-            }}
-          >
-            <Trash2 />
-            Remove photo
-          </Button>
+          {onRemove && (
+            <Button
+              variant="secondary"
+              size="sm"
+              onClick={() => {
+                if (isOne) onView(null)
+                else step(1)
+                onRemove(photo.place, photo.id)
+              }}
+            >
+              <Trash2 />
+              Remove photo
+            </Button>
+          )}
         </DialogContent>
       )}
     </Dialog>

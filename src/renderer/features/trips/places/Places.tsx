@@ -1,7 +1,9 @@
-import { useState } from 'react'
+import { useContext, useState } from 'react'
+import { usePanelFields } from '@/components/page/panel/PanelFrame'
 import type { Patch } from '@/workspace/records/types'
 import { AddLine } from '../detail/AddLine'
 import type { TripSectionProps } from '../detail/section'
+import { OpenTrip } from '../detail/useTripDraft'
 import type { TripPlace } from '../model'
 import { newPlace } from './newPlace'
 import { PhotoViewer } from './PhotoViewer'
@@ -9,6 +11,7 @@ import { PlaceCard } from './PlaceCard'
 
 export function Places({ trip, onPatch, onError }: TripSectionProps) {
   const [viewing, view] = useState<string | null>(null)
+  const fields = usePanelFields(useContext(OpenTrip).locked)
 
   const set = (id: string, fields: Patch<TripPlace>, label?: string) =>
     onPatch(
@@ -22,7 +25,7 @@ export function Places({ trip, onPatch, onError }: TripSectionProps) {
 
   return (
     <div className="grid gap-4">
-      <div>
+      <div {...fields}>
         <AddLine
           part="places"
           label="Place name"
@@ -42,6 +45,7 @@ export function Places({ trip, onPatch, onError }: TripSectionProps) {
             <PlaceCard
               key={place.id}
               place={place}
+              fields={fields}
               onSet={(fields, label) => set(place.id, fields, label)}
               onRemove={() =>
                 onPatch(
@@ -59,8 +63,11 @@ export function Places({ trip, onPatch, onError }: TripSectionProps) {
         places={trip.places}
         viewing={viewing}
         onView={view}
-        onRemove={(place, photo) =>
-          set(place.id, ({ media }) => ({ media: media.filter((id) => id !== photo) }), 'remove photo')
+        onRemove={
+          fields.inert
+            ? undefined
+            : (place, photo) =>
+                set(place.id, ({ media }) => ({ media: media.filter((id) => id !== photo) }), 'remove photo')
         }
       />
     </div>

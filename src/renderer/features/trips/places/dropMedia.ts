@@ -3,19 +3,26 @@ import { provider } from '@/workspace/spaces/readTree'
 import type { Trip } from '../model'
 import { deleteMedia } from './photoStore'
 
+/** The photos that the places on all Trips pages name. Fails when one of them cannot be read. */
+async function readNamed(pageOf: PageOf<Trip>): Promise<ReadonlySet<string>> {
+  const pages = (await provider.listSpaces()).flatMap((space) => space.pages)
+  const lists = await Promise.all(
+    pages.filter(({ typeId }) => typeId === 'trips').map(({ id }) => pageOf(id).read()),
+  )
+  return new Set(lists.flat().flatMap(({ places }) => places.flatMap(({ media }) => media)))
+}
+
 /**
- * Deletes photos that have left a place. A copied page or an imported trip may show them as well: one goes only when no
- * place names it any more, and stays when that cannot be found out.
+ * Deletes photos that no place names any more: a copied page or an imported trip may show them as well. They stay when
+ * that cannot be found out. Answers those that are still named.
  */
-export async function dropMedia(ids: readonly string[], pageOf: PageOf<Trip>): Promise<void> {
+export async function dropMedia(ids: readonly string[], pageOf: PageOf<Trip>): Promise<readonly string[]> {
   try {
-    const pages = (await provider.listSpaces()).flatMap((space) => space.pages)
-    const lists = await Promise.all(
-      pages.filter(({ typeId }) => typeId === 'trips').map(({ id }) => pageOf(id).read()),
-    )
-    const named = new Set(lists.flat().flatMap(({ places }) => places.flatMap(({ media }) => media)))
+    const named = await readNamed(pageOf)
     await deleteMedia(ids.filter((id) => !named.has(id)))
+    return ids.filter((id) => named.has(id))
   } catch {
     // Nobody misses the room that a few photos take.
+    return []
   }
 }

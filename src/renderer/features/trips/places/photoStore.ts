@@ -33,7 +33,7 @@ async function run<Result>(
   })
 }
 
-/** A second key, which says whose a photo is: its id alone does not. */
+/** A second key, which says whose a photo is: its id alone does not. Under it stands when the photo was removed, if it was. */
 const markOf = (account: string, id: string) => `${account}/${id}`
 
 /** Keeps a file under the id that it answers; a large picture is made smaller. */
@@ -60,9 +60,32 @@ async function readOwners(): Promise<Map<string, string>> {
 }
 
 /** Other people's stay, also where an imported trip names them: they exist nowhere else. */
-export async function deleteMedia(ids: readonly string[], account = accountId() ?? ''): Promise<void> {
+async function ownAmong(ids: readonly string[], account: string): Promise<string[]> {
   const owners = await readOwners()
-  const own = ids.filter((id) => (owners.get(id) ?? account) === account)
+  return ids.filter((id) => (owners.get(id) ?? account) === account)
+}
+
+/** Notes that photos were removed just now, or with null that they have been brought back. */
+export async function noteRemoval(ids: readonly string[], time: number | null = Date.now()): Promise<void> {
+  const account = accountId()
+  if (!account || ids.length === 0) return
+  const own = await ownAmong(ids, account)
+  await run('readwrite', (media) => {
+    for (const id of own) media.put(time ?? '', markOf(account, id))
+  })
+}
+
+/** What the account has removed before a moment. */
+export async function removedBefore(time: number, account: string): Promise<string[]> {
+  const ids = [...(await readOwners())].filter(([, owner]) => owner === account).map(([id]) => id)
+  const times = await run('readonly', (media) =>
+    ids.map((id) => media.get(markOf(account, id)) as IDBRequest<number | ''>),
+  )
+  return ids.filter((_, at) => (times[at]?.result || Infinity) < time)
+}
+
+export async function deleteMedia(ids: readonly string[], account = accountId() ?? ''): Promise<void> {
+  const own = await ownAmong(ids, account)
   await run('readwrite', (media) => {
     for (const id of own) [id, markOf(account, id)].forEach((key) => media.delete(key))
   })

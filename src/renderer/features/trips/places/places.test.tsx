@@ -1,11 +1,13 @@
-import { act, fireEvent, screen, waitFor, within } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { randomId } from '@/lib/ids'
 import { heldServer, settle, type WireRow } from '../../../../../test/renderer/heldServer'
 import { mediaStore } from '../../../../../test/renderer/mediaStore'
 import { aPage, aSpace, renderPage } from '../../../../../test/renderer/render'
+import { trips } from '../data'
 import { TripsPage } from '../TripsPage'
 import { newPlace } from './newPlace'
+import { RemovedPhotos } from './RemovedPhotos'
 
 test.each([
   ['during the trip', '2026-05-11', '2026-05-15', '2026-05-13'],
@@ -20,8 +22,10 @@ test.each([
 
 let server: ReturnType<typeof heldServer>
 let kept: Map<string, Blob>
+let pageId: string
 
 beforeEach(() => {
+  locked = false
   kept = mediaStore()
   server = heldServer('/api/trips/', 'trips')
 })
@@ -29,9 +33,12 @@ beforeEach(() => {
 const places = () => server.rows()[0]?.places as { name: string; media: string[] }[]
 const answer = () => act(() => server.answerAll())
 
+let locked = false
+
 /** The first trip is open at its places; every photo but "away" is on this machine. */
 async function open(...tripsPlaces: { name: string; media: string[] }[][]) {
-  const page = aPage(randomId('p'), 'trips')
+  pageId = randomId('p')
+  const page = aPage(pageId, 'trips', { locked })
   const space = aSpace('s', 'Home', [page])
   server.add(...tripsPlaces.map((_, place) => `Trip ${place}`))
   tripsPlaces.forEach((list, at) => {
@@ -94,23 +101,52 @@ test('the viewer goes round through the photos of all places', async () => {
   expect(shown()).toContain('3 / 3')
 })
 
-test('a photo is deleted once the server has let it go and no other place shows it', async () => {
+test('on a locked page photos open, and stay', async () => {
+  locked = true
+  const user = await open([{ name: 'Castle', media: ['a'] }])
+  await user.click(await screen.findByRole('button', { name: 'Open photo' }))
+  expect(await screen.findByRole('dialog')).toHaveTextContent('Castle1 / 1')
+  expect(screen.queryByRole('button', { name: 'Remove photo' })).toBeNull()
+  expect(screen.queryByLabelText('Add photos')).toBeNull()
+})
+
+test.each<[when: string, days: number, left: string[], isAway?: boolean]>([
+  ['while undo may ask for it', 29, ['own', 'shared', 'theirs']],
+  ['as long as another place shows it', 31, ['shared', 'theirs']],
+  ['when a list cannot be read', 31, ['own', 'shared', 'theirs'], true],
+])('a removed photo stays %s', async (_, days, left, isAway = false) => {
   const user = await open(
-    [{ name: 'Castle', media: ['own', 'shared'] }],
+    [{ name: 'Castle', media: ['own', 'shared', 'theirs'] }],
     [{ name: 'Copy', media: ['shared'] }],
   )
+  kept.set('somebody else/theirs', new Blob())
   await user.click((await screen.findAllByRole('button', { name: 'Open photo' }))[0] as HTMLElement)
-  const remove = await screen.findByRole('button', { name: 'Remove photo' })
-  await user.click(remove)
-  await act(async () => (await server.request('PATCH')).refuse())
+  for (const id of places()[0]?.media ?? []) {
+    await user.click(await screen.findByRole('button', { name: 'Remove photo' }))
+    await answer()
+    await waitFor(() => expect(id === 'theirs' || kept.has(`u1/${id}`)).toBe(true))
+  }
+  expect(places()[0]?.media).toEqual([])
+  cleanup()
+
+  vi.setSystemTime(Date.now() + days * 24 * 60 * 60 * 1000)
+  render(<RemovedPhotos />)
+  await act(() => settle())
+  if (isAway) await act(async () => (await server.request('GET')).refuse(404))
+  await answer()
+  await act(() => settle())
+  expect([...kept.keys()].filter((key) => !key.includes('/'))).toEqual(left)
+})
+
+test('the photos of a trip are deleted once the server has let it go and no other place shows them', async () => {
+  await open([{ name: 'Castle', media: ['own', 'shared'] }], [{ name: 'Copy', media: ['shared'] }])
+  const [trip] = trips.page(pageId).rows()
+  const remove = () => trips.page(pageId).delete.mutate(trip?.id ?? '', { onError: () => undefined })
+  remove()
+  await act(async () => (await server.request('DELETE')).refuse())
   await answer()
   expect([...kept.keys()]).toEqual(['own', 'shared'])
-
-  await user.click(screen.getByRole('button', { name: 'Remove photo' }))
-  await user.click(screen.getByRole('button', { name: 'Remove photo' }))
-  expect(screen.queryByRole('dialog')).toBeNull()
-  await act(() => settle())
-  expect([...kept.keys()]).toEqual(['own', 'shared'])
+  remove()
   await answer()
   await waitFor(() => expect([...kept.keys()]).toEqual(['shared']))
 })

@@ -67,7 +67,7 @@ function LinkedGoal({ blockId, source, onClear }: LinkedGoalProps) {
             page ? 'transition-colors hover:bg-fill-2' : 'text-muted-foreground',
           )}
         >
-          <span className="truncate">{goal ? goal.title.trim() || UNTITLED : label}</span>
+          <span className="line-clamp-2 text-left">{goal ? goal.title.trim() || UNTITLED : label}</span>
           {page && <ArrowUpRight className="size-3.5 shrink-0 text-muted-foreground" />}
         </button>
         {!locked && (

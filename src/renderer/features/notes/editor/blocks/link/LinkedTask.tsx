@@ -72,7 +72,7 @@ function TaskRow({ blockId, target, page, editable, onToggle, onClear }: LinkedT
         title={`Open this task in ${page.name} — in a new tab`}
         onClick={() => onOpen(target)}
         className={cx(
-          'min-w-0 flex-1 truncate rounded-check text-left font-medium focus-ring',
+          'my-1 line-clamp-2 min-w-0 flex-1 rounded-check text-left leading-[1.35] font-medium focus-ring',
           isDone && 'text-muted-foreground line-through decoration-faint',
         )}
       >

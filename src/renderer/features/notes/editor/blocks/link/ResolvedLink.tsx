@@ -34,7 +34,7 @@ export function ResolvedLink({ blockId, target, onClear }: ResolvedLinkProps) {
         )}
       >
         <Glyph className="size-4 shrink-0" />
-        <span className="truncate">
+        <span className="line-clamp-2">
           {!page ? (
             `${target.label} — page is gone`
           ) : target.kind === 'goal' && target.rowId ? (

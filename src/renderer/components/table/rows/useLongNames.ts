@@ -1,0 +1,17 @@
+import { useLayoutEffect, type RefObject } from 'react'
+import { useFonts } from '@/lib/useFonts'
+import { usePhone } from '@/lib/useMediaQuery'
+
+const LINE_HEIGHT = 18
+
+/** Marks the rows whose names take two lines where rows restack, since their other values move down then. */
+export function useLongNames(body: RefObject<HTMLElement | null>): void {
+  const phone = usePhone()
+  useFonts()
+  useLayoutEffect(() => {
+    if (!phone || !body.current) return
+    const titles = [...body.current.querySelectorAll<HTMLElement>('.dt-title')]
+    const long = titles.map(({ offsetHeight }) => offsetHeight > LINE_HEIGHT)
+    titles.forEach((title, place) => title.closest('.dt-row')?.toggleAttribute('data-long', long[place]))
+  })
+}
