@@ -80,7 +80,8 @@ test('what is typed when the tab closes is there again, however slow the server 
   const next = await openTasks()
   await next.getByText('Water the fern on the landing', { exact: true }).waitFor()
   await next.getByText('Pay the bill', { exact: true }).waitFor()
-  await expect.poll(() => next.evaluate(() => localStorage.getItem('nuvra:unsent-changes'))).toBeNull()
+  const unsent = () => Object.keys(localStorage).filter((key) => key.startsWith('nuvra:unsent-changes'))
+  await expect.poll(() => next.evaluate(unsent)).toEqual([])
 })
 
 test('a new task that is answered while the desktop’s window closes has its half typed name at the next start', async () => {

@@ -22,12 +22,9 @@ function keep(...accounts: [account: string, page: string, row: string][]) {
       account,
       session: { id },
     })),
-    'nuvra:unsent-changes': accounts.map(([account, , id]) => ({
-      id,
-      list: '["notes"]',
-      account,
-      version: 1,
-    })),
+    ...Object.fromEntries(
+      accounts.map(([account, , id]) => [`nuvra:unsent-changes:${id}`, { id, list: '["notes"]', account }]),
+    ),
   }
   for (const [key, value] of Object.entries(kept)) localStorage.setItem(key, JSON.stringify(value))
 }

@@ -14,7 +14,7 @@ import { createRecords } from '../records'
 import type { RecordRow } from '../types'
 import { wireForm } from '../wire/wireForm'
 import { dropRefused, leaveRefused, retryRefused, useRefused } from './refused'
-import { enterAccount, unsentLists } from './unsent'
+import { enterAccount, forget, hold, unsentLists } from './unsent'
 
 let server: ReturnType<typeof heldServer>
 let pageId: string
@@ -63,6 +63,33 @@ function edit() {
   page.update.mutate({ id: made.id, patch: { title: 'D1' } })
   page.delete.mutate(idOf('B'))
 }
+
+test('windows that go in the same moment keep what each of them could not send', async () => {
+  vi.resetModules()
+  const other = await import('./unsent')
+  const change = (id: string) => ({
+    id,
+    list: JSON.stringify([id]),
+    describe: () => 'words',
+    about: () => ({ name: '', text: '' }),
+  })
+  hold(change('one'))
+  other.hold(change('other'))
+  // What a window writes reaches the others a moment later.
+  const store = localStorage
+  vi.stubGlobal('localStorage', {
+    getItem: () => null,
+    removeItem: () => undefined,
+    setItem: (key: string, text: string) => store.setItem(key, text),
+  })
+  dispatchEvent(new Event('pagehide'))
+  vi.stubGlobal('localStorage', store)
+  dispatchEvent(new Event('pageshow'))
+  expect(unsentLists()).toEqual([['one'], ['other']])
+  forget('one')
+  other.forget('other')
+  expect(unsentLists()).toEqual([])
+})
 
 test('what the closing window could not send is sent at the next start', async () => {
   edit()

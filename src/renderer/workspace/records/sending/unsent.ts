@@ -1,5 +1,5 @@
 import { accountId } from '@/lib/server/session'
-import { readJson, removeText, writeJson } from '@/lib/storage'
+import { readJson, removeText, storedKeys, writeJson } from '@/lib/storage'
 import { withVersion } from './withVersion'
 
 /** A change, as it is kept on this machine when the page goes before the server has taken it. */
@@ -10,6 +10,8 @@ export interface UnsentChange {
   list: string
   /** Who was signed in when it was made. It waits for them, and is given to nobody else. */
   account?: string | undefined
+  /** Counts up from change to change. */
+  at: number
   /** How `change` is written down. */
   version: number
   /** Only whoever has written it can read it. Nothing where there was no room for it. */
@@ -51,38 +53,49 @@ const NO_ROOM = 'There was no room on this device to keep it while the window wa
 
 const KEY = 'nuvra:unsent-changes'
 
+/** Every change has a place of its own: windows that go in the same moment would write over a common one. */
+const placeOf = (changeId: string) => `${KEY}:${changeId}`
+
 /** What the server has not taken yet. */
-const open = new Map<string, () => UnsentChange>()
+const open = new Map<string, { at: number; describe: () => UnsentChange }>()
 /** What this page has taken up from an earlier one. */
 const taken = new Set<string>()
 /** With the page, or with its account: then nothing that fails may be taken for refused any more. */
 let leaving: 'page' | 'account' | null = null
 
-const read = () => {
-  const stored = readJson(KEY)
-  return Array.isArray(stored) ? (stored as UnsentChange[]).map(withVersion) : []
+let last = 0
+const nextMoment = () => (last = Math.max(last + 1, Date.now()))
+
+/** In the order in which they were made, since later ones may need earlier ones. */
+function read(): UnsentChange[] {
+  const together = readJson(KEY)
+  if (Array.isArray(together)) {
+    // An earlier version has left them in one place.
+    removeText(KEY)
+    for (const change of together as Parameters<typeof withVersion>[0][])
+      write({ ...withVersion(change), at: nextMoment() })
+  }
+  const places = storedKeys().filter((key) => key.startsWith(placeOf('')))
+  const changes = places.map((key) => readJson(key) as UnsentChange | undefined)
+  return changes.filter((change) => change !== undefined).sort((one, other) => one.at - other.at)
 }
 
+const lengthOf = ({ change }: UnsentChange) => (change === undefined ? 0 : JSON.stringify(change).length)
+
 /** What is too long for this machine goes without its content: the rest stays, and the user hears of it. */
-function write(changes: readonly UnsentChange[]) {
-  if (changes.length === 0) {
-    removeText(KEY)
-    return
-  }
-  let kept = changes
-  while (!writeJson(KEY, kept)) {
-    const sizes = kept.map(({ change }) => (change === undefined ? 0 : JSON.stringify(change).length))
-    const most = Math.max(...sizes)
-    if (most === 0) return
-    const longest = kept[sizes.indexOf(most)]
-    kept = kept.map((each) => (each === longest ? { ...each, change: undefined, refusal: NO_ROOM } : each))
+function write(change: UnsentChange) {
+  let kept = change
+  while (!writeJson(placeOf(kept.id), kept)) {
+    const [longest = kept] = [kept, ...read()].sort((one, other) => lengthOf(other) - lengthOf(one))
+    if (longest.change === undefined) return
+    const bare = { ...longest, change: undefined, refusal: NO_ROOM }
+    if (longest.id === kept.id) kept = bare
+    else if (!writeJson(placeOf(bare.id), bare)) return
   }
 }
 
 function keepOpen() {
-  if (open.size === 0) return
-  const others = read().filter(({ id }) => !open.has(id))
-  write([...others, ...[...open.values()].map((describe) => describe())])
+  for (const { describe } of open.values()) write(describe())
 }
 
 /** Has a change outlive the page for as long as it is not forgotten. */
@@ -91,37 +104,36 @@ export function hold(
   state: Pick<UnsentChange, 'isTaken'> | Refusal = {},
 ): () => UnsentChange {
   const account = accountId()
+  const at = open.get(id)?.at ?? nextMoment()
   const unsent = () => ({
     id,
     list,
     account,
+    at,
     version: VERSION,
     change: describe(),
     name: about().name,
     ...state,
   })
-  open.set(id, unsent)
-  if (leaving) keepOpen()
+  open.set(id, { at, describe: unsent })
+  if (leaving) write(unsent())
   return unsent
 }
 
 /** The server has taken it. That is kept at once: a page that is killed says nothing before it goes. */
-export function keepTaken(kept: Kept): void {
-  const unsent = hold(kept, { isTaken: true })
-  write([...read().filter(({ id }) => id !== kept.id), unsent()])
-}
+export const keepTaken = (kept: Kept): void => write(hold(kept, { isTaken: true })())
 
 export function forget(changeId: string): void {
   open.delete(changeId)
-  const stored = read()
-  if (stored.some(({ id }) => id === changeId)) write(stored.filter(({ id }) => id !== changeId))
+  removeText(placeOf(changeId))
   // Changes to a new row that wait behind its making know its id now.
   if (leaving) keepOpen()
 }
 
 /** The account is gone for good. */
-export const forgetAccount = (account: string): void =>
-  write(read().filter((change) => change.account !== account))
+export function forgetAccount(account: string): void {
+  for (const change of read()) if (change.account === account) removeText(placeOf(change.id))
+}
 
 export const isLeaving = () => leaving !== null
 

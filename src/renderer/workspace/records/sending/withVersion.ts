@@ -19,8 +19,10 @@ function changeOf({ before, after, rows, amount, toPageId, first }: FirstForm): 
   return after ? { kind: 'create', row: after, first } : undefined
 }
 
+type Unplaced = Omit<UnsentChange, 'at'>
+
 /** Reads what was kept before changes had versions. */
-export function withVersion(kept: UnsentChange | (Omit<UnsentChange, 'version'> & FirstForm)): UnsentChange {
+export function withVersion(kept: Unplaced | (Omit<Unplaced, 'version'> & FirstForm)): Unplaced {
   if ('version' in kept) return kept
   const { id, list, account, isTaken, refusal } = kept
   return { id, list, account, isTaken, refusal, version: 1, change: changeOf(kept) }
