@@ -15,7 +15,8 @@ const server = vi.fn<typeof fetch>()
 
 beforeEach(() => {
   vi.stubGlobal('fetch', server)
-  server.mockReset().mockImplementation(() => Promise.resolve(Response.json({ access: 'a1', refresh: 'r1' })))
+  const session = { access: 'a1', refresh: 'r1', account: 'u1' }
+  server.mockReset().mockImplementation(() => Promise.resolve(Response.json(session)))
   return () => vi.unstubAllGlobals()
 })
 
@@ -57,7 +58,7 @@ test('a pasted code signs in with the verifier that only the host knows', async 
   const challenge = createHash('sha256').update(String(body['code_verifier'])).digest('base64url')
   expect(query.get('code_challenge')).toBe(challenge)
   expect(shell.events).toEqual([{ event: 'auth:signed-in', payload: undefined }])
-  expect(await auth.requests['auth:get']()).toBe('{"access":"a1","refresh":"r1"}')
+  expect(await auth.requests['auth:get']()).toBe('{"access":"a1","refresh":"r1","account":"u1"}')
 
   expect(await paste('ABCD1234')).toBe(false)
   expect(shell.events.at(-1)).toEqual({ event: 'auth:sign-in-failed', payload: EXPIRED })

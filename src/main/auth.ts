@@ -76,9 +76,9 @@ export function registerAuth(
     try {
       const reply = await post('/api/auth/desktop/token/', { code, code_verifier: attempt.verifier })
       if (!reply.ok) return fail('That code is not valid. Start signing in again.')
-      const { access, refresh } = (await reply.json()) as { access?: string; refresh?: string }
+      const { access, refresh = null, account } = (await reply.json()) as Partial<Record<string, string>>
       if (!access) return fail('The server did not return a session.')
-      if (!(await writeTokens(JSON.stringify({ access, refresh: refresh ?? null })))) {
+      if (!(await writeTokens(JSON.stringify({ access, refresh, account })))) {
         return fail('This system has no secure storage, so the session cannot be kept.')
       }
     } catch {

@@ -159,6 +159,7 @@ describe('the code', () => {
     expect(first.json()).toEqual({
       access: expect.any(String) as string,
       refresh: expect.any(String) as string,
+      account: expect.any(String) as string,
     })
     const second = await exchange(code)
     expect([second.statusCode, second.json()]).toEqual([400, { detail: 'That code is not valid.' }])

@@ -27,7 +27,7 @@ export function sessionRoutes(app: App, { write }: ServerContext, { codes, token
     if (exchanges.take(ip) > 0) throw refusal(429, 'Too many tries. Wait a few minutes.')
     const session = write(() => {
       const accountId = codes.redeem(body.code, body.code_verifier)
-      return accountId === undefined ? null : tokens.issue(accountId)
+      return accountId === undefined ? null : { ...tokens.issue(accountId), account: accountId }
     })
     if (!session) throw refusal(400, 'That code is not valid.')
     exchanges.clear(ip)
