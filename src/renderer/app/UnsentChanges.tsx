@@ -3,6 +3,7 @@ import { queryClient } from '@/lib/queryClient'
 import { unsentLists } from '@/workspace/records/sending/unsent'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { recordsOf } from './features'
+import { resumeNames } from './settings/accountNames'
 
 const readCaptures = async () => queryClient.query((await import('@/features/capture/data')).capturesQuery)
 
@@ -10,6 +11,7 @@ const readCaptures = async () => queryClient.query((await import('@/features/cap
 export function UnsentChanges() {
   const { resolvePage, failed } = useSpaces()
   const send = useEffectEvent(async () => {
+    await resumeNames()
     for (const [, pageId] of unsentLists()) {
       // Every list sends its changes before it is read. Those of other accounts wait for their own.
       if (pageId === undefined) {

@@ -6,6 +6,7 @@ import { getSettings } from '@/lib/settings/appSettings'
 import { ThemeProvider } from '@/lib/settings/theme'
 import { useSettingsDialog } from '@/workspace/settingsDialogs'
 import { aPage, aSpace, nora, renderInWorkspace } from '../../../../test/renderer/render'
+import { resumeNames } from './accountNames'
 import { resetAllPages } from './resetAllPages'
 import { startOptions } from './sections/startOptions'
 import { SettingsDialogProvider } from './SettingsDialogProvider'
@@ -71,6 +72,20 @@ it('keeps a name on leaving its field, also when the dialog goes with it, and sa
     { first_name: 'Nora !' },
     { first_name: 'Nora !?' },
   ])
+})
+
+it('sends at the next start a name that was half typed as the window went', async () => {
+  const patch = vi.spyOn(api, 'patch').mockRejectedValueOnce(new TypeError('cut off'))
+  const { user } = open()
+  await user.click(button('Open'))
+  await user.type(screen.getByRole('textbox', { name: 'First name' }), '!')
+  dispatchEvent(new Event('pagehide'))
+  await user.tab()
+  await waitFor(() => expect(patch).toHaveBeenCalledOnce())
+  dispatchEvent(new Event('pageshow'))
+  await resumeNames()
+  await waitFor(() => expect(patch).toHaveBeenCalledTimes(2))
+  expect(patch).toHaveBeenLastCalledWith('/api/auth/me/', { first_name: 'Nora!' })
 })
 
 it('writes a choice at once', async () => {

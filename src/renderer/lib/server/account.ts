@@ -1,4 +1,4 @@
-import { queryOptions, useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
+import { queryOptions, useMutation, useQuery } from '@tanstack/react-query'
 import { api, ApiError } from './api'
 import { useAuth } from './auth'
 import { accountId, getRefreshToken, nameAccount } from './session'
@@ -46,13 +46,11 @@ export function useMe() {
   return useQuery({ ...meQuery, enabled: status === 'signed-in' })
 }
 
-/** Sends only the given names; the server's answer replaces the account at once. */
-export function useUpdateMe() {
-  const queries = useQueryClient()
-  return useMutation({
-    mutationFn: (names: Partial<Pick<Account, 'first_name' | 'last_name'>>) => api.patch<Account>(ME, names),
-    onSuccess: (account) => void queries.setQueryData(meKey, account),
-  })
+export type Names = Partial<Pick<Account, 'first_name' | 'last_name'>>
+
+/** The server's answer replaces the account at once. */
+export async function updateMe(names: Names): Promise<void> {
+  queryClient.setQueryData(meKey, await api.patch<Account>(ME, names))
 }
 
 /** Nothing is sent where the address is the present one. `detail` says what else there is to know. */

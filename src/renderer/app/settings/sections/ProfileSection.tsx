@@ -4,8 +4,9 @@ import { Input } from '@/components/ui/fields/Input'
 import { writeOnLeaving } from '@/components/ui/fields/writeOnLeaving'
 import { Row, Section } from '@/components/ui/settings/settingsForm'
 import { AvatarChooser, UserAvatar } from '@/components/ui/UserAvatar'
-import { displayName, initialOf, useMe, useUpdateMe, type Account } from '@/lib/server/account'
+import { displayName, initialOf, useMe, type Account } from '@/lib/server/account'
 import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
+import { useUpdateNames } from '../accountNames'
 
 export function ProfileSection() {
   const { settings, update } = useAppSettings()
@@ -44,7 +45,7 @@ interface NameFieldProps {
 }
 
 function NameField({ me, field, label }: NameFieldProps) {
-  const { mutate, isError } = useUpdateMe()
+  const { mutate, isError } = useUpdateNames()
   const [text, setText] = useState(me[field] ?? '')
   const box = useRef<HTMLInputElement>(null)
 
