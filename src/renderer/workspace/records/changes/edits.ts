@@ -1,5 +1,6 @@
 import { queryClient } from '@/lib/queryClient'
 import { randomId } from '@/lib/ids'
+import { typedWords } from '../merge/typedWords'
 import { same } from '../rows'
 import { insist, isOvertaken, isRefusal } from '../sending/answers'
 import { MANNERS } from '../sending/origin'
@@ -66,7 +67,9 @@ export function createEdits<Row extends RecordRow>(parts: PageParts<Row>) {
             return patchOf(latest)
           }
           if (row) return save(row, patchOver)
-          return manner.reports ? provider.update(pageId, now, after) : null
+          // A name goes with its row. Whatever else was written is nowhere but here.
+          const words = typedWords(before, { ...after, title: null, name: null })
+          return manner.reports || words.length > 0 ? provider.update(pageId, now, after) : null
         },
         land: withStored,
         // One that came back unnoticed is missing on screen.

@@ -4,7 +4,7 @@ import type { Precedence } from '../merge/carryRow'
 interface Manner extends Precedence {
   /** Rows that it removes go also when they have written into them. */
   clears: boolean
-  /** When they have deleted the row, the user hears of it and decides about the words; otherwise they go with it. */
+  /** When they have deleted the row, the user hears of it; otherwise only of what was written into it. */
   reports: boolean
 }
 

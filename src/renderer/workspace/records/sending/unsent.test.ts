@@ -280,6 +280,25 @@ test.each([
   },
 )
 
+test.each([
+  ['is given back when somebody has deleted the row since', false, 1],
+  ['goes with a row that was deleted here', true, 0],
+])('what was written before the window closed %s', async (_, isOwn, asked) => {
+  page.update.mutate({ id: idOf('A'), patch: { notes: 'Long' } })
+  if (isOwn) page.delete.mutate(idOf('A'))
+  await restart()
+  server.rows().shift()
+  void page.read()
+  await settle()
+  while (server.open().length > 0) {
+    const request = await server.request(server.open()[0]?.split(' ')[0] ?? '')
+    await (request.method === 'GET' ? request.answer() : request.refuse(404))
+  }
+  const questions = renderHook(() => useRefused()).result.current
+  expect(questions.map(({ kept }) => kept?.about().text)).toEqual(asked ? ['Long'] : [])
+  act(dropRefused)
+})
+
 test('whoever deletes a row is not asked any more about what was refused of it', async () => {
   const questions = renderHook(() => useRefused()).result
   for (const title of ['A', 'B']) {
