@@ -2,7 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { TypeBoxTypeProvider } from '@fastify/type-provider-typebox'
 import type { FastifyBaseLogger, FastifyInstance, FastifyRequest, RawServerDefault } from 'fastify'
 import { localDay } from '../shared/days.ts'
-import { notFound } from './errors.ts'
+import { noSuch } from './errors.ts'
 import { createAnswers } from './store/answers.ts'
 import type { Database } from './store/database.ts'
 import { keepOnDisk } from './store/keepOnDisk.ts'
@@ -85,7 +85,7 @@ export function createContext(db: Database, now: () => number): ServerContext {
       })
     },
     requirePage(accountId, pageId) {
-      if (ownPage.get(pageId, accountId) === undefined) throw notFound()
+      if (ownPage.get(pageId, accountId) === undefined) throw noSuch('page')
     },
   }
 }

@@ -8,7 +8,7 @@ import { api, ApiError } from '@/lib/server/api'
 import { isUnavailable, noteStatus, useAppStatus } from '@/lib/server/serverStatus'
 import { pageSettingsKey, usePageSettingsStore } from '@/lib/settings/pageSettings'
 import { copyBannerImage, readBannerImage } from '../banners'
-import { retryRefused, useRefused } from '../records/sending/refused'
+import { dropRefused, keepRefused, retryRefused, useRefused } from '../records/sending/refused'
 import { unsentLists } from '../records/sending/unsent'
 import type { Space } from '../types'
 import { workspace } from './api'
@@ -178,6 +178,23 @@ describe('a refused change', () => {
     await answer(2, 'accept')
     await answer(3, 'accept')
     expect([names(), made.mock.calls.length]).toEqual([['Tasks', 'Uno', 'Two'], 1])
+  })
+
+  it('goes with its page, as do those to its rows', async () => {
+    open()
+    const { result: refused } = renderHook(useRefused)
+    const about = (name: string) => () => ({ name, text: '' })
+    const kept = { id: 'k', describe: () => null }
+    act(() => {
+      keepRefused({ reason: 'No', kept: { ...kept, list: '["tasks","1"]', about: about('A row of One') } })
+      keepRefused({ reason: 'No', kept: { ...kept, list: '["tasks","2"]', about: about('A row of Two') } })
+    })
+    await then(() => spaces.renamePage('1', 'Uno'))
+    await answer(0, 'refuse')
+    await then(() => spaces.deletePage('1'))
+    await answer(1, 'accept')
+    expect(refused.current.map((write) => write.kept?.about().name)).toEqual(['A row of Two'])
+    act(dropRefused)
   })
 
   it('is no question of the user any more when somebody else has changed the same since', async () => {

@@ -41,6 +41,13 @@ function thingOf(tree: Tree, id: string): object | undefined {
   return place && { ...place.page, settings: null, spaceId: place.space.id }
 }
 
+/** The ids of the pages that go with a change, and of their space. */
+export function deletedBy(tree: Tree, [name, id]: TreeChange): string[] {
+  if (name === 'deletePage') return [id]
+  const pages = tree.find((space) => space.id === id)?.pages ?? []
+  return name === 'deleteSpace' ? [id, ...pages.map((page) => page.id)] : []
+}
+
 /** What a change replaces: made again later, it must not take back what somebody else has written there since. */
 export function replaced(tree: Tree, change: TreeChange): unknown {
   switch (change[0]) {

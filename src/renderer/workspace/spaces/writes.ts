@@ -1,10 +1,11 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { randomId } from '@/lib/ids'
 import { same } from '../records/rows'
+import { settleTarget } from '../records/sending/refused'
 import { resume } from '../records/sending/resume'
 import { asWrite, type Attempt } from '../records/sending/send'
 import { aboutTreeChange } from './aboutTreeChange'
-import { isEdit, replaced, withEdit, type TreeChange } from './changes'
+import { deletedBy, isEdit, replaced, withEdit, type TreeChange } from './changes'
 import type { TreeEdits } from './edits'
 import { spacesKey } from './operations'
 import type { Tree } from './tree'
@@ -30,6 +31,7 @@ export function createTreeWrites(
 
   function run(change: TreeChange, key: string): Promise<unknown> {
     const [name, about] = change
+    const gone = deletedBy(tree(), change)
     if (!isEdit(change)) return edits.create(() => request(change, key))
     // A page that is still on its way out of its space, or cannot leave it, would be deleted with that.
     const earlier = name === 'deleteSpace' ? edits.earlier() : undefined
@@ -38,7 +40,9 @@ export function createTreeWrites(
       (now) => withEdit(now, change),
       async () => {
         await earlier
-        return request(change, key)
+        const result = await request(change, key)
+        for (const id of gone) settleTarget(id)
+        return result
       },
     )
   }
@@ -49,7 +53,13 @@ export function createTreeWrites(
       async send(origin) {
         return origin !== 'made' && !same(replaced(tree(), change), seen) ? null : run(change, key)
       },
-      kept: { id: key, list: LIST, describe: (): KeptChange => ({ change, seen }), about: () => about },
+      kept: {
+        id: key,
+        list: LIST,
+        describe: (): KeptChange => ({ change, seen }),
+        about: () => about,
+        target: () => (typeof change[1] === 'string' ? change[1] : ''),
+      },
     }
   }
 

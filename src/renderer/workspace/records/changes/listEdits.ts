@@ -4,7 +4,7 @@ import { holds } from '../merge/carryRow'
 import { inOrder, same } from '../rows'
 import { isOvertaken } from '../sending/answers'
 import { MANNERS, type Origin } from '../sending/origin'
-import { settleRefused, settleRow } from '../sending/refused'
+import { settleRefused, settleTarget } from '../sending/refused'
 import { asWrite, send, type Attempt } from '../sending/send'
 import type { ListChange, RecordRow, Turn, Write } from '../types'
 import type { PageParts } from './parts'
@@ -104,7 +104,7 @@ export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
         // One that came back may have been away when its next one was made.
         noteMade(stored)
         const left = new Set(sent.map(({ id }) => id))
-        for (const { id } of before) if (!left.has(id)) settleRow(id)
+        for (const { id } of before) if (!left.has(id)) settleTarget(id)
         // Redo may bring back a row that could not be made at first.
         for (const { id } of sent) refused.delete(id)
         if (!belongings) return stored

@@ -75,7 +75,7 @@ export function createParts<Row extends RecordRow>(options: PageOptions<Row>): P
         list: JSON.stringify(queryKey),
         describe: () => toKept(latest(), ids.current),
         about: () => aboutChange(latest(), options.noun),
-        rowId: () => ids.current(rowIdOf(change) ?? ''),
+        target: () => ids.current(rowIdOf(change) ?? ''),
       },
     }),
   }

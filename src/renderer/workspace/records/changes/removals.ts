@@ -3,7 +3,7 @@ import { ApiError } from '@/lib/server/api'
 import { holds } from '../merge/carryRow'
 import { isLeftOpen } from '../sending/answers'
 import { MANNERS } from '../sending/origin'
-import { settleRefused, settleRow } from '../sending/refused'
+import { settleRefused, settleTarget } from '../sending/refused'
 import type { Attempt } from '../sending/send'
 import type { RecordRow } from '../types'
 import type { PageParts } from './parts'
@@ -53,7 +53,7 @@ export function createRemovals<Row extends RecordRow>(parts: PageParts<Row>) {
           const row = origin === 'made' ? undefined : rowOf(id, await rowsFor(origin, known))
           if (row && !mayGo(row)) return null
           if (row || origin === 'made') await erase(ids.current(id))
-          settleRow(ids.current(id))
+          settleTarget(ids.current(id))
           return null
         },
         reread: () => false,

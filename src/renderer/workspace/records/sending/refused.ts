@@ -69,13 +69,17 @@ export function keepRefused(write: RefusedWrite): void {
   else set([...writes, write])
 }
 
-const isAbout = (rowId: string) => (write: RefusedWrite) => write.kept?.rowId?.() === rowId
+const isAbout =
+  (id: string) =>
+  ({ kept }: RefusedWrite) =>
+    kept?.target?.() === id
 
 /** Whether the user has yet to decide about a change to a row. */
 export const isRefused = (rowId: string): boolean => writes.some(isAbout(rowId))
 
-/** The user has deleted a row, and with it whatever was to happen to it. */
-export const settleRow = (rowId: string): boolean => settle(isAbout(rowId))
+/** The user has deleted a row, or a page with its rows, and with it whatever was to happen there. */
+export const settleTarget = (id: string): boolean =>
+  settle((write) => isAbout(id)(write) || write.kept?.list.includes(JSON.stringify(id)) === true)
 
 /** What one of them is about has changed. */
 export const renewRefused = () => set([...writes])

@@ -43,8 +43,8 @@ export interface About {
 export interface Kept extends Pick<UnsentChange, 'id' | 'list'> {
   describe: () => unknown
   about: () => About
-  /** The row that it changes, by the id that it has now. */
-  rowId?: (() => string) | undefined
+  /** The row or page that it changes, by the id that it has now. */
+  target?: (() => string) | undefined
 }
 
 export const VERSION = 1
