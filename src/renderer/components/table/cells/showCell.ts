@@ -18,5 +18,7 @@ export function showCell(editor: Element | null): void {
   const { left, right } = cell.getBoundingClientRect()
   const room = left - view.left - name
   if (room < 0) box.scrollLeft += room
-  else if (right > view.right) box.scrollLeft += Math.min(right - view.right + FADE, room)
+  // What is wider than the table begins in view.
+  else if (right > view.right && right - left < view.width)
+    box.scrollLeft += Math.min(right - view.right + FADE, room)
 }

@@ -49,8 +49,9 @@ export function LineRow(props: LineRowProps) {
       </div>
       <div
         role="cell"
-        className="dt-cell col-[2/-1]"
+        className="dt-cell col-[2/-1] text-small/4"
         data-clickable={(canEdit && !editing) || undefined}
+        data-editing={editing || undefined}
         tabIndex={canEdit ? 0 : undefined}
         title={canEdit && !editing ? 'Click to rename' : undefined}
         onClick={canEdit ? () => setEditing(true) : undefined}
@@ -74,7 +75,7 @@ export function LineRow(props: LineRowProps) {
             {lead}
             <span
               className={cx(
-                'line-clamp-2 text-small/4',
+                'line-clamp-2',
                 !title && 'text-muted-foreground italic',
                 done && 'text-muted-foreground line-through decoration-faint',
               )}

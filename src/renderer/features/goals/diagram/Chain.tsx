@@ -2,7 +2,16 @@ import { cx } from '@/lib/cx'
 import { stepSkin } from '../parts'
 import { AddStepButton, GoalMark, StepButton, StepNameField } from './marks'
 import { drawnSteps, type DrawingProps, type StepProps } from './steps'
-import { chainMetrics, ROW_H, ROW_PITCH, trackHeight, trackPlace, trackWidth, TURN_W } from './track'
+import {
+  chainMetrics,
+  isCramped,
+  ROW_H,
+  ROW_PITCH,
+  trackHeight,
+  trackPlace,
+  trackWidth,
+  TURN_W,
+} from './track'
 
 const nodeLook =
   'relative flex h-9 w-full min-w-0 items-center justify-center rounded-pill border px-3 text-row'
@@ -41,7 +50,11 @@ export function Chain({ width, ...drawing }: ChainProps) {
         })}
       </div>
       {steps.length === 0 && (
-        <p className="mt-1 text-small text-muted-foreground">
+        // The track may be wider than the window, and scroll.
+        <p
+          className="mt-1 text-small text-muted-foreground"
+          style={{ maxWidth: isCramped(width) ? width - TURN_W : undefined }}
+        >
           No steps yet — the route to this goal isn’t mapped out.
         </p>
       )}

@@ -33,7 +33,7 @@ export function sectionHeight({ diagram, steps }: Goal, layout: SectionLayout): 
   if (style === 'none' || layout.folded) return header
   const drawing =
     style === 'tree'
-      ? treeHeight(steps.length, layout.locked)
+      ? treeHeight(steps.length, layout.locked, layout.phone)
       : roadHeight(steps.length, layout.locked, roadWidth(layout))
   return header + drawing + BELOW_H[style]
 }

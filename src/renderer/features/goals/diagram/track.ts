@@ -49,10 +49,12 @@ export function trackPlace(index: number, { cols, node, connector }: ChainMetric
   }
 }
 
-/** The sentence in place of steps. */
-const NO_STEPS_H = 24
+/** The sentence in place of steps, on a phone of two lines. */
+const noStepsHeight = (width: number) => (isCramped(width) ? 42 : 24)
 
 /** Of a whole road map: the goal, its steps and the place for a new one. */
 export function roadHeight(steps: number, locked: boolean, width: number): number {
-  return trackHeight(1 + steps + (locked ? 0 : 1), chainMetrics(width)) + (steps > 0 ? 0 : NO_STEPS_H)
+  return (
+    trackHeight(1 + steps + (locked ? 0 : 1), chainMetrics(width)) + (steps > 0 ? 0 : noStepsHeight(width))
+  )
 }
