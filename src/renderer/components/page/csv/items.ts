@@ -31,7 +31,11 @@ export function items<Item>({
       separator ? list.map(write).filter(Boolean).join(separator) : joinList(list.map(write)),
     read(cells, miss) {
       const read = reader(cells.flatMap(split))
-      return (cell) => split(cell).flatMap((part) => read(part) ?? miss(what, []) ?? [])
+      return (cell) => {
+        const parts = split(cell)
+        const list = parts.flatMap((part) => read(part) ?? miss(what, []) ?? [])
+        return parts.length > 0 && list.length === 0 ? undefined : list
+      }
     },
     join(list, known) {
       const left = [...known]

@@ -30,7 +30,7 @@ const columns: readonly CsvColumn<Row>[] = [
     items({
       what: 'step',
       write: ({ name }: Row['steps'][number]) => name,
-      reader: () => (name) => ({ id: 'new', name }),
+      reader: () => (name) => (name === '?' ? null : { id: 'new', name }),
       name: ({ name }) => name,
       own: ['id'],
     }),
@@ -101,7 +101,7 @@ test('a row that the page has keeps what the file does not say', () => {
   expect(other).toEqual(row({ title: 'Oak', size: 2 }))
 })
 
-test('items of a list that read as before are the same ones', () => {
+test('items of a list that read as before are the same ones, and stay where none can be read', () => {
   const known = row({
     id: '1',
     title: 'A',
@@ -109,6 +109,7 @@ test('items of a list that read as before are the same ones', () => {
   })
   const [next] = read('Title,Steps', 'A,b; a; c; a').join([known])
   expect(next?.steps.map(({ id }) => id)).toEqual(['1', '0', 'new', '2'])
+  expect(read('Title,Steps', 'A,?').join([known])).toEqual([known])
 })
 
 test('a file without rows, or without what names them, is refused', () => {
