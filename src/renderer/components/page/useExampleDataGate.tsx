@@ -10,8 +10,10 @@ import {
   DialogHeader,
   DialogTitle,
 } from '@/components/ui/layers/Dialog'
+import { focusedByKey } from '@/lib/input/focusedByKey'
 import { isCovered, takesText } from '@/lib/input/keys'
-import { afterPress, pressedElement } from '@/lib/input/press'
+import { afterPress } from '@/lib/input/press'
+import { isTypedIn } from '@/lib/input/typedIn'
 import { isTyped } from '@/lib/input/writeTyped'
 import { isClosing } from '@/lib/leaving'
 import { pageSettingsKey, readStoredSettings, writeStoredSettings } from '@/lib/settings/pageSettings'
@@ -72,30 +74,43 @@ export function useExampleDataGate({
 
   const isOpen = () => isSample && !readStoredSettings(key, load).answered
 
-  /** A click that ends the typing is heard first. What it opens, such as a menu, is not covered by the question. */
-  const askAfterClick = () => {
-    const covered = isCovered()
-    const ask = () => {
-      if (isShown.current && (covered || !isCovered())) setHeld((now) => now ?? NOTHING)
-    }
-    if (pressedElement()) setTimeout(ask)
-    else ask()
-  }
-
-  /** Where something was typed about which the user is to be asked. */
+  /** Where somebody is at work with the keyboard who is to be asked after that. */
   const [field, setField] = useState<Element | null>(null)
+
+  /**
+   * A click that ends the typing is heard first. What it opens, such as a menu, is not covered by the question. Whoever
+   * goes on to the next field is asked after that, or as soon as they rest.
+   */
+  const askAfterwards = () => {
+    const covered = isCovered()
+    setTimeout(() => {
+      if (!isShown.current || (!covered && isCovered())) return
+      const next = document.activeElement
+      if (takesText(next) || focusedByKey(next)) setField(next)
+      else setHeld((now) => now ?? NOTHING)
+    })
+  }
   const askOnceLeft = useEffectEvent(() => {
     // Another window may have the keyboard for a while.
     if (document.activeElement === field) return
     setField(null)
-    if (isOpen()) askAfterClick()
+    if (isOpen()) askAfterwards()
+  })
+  const askAtRest = useEffectEvent(() => {
+    if (isTypedIn(field)) return
+    setField(null)
+    if (isOpen()) setHeld((now) => now ?? NOTHING)
   })
   useEffect(() => {
     if (!field) return
     const leave = () => afterPress(askOnceLeft)
     leave()
     field.addEventListener('focusout', leave)
-    return () => field.removeEventListener('focusout', leave)
+    const rest = setTimeout(askAtRest, UNSEEN)
+    return () => {
+      field.removeEventListener('focusout', leave)
+      clearTimeout(rest)
+    }
   }, [field])
 
   const answer = () => {
@@ -135,7 +150,7 @@ export function useExampleDataGate({
       action()
       if (!asks) return
       if (takesText(document.activeElement)) setField(document.activeElement)
-      else askAfterClick()
+      else askAfterwards()
     },
     dialog: held && (
       <Dialog open onOpenChange={close}>

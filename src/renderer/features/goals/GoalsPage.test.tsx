@@ -22,8 +22,12 @@ test.each([
   const step = screen.getByRole('textbox', { name: 'Step name' })
   await user.type(step, ' new shoes')
   expect(step).toHaveValue('Buy new shoes')
+  // Nor is anything lost that goes on into the next field.
   await user.tab()
-  const question = within(screen.getByRole('dialog', { name: 'These are example goals' }))
+  await user.keyboard('50')
+  expect(screen.getByRole('textbox', { name: 'Share of this goal' })).toHaveValue('50')
+  await user.click(document.body)
+  const question = within(await screen.findByRole('dialog', { name: 'These are example goals' }))
   await user.click(question.getByRole('button', { name: answer }))
   await act(() => server.answerAll())
   const stored = server.rows().flatMap((row) => row['steps'] as typeof steps)
