@@ -16,10 +16,10 @@ beforeAll(async () => {
 
 afterAll(endUser)
 
-const fields = () => page.locator('textarea:not([aria-label=Title])')
+const fields = () => page.locator('textarea:not(header *)')
 const texts = () =>
   page.evaluate<string[]>(
-    `Array.from(document.querySelectorAll('textarea:not([aria-label=Title])'), ({ value }) => value)`,
+    `Array.from(document.querySelectorAll('textarea:not(header *)'), ({ value }) => value)`,
   )
 const saved = () => page.getByText(/^Saved \d\d:\d\d$/).waitFor()
 
@@ -108,7 +108,7 @@ test('what two windows write into one line stays, with the caret where it stood'
   await saved()
   const other = await page.context().newPage()
   await other.goto(page.url())
-  const line = other.locator('textarea:not([aria-label=Title])').first()
+  const line = other.locator('textarea:not(header *)').first()
   await line.press('Home')
   await other.keyboard.type('Soon: ')
   await other.getByText(/^Saved/).waitFor()

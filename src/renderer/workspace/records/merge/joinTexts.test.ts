@@ -25,6 +25,7 @@ test.each([
   ],
   ['a word that gave way to another', 'Blue', 'Blue or green', 'Red', 'Red or green'],
   ['two texts begun at once', '', 'Milk', 'Eggs', 'Eggs Milk'],
+  ['a text begun behind a whole sentence', '', 'Milk', 'Eggs.', 'Eggs. Milk'],
   ['two texts of several lines', '', 'Milk\nJam', 'Eggs', 'Eggs\nMilk\nJam'],
   ['lines far from each other', 'a\nb\nc\nd', 'A\nb\nc\nD', 'a\nb\nnew\nc\nd', 'A\nb\nnew\nc\nD'],
   ['a line that goes, and words elsewhere', 'a b\nc d\ne f', 'a b\ne f', 'a b\nc d\ne f g', 'a b\ne f g'],

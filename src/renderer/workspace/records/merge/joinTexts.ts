@@ -46,7 +46,7 @@ function joinWords(now: string, before: string, own: string, adds: boolean): str
 
   const [first, last] = theirs.end <= mine.start ? [theirs, mine] : [mine, theirs]
   const isAside = first.end <= last.start
-  const meet = first.end === last.start && isInside(first.text + last.text, first.text.length)
+  const meet = first.end === last.start && /\S$/.test(first.text) && hasLetter(last.text[0])
   const isOneWord = isInside(first.whole, first.start + first.text.length) || isInside(last.whole, last.start)
   const areNew = first.start === first.end && last.start === last.end
   if (isAside && !meet && (areNew || !isOneWord))

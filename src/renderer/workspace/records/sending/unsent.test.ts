@@ -146,14 +146,14 @@ test.each([
   expect(server.rows().map(({ title }) => title)).toEqual(['A', 'B', 'C', 'Typed'])
 })
 
-test('what was changed elsewhere since stays as it is there', async () => {
+test('what was changed elsewhere since stays as it is there, and words stand beside the others', async () => {
   page.update.mutate({ id: idOf('A'), patch: { title: 'A1', notes: 'mine' } })
   page.delete.mutate(idOf('B'))
   await restart()
-  Object.assign(server.rows()[0] ?? {}, { title: 'Elsewhere' })
+  Object.assign(server.rows()[0] ?? {}, { title: 'Elsewhere', notes: 'theirs,' })
   Object.assign(server.rows()[1] ?? {}, { notes: 'Important' })
   expect(await read()).toEqual(['Elsewhere', 'B', 'C'])
-  expect(server.rows()[0]).toMatchObject({ notes: 'mine' })
+  expect(server.rows()[0]).toMatchObject({ notes: 'theirs, mine' })
 })
 
 test('a change goes with its row when somebody has deleted that since', async () => {
