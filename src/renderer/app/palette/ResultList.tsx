@@ -133,7 +133,7 @@ const Result = memo(function Result(props: ResultProps) {
         </span>
         <span className="line-clamp-2 min-w-0 flex-1 leading-[17px]">{entry.label}</span>
         {entry.hint && (
-          <span className="max-w-[45%] shrink-0 truncate text-[12.5px]/[18px] text-muted-foreground">
+          <span className="max-w-[45%] shrink-0 truncate text-[12.5px]/[18px] text-muted-foreground max-md:max-w-[30%]">
             {entry.hint}
           </span>
         )}

@@ -14,7 +14,6 @@ import { PillChoice } from '@/components/page/settings/settingsParts'
 import { useDraft } from '@/components/page/panel/useDraft'
 import { ChoiceField } from '@/components/ui/fields/ChoiceField'
 import { ColorSwatches } from '@/components/ui/fields/ColorSwatches'
-import { LiveInput } from '@/components/ui/fields/LiveInput'
 import { ProgressBar } from '@/components/ui/ProgressBar'
 import { NoteLink } from '@/features/links/NoteLink'
 import { cx } from '@/lib/cx'
@@ -25,6 +24,7 @@ import { useToday } from '@/lib/today'
 import type { Patch } from '@/workspace/records/types'
 import { goals } from './data'
 import { PercentInput } from './details/PercentInput'
+import { StepName } from './details/StepName'
 import {
   DIAGRAM_STYLES,
   diagramStyle,
@@ -76,10 +76,8 @@ export function GoalDetailPanel(props: GoalDetailPanelProps) {
     const share = shares[goal.steps.indexOf(step)] ?? 0
     return (
       <>
-        <LiveInput
-          aria-label="Step name"
-          placeholder="Untitled step"
-          value={step.title}
+        <StepName
+          step={step}
           onWrite={(title, stay) =>
             patch(
               ({ steps }) => ({
@@ -88,10 +86,6 @@ export function GoalDetailPanel(props: GoalDetailPanelProps) {
               stay,
             )
           }
-          className={cx(
-            '-ml-1.5 h-7 min-w-0 flex-1 rounded-menu bg-transparent px-1.5 text-small outline-none hover:bg-fill-2 focus:bg-fill-2',
-            step.done && 'text-muted-foreground line-through decoration-faint',
-          )}
         />
         <PercentInput
           label="Share of this goal"

@@ -47,6 +47,7 @@ interface GrowingTextProps extends DraftProps {
   /** Enter starts a new line and does not leave the field. */
   lines?: boolean | undefined
   rows?: number | undefined
+  onFocus?: (() => void) | undefined
   placeholder?: string | undefined
   className?: string | undefined
 }

@@ -1,42 +1,30 @@
-import { useRef, useState, type ComponentProps } from 'react'
-import { writeTyped } from '@/lib/input/writeTyped'
+import type { ComponentProps } from 'react'
 import { TypedInput } from './TypedInput'
+import { useLiveText } from './useLiveText'
 import { writeOnLeaving } from './writeOnLeaving'
 
 interface LiveInputProps extends Omit<ComponentProps<typeof TypedInput>, 'value' | 'onChange' | 'onGiveUp'> {
-  /** The stored text, which follows what is written a moment later. */
   value: string
   /** Applied to every change of the text. */
   sanitise?: ((text: string) => string) | undefined
-  /** Called at every key. All calls of one stay in the field bring the same object, so that they are undone together. */
+  /** Called at every key, as `useLiveText` does. */
   onWrite: (text: string, stay: object) => void
 }
 
-/** A field that writes at every key. While it has the focus it shows its own text, or fast typing would lose letters. */
+/** A field that writes at every key. */
 export function LiveInput({ value, sanitise, onWrite, onFocus, ...props }: LiveInputProps) {
-  const [typed, setTyped] = useState<string | null>(null)
-  const stay = useRef({ from: value })
-  const write = (text: string) => writeTyped(() => onWrite(text, stay.current))
-  const giveUp = () => {
-    const { from } = stay.current
-    if (typed !== null && typed !== from) write(from)
-    setTyped(null)
-  }
+  const live = useLiveText(value, onWrite)
   return (
     <TypedInput
       {...props}
-      value={typed ?? value}
+      value={live.text}
       onFocus={(event) => {
-        stay.current = { from: value }
+        live.begin()
         onFocus?.(event)
       }}
-      onChange={({ target }) => {
-        const text = sanitise?.(target.value) ?? target.value
-        setTyped(text)
-        write(text)
-      }}
-      onGiveUp={props.inputMode === 'numeric' ? giveUp : undefined}
-      {...writeOnLeaving(() => setTyped(null))}
+      onChange={({ target }) => live.write(sanitise?.(target.value) ?? target.value)}
+      onGiveUp={props.inputMode === 'numeric' ? live.giveUp : undefined}
+      {...writeOnLeaving(live.end)}
     />
   )
 }

@@ -256,9 +256,7 @@ function AmountForm({ book, onSave }: { book: Book; onSave: (amount: number) => 
         if (Number(typed) > 0) onSave(Number(typed))
       }}
     >
-      <p title={titleOf(book)} className="mb-1.5 line-clamp-2 text-label text-muted-foreground">
-        {titleOf(book)}
-      </p>
+      <p className="mb-1.5 line-clamp-2 text-label text-muted-foreground">{titleOf(book)}</p>
       <div className="flex gap-2">
         <AmountInput
           autoFocus

@@ -24,7 +24,7 @@ export const WidgetRow = ({ open = false, className, children }: WidgetRowProps)
 
 /** The title of a row and the facts about it: side by side, in a narrow card one below the other. */
 export const RowLines = ({ children }: { children: ReactNode }) => (
-  <div className="flex min-w-0 flex-1 items-center gap-3 group-data-narrow/card:flex-col group-data-narrow/card:items-stretch group-data-narrow/card:gap-0.5">
+  <div className="flex min-w-0 flex-1 items-center gap-3 group-data-narrow/card:flex-col group-data-narrow/card:items-stretch group-data-narrow/card:gap-0.5 group-data-narrow/card:[&_[data-pill]]:py-0">
     {children}
   </div>
 )
@@ -43,7 +43,6 @@ interface RowTitleProps {
 export const RowTitle = ({ icon, title, untitled = 'Untitled', onOpen, className }: RowTitleProps) => (
   <button
     type="button"
-    title={title || untitled}
     onClick={onOpen}
     className={cx(
       'flex min-h-7 min-w-0 flex-1 items-center gap-2.5 rounded-check text-left text-row/4 focus-ring -outline-offset-1 group-data-narrow/card:min-h-5',

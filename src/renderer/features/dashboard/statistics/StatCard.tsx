@@ -81,9 +81,7 @@ const FourCells = ({ tiles, note }: Figures) => (
     <div className={CELL}>
       <dt className={LABEL}>{note.label}</dt>
       <dd className="mt-1.5 flex min-w-0 flex-wrap items-baseline gap-x-2">
-        <span title={note.value} className="line-clamp-2 font-display text-section/5">
-          {note.value}
-        </span>
+        <span className="line-clamp-2 font-display text-section/5">{note.value}</span>
         {note.meta && <span className={LABEL}>{note.meta}</span>}
       </dd>
     </div>

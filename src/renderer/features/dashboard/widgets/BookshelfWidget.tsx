@@ -81,9 +81,7 @@ function ShelfRow({ book, locked, onLog }: ShelfRowProps) {
       <BookCover book={book} className="w-8" rounded="rounded-check" />
       <div className="min-w-0 flex-1">
         <p className="mb-2 flex items-baseline gap-2">
-          <span title={title} className="truncate text-row font-medium">
-            {title || 'Untitled'}
-          </span>
+          <span className="truncate text-row font-medium">{title || 'Untitled'}</span>
           <span className="min-w-0 flex-1 shrink-3 truncate text-small text-muted-foreground">{author}</span>
           <span className="shrink-0 font-display text-small font-medium tabular-nums">
             {progress === null ? '—' : `${asPercent(progress)}%`}

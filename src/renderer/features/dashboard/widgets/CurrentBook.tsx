@@ -24,7 +24,7 @@ export function CurrentBook({ book, locked, onLog }: CurrentBookProps) {
       />
       <div className="flex min-w-0 flex-1 flex-col">
         <div className="flex items-start gap-1.5">
-          <h3 dir="auto" title={title} className="line-clamp-2 min-w-0 font-display text-section">
+          <h3 dir="auto" className="line-clamp-2 min-w-0 font-display text-section">
             {title || 'Untitled'}
           </h3>
           <EbookLink link={link} />

@@ -58,9 +58,7 @@ export function MonthOverview({ month, meters, currency }: MonthOverviewProps) {
           {({ label, spent, limit, ratio }) => (
             <div className="flex h-full flex-col justify-center gap-1.5 border-t border-border px-3">
               <p className="flex items-baseline gap-3">
-                <span title={label} className="line-clamp-2 min-w-0 flex-1 leading-4.5">
-                  {label}
-                </span>
+                <span className="line-clamp-2 min-w-0 flex-1 leading-4.5">{label}</span>
                 <span
                   className={cx(
                     'shrink-0 text-small tabular-nums',

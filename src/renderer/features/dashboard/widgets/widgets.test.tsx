@@ -173,7 +173,7 @@ test('pinned notes come first, and a new note opens once the server has it', asy
   })
   const titles = () =>
     within(card)
-      .getAllByTitle(/^[ABC]$/)
+      .getAllByText(/^[ABC]$/)
       .map(({ textContent }) => textContent)
   await waitFor(() => expect(titles()).toEqual(['C', 'A', 'B']))
   await user.click(button('Pin B'))
@@ -199,7 +199,7 @@ test('today’s habits come first, and are logged in place', async () => {
   })
   const titles = () =>
     within(card)
-      .getAllByTitle(/^(Rest|Water|Old)$/)
+      .getAllByText(/^(Rest|Water|Old)$/)
       .map(({ textContent }) => textContent)
   await waitFor(() => expect(titles()).toEqual(['Water', 'Rest']))
   expect(card).toHaveTextContent('0 of 1 done')
@@ -227,7 +227,7 @@ test('a ticked goal keeps its place until the list is left', async () => {
   })
   const titles = () =>
     within(card)
-      .getAllByTitle(/^(Run|Sail|Swim)$/)
+      .getAllByText(/^(Run|Sail|Swim)$/)
       .map(({ textContent }) => textContent)
   await waitFor(() => expect(titles()).toEqual(['Sail', 'Run', 'Swim']))
   expect(card).toHaveTextContent('1 behind')
@@ -289,13 +289,13 @@ test('the budget shows this month only, and a new transaction stays behind what 
       { name: 'Bread', kind: 'expense', amount_minor: 36_000, date: today, category: 'food' },
     ],
   })
-  expect(await within(card).findByTitle('Bread')).toBeVisible()
-  expect(within(card).queryByTitle('Rent')).toBeNull()
+  expect(await within(card).findByText('Bread')).toBeVisible()
+  expect(within(card).queryByText('Rent')).toBeNull()
   expect(card).toHaveTextContent('1 over limit')
   await user.click(button('New transaction'))
   expect(screen.getByRole('textbox', { name: 'Name' })).toHaveValue('')
   expect(screen.getByRole('textbox', { name: 'Amount' })).toHaveFocus()
-  await user.click(within(card).getByTitle('Bread'))
+  await user.click(within(card).getByText('Bread'))
   await answer(server)
   expect(server.rows()).toHaveLength(3)
   expect(screen.getByRole('textbox', { name: 'Name' })).toHaveValue('Bread')

@@ -42,7 +42,7 @@ interface GoalHeaderProps {
 const QUIET =
   'opacity-0 transition group-hover:opacity-100 group-has-focus-visible:opacity-100 data-[state=open]:opacity-100'
 /** Leaves its room to the name beside a panel in a small window; the panel has it as well. */
-const SPARE = '@max-xl:hidden'
+const SPARE = '@max-3xl:hidden'
 
 const only = (run: () => void) => (event: MouseEvent) => {
   event.stopPropagation()

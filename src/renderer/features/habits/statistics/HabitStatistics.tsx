@@ -82,7 +82,6 @@ export function HabitStatistics({ pageId, habits, today, weekStartsOn }: HabitSt
               >
                 <HabitGlyph habit={habit} />
                 <span
-                  title={nameOf(habit)}
                   className={cx(
                     'line-clamp-2 min-w-32 flex-1 leading-4.5 font-medium',
                     (habit.archived || !habit.title) && 'text-muted-foreground',
