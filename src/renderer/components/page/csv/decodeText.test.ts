@@ -14,6 +14,7 @@ test.each([
   ['the code page of Poland there', 'pl-PL', bytes('m', 0xb9, 'ka ', 0xbf, 'ytnia'), 'mąka żytnia'],
   ['the code page of Poland elsewhere', 'en-US', bytes('p', 0xb3, 'atno', 0x9c, 0xe6), null],
   ['the code page of Russia elsewhere', 'de-DE', bytes(0xcc, 0xee, 0xeb, 0xee, 0xea, 0xee), null],
+  ['UTF-8 with a letter cut in two', 'pl-PL', bytes('mąka żytnia, ', 0xc5), null],
   ['UTF-16 without its mark', 'en-US', utf16('Milk'), null],
 ])('a file in %s is read, or refused when it would be garbled', (_, locale, content, text) => {
   vi.spyOn(Intl.NumberFormat.prototype, 'resolvedOptions').mockReturnValue({
