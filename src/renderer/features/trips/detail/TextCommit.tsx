@@ -1,40 +1,41 @@
-import type { ComponentProps } from 'react'
-import { writeOnLeaving } from '@/components/ui/fields/writeOnLeaving'
+import { GrowingText } from '@/components/page/panel/panelFields'
 import type { DraftField } from '@/components/page/panel/useDraft'
 import { cx } from '@/lib/cx'
 import { useTripText } from './useTripDraft'
 
-interface TextCommitProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange'> {
+interface TextCommitProps {
   /** Names the text among all of the trip. */
   part: string
   value: string | null
   limit?: DraftField['limit']
   /** Gets the text as it was typed, once the field is left with another one. */
   onCommit: (text: string) => void
+  'aria-label': string
+  placeholder?: string | undefined
+  autoFocus?: boolean | undefined
+  className?: string | undefined
 }
 
-/** A line of text without an edge, until it is pointed at. */
+/** A name without an edge, until it is pointed at. */
 export function TextCommit({
   part,
   value,
   limit,
   onCommit,
-  autoFocus,
+  autoFocus = false,
   className,
   ...props
 }: TextCommitProps) {
   const text = useTripText(part, value ?? '', onCommit, limit)
   return (
-    <input
-      autoComplete="off"
+    <GrowingText
       {...props}
-      data-limit={text['data-limit']}
-      value={text.value}
+      {...text}
       autoFocus={autoFocus || text.autoFocus}
-      onChange={({ target }) => text.onChange(target.value)}
-      {...writeOnLeaving(text.onCommit)}
+      // What is pasted may have several lines.
+      onChange={(typed) => text.onChange(typed.replace(/\s*\n\s*/g, ' '))}
       className={cx(
-        '-mx-1.5 h-7 min-w-0 rounded-control bg-transparent px-1.5 text-ellipsis focus-ring-field transition placeholder:text-muted-foreground hover:bg-fill-2 hover:inset-ring hover:inset-ring-border',
+        '-mx-1.5 min-w-0 rounded-control px-1.5 py-1 focus-ring-field transition placeholder:text-muted-foreground hover:bg-fill-2 hover:inset-ring hover:inset-ring-border',
         className,
       )}
     />

@@ -39,7 +39,7 @@ export function TripHeader({ trip, currency, onPatch, onDelete }: TripHeaderProp
           placeholder="Name this trip"
           autoFocus={!trip.title}
           onCommit={(title) => onPatch({ title }, 'rename trip')}
-          className="h-8 flex-1 font-display text-dialog"
+          className="flex-1 font-display text-dialog"
         />
         <IconButton danger label="Delete trip" onClick={onDelete}>
           <Trash2 />
