@@ -21,16 +21,13 @@ export function aboutChange<Row extends RecordRow>(change: RowChange<Row>, noun:
       return { name: `Time for a ${noun}`, text: '' }
     case 'list': {
       const [old, next] = [new Set(change.before), new Set(change.after)]
-      const ids = new Set([...old].filter((row) => !next.has(row)).map(({ id }) => id))
       const made = change.after.filter((row) => !old.has(row))
-      for (const { id } of made) ids.add(id)
-      const [row] = [...made, ...change.before].filter(({ id }) => ids.has(id))
-      const name = !row
-        ? `The order of the ${noun}s`
-        : ids.size > 1
-          ? `${ids.size} ${noun}s`
-          : named(titleOf(row))
-      return { name, text: textOf(change.before, made) }
+      const others = change.before.filter((row) => !next.has(row))
+      const count = new Set([...made, ...others].map(({ id }) => id)).size
+      const [row] = [...made, ...others]
+      if (!row) return { name: `The order of the ${noun}s`, text: '' }
+      const what = count === 1 ? named(titleOf(row)) : `${count} ${noun}s`
+      return { name: made.length > 0 ? what : `Deleting ${what}`, text: textOf(change.before, made) }
     }
   }
 }
