@@ -96,8 +96,11 @@ export function SettingsShell<Props extends object>({
             </button>
           </header>
           {/* A new body for each section starts at its top and with nothing of the last one in it. */}
-          <div key={active?.id} className="min-h-0 flex-1 overflow-y-auto overscroll-contain max-md:order-2">
-            <div className="flex flex-col gap-3.5 px-7 pb-7 max-md:px-4 max-md:pt-4 max-md:pb-6">
+          <div
+            key={active?.id}
+            className="min-h-0 flex-1 overflow-y-auto overscroll-contain [scrollbar-gutter:stable] max-md:order-2"
+          >
+            <div className="flex flex-col gap-3.5 pr-4.5 pb-7 pl-7 max-md:pt-4 max-md:pr-1.5 max-md:pb-6 max-md:pl-4">
               {active && <active.Component {...(sectionProps as Props)} />}
             </div>
           </div>

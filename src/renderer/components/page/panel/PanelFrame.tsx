@@ -193,7 +193,8 @@ function Content({ heading, ...props }: PanelFrameProps & { heading: ReactNode }
       <div
         {...fields}
         data-lenis-prevent
-        className="-mt-0.5 flex min-h-0 flex-1 panel-fade flex-col gap-3.5 overflow-y-auto overscroll-contain px-5 pt-1 pb-9 *:shrink-0"
+        // The scroll bar stands in the margin, and moves no field when it comes.
+        className="-mt-0.5 flex min-h-0 flex-1 panel-fade flex-col gap-3.5 overflow-y-auto overscroll-contain pt-1 pr-2.5 pb-9 pl-5 [scrollbar-gutter:stable] *:shrink-0"
       >
         {children}
       </div>
