@@ -98,7 +98,7 @@ export function SettingsShell<Props extends object>({
           {/* A new body for each section starts at its top and with nothing of the last one in it. */}
           <div
             key={active?.id}
-            className="min-h-0 flex-1 overflow-y-auto overscroll-contain [scrollbar-gutter:stable] max-md:order-2"
+            className="min-h-0 flex-1 [scrollbar-gutter:stable] overflow-y-auto overscroll-contain max-md:order-2"
           >
             <div className="flex flex-col gap-3.5 pr-4.5 pb-7 pl-7 max-md:pt-4 max-md:pr-1.5 max-md:pb-6 max-md:pl-4">
               {active && <active.Component {...(sectionProps as Props)} />}

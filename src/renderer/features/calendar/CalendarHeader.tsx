@@ -53,8 +53,9 @@ export function CalendarHeader(props: CalendarHeaderProps) {
   const hasToday = rangeDays(view, anchor, range).includes(today)
   return (
     <div className="@container mb-2.5">
-      <div className="flex flex-wrap items-center gap-x-3 gap-y-1.5 @max-md:gap-x-1.5">
-        <div className="flex min-w-0 items-center gap-0.5">
+      <div className="flex flex-wrap items-center gap-x-3 gap-y-1.5 @max-3xl:gap-x-1.5">
+        {/* Alone in its line where room is short, or the buttons would go up and down with the length of the title. */}
+        <div className="flex min-w-0 items-center gap-0.5 @max-2xl:w-full">
           {rail !== undefined && (
             <IconButton
               label={rail ? 'Hide the calendar list' : 'Show the calendar list'}

@@ -194,7 +194,7 @@ function Content({ heading, ...props }: PanelFrameProps & { heading: ReactNode }
         {...fields}
         data-lenis-prevent
         // The scroll bar stands in the margin, and moves no field when it comes.
-        className="-mt-0.5 flex min-h-0 flex-1 panel-fade flex-col gap-3.5 overflow-y-auto overscroll-contain pt-1 pr-2.5 pb-9 pl-5 [scrollbar-gutter:stable] *:shrink-0"
+        className="-mt-0.5 flex min-h-0 flex-1 panel-fade [scrollbar-gutter:stable] flex-col gap-3.5 overflow-y-auto overscroll-contain pt-1 pr-2.5 pb-9 pl-5 *:shrink-0"
       >
         {children}
       </div>

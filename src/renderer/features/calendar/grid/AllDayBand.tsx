@@ -33,7 +33,7 @@ export function AllDayBand({ days, bars, rows, template, tools, selectedId }: Al
           data-lenis-prevent={scrolls || undefined}
           className={cx('h-full', scrolls && 'overflow-y-auto overscroll-contain')}
         >
-          {/* As wide as the days below: a scroll bar lies over the last one, and nothing scrolls sideways for it. */}
+          {/* As wide as the days below: a scroll bar stands in the last one, and nothing scrolls sideways for it. */}
           <div className={cx(scrolls && 'overflow-x-clip')}>
             <div
               className="grid w-[100cqw]"
@@ -58,7 +58,10 @@ export function AllDayBand({ days, bars, rows, template, tools, selectedId }: Al
                   event={event}
                   tools={tools}
                   selected={event.id === selectedId}
-                  className="mx-0.5 h-5.5 w-auto scroll-ml-15.5 self-center text-label"
+                  className={cx(
+                    'mx-0.5 h-5.5 w-auto scroll-ml-15.5 self-center text-label',
+                    scrolls && to === days.length - 1 && 'mr-3',
+                  )}
                   style={{
                     gridColumn: `${from + 1} / ${to + 2}`,
                     gridRow: row + 1,

@@ -94,7 +94,7 @@ export function EventBlock(props: EventBlockProps) {
         >
           {titleOf(event)}
         </span>
-        <span className="w-full truncate text-tiny font-normal opacity-75">
+        <span className="w-full truncate text-tiny font-normal opacity-75 @max-[2rem]:hidden">
           {times.join(' – ')}
           {event.location && ` · ${event.location}`}
         </span>

@@ -31,7 +31,8 @@ export function DayOverflow({ count, ...list }: DayEventsProps & { count: number
         onDoubleClick={(event) => event.stopPropagation()}
         className="absolute inset-x-1 bottom-0 h-4.5 truncate rounded-check px-1.5 text-left text-tiny text-muted-foreground focus-ring -outline-offset-1 hover:bg-fill-2"
       >
-        {`+${count} more`}
+        {`+${count}`}
+        <span className="max-md:sr-only"> more</span>
       </button>
       {open !== null && (
         <Popover open={open} onOpenChange={setOpen}>
