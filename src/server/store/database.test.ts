@@ -1,4 +1,13 @@
-import { chmodSync, mkdirSync, mkdtempSync, rmSync, readFileSync, writeFileSync } from 'node:fs'
+import {
+  chmodSync,
+  mkdirSync,
+  mkdtempSync,
+  rmSync,
+  readFileSync,
+  statSync,
+  truncateSync,
+  writeFileSync,
+} from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import Sqlite from 'better-sqlite3'
@@ -20,6 +29,11 @@ afterEach(() => {
 
 const newer = [{ name: 'of tomorrow', sql: 'CREATE TABLE t (a)' }]
 
+function cut() {
+  openDatabase(file, newer).close()
+  truncateSync(file, statSync(file).size - 100)
+}
+
 function refuses(words: RegExp) {
   const open = () => openDatabase(file, [])
   expect(open).toThrow(DataFault)
@@ -29,6 +43,7 @@ function refuses(words: RegExp) {
 
 test.each<[name: string, words: RegExp, spoil: () => void]>([
   ['damaged', /is damaged/, () => writeFileSync(file, 'no database')],
+  ['without its last bytes', /is damaged/, cut],
   ['a folder', /there is a folder/, () => mkdirSync(file)],
   ['of a newer version', /Update Nuvra/, () => openDatabase(file, newer).close()],
 ])('says what can be done with a file that is %s', (_, words, spoil) => {

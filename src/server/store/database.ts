@@ -1,4 +1,4 @@
-import { closeSync, mkdirSync, openSync } from 'node:fs'
+import { closeSync, mkdirSync, openSync, statSync } from 'node:fs'
 import { dirname } from 'node:path'
 import Sqlite from 'better-sqlite3'
 import { DataFault } from '../DataFault.ts'
@@ -14,6 +14,7 @@ export function openDatabase(file: string, migrations: readonly Migration[]): Da
     if (file !== ':memory:') prepare(file)
     db = new Sqlite(file)
     db.pragma('journal_mode = WAL')
+    if (isCut(db)) throw new Sqlite.SqliteError('its last bytes are missing', 'SQLITE_IOERR_SHORT_READ')
     // No commit waits for the disk; `keepOnDisk` sees to that afterwards.
     db.pragma('synchronous = NORMAL')
     db.pragma('foreign_keys = ON')
@@ -33,4 +34,13 @@ export function openDatabase(file: string, migrations: readonly Migration[]): Da
 function prepare(file: string) {
   mkdirSync(dirname(file), { recursive: true, mode: 0o700 })
   closeSync(openSync(file, 'a+', 0o600))
+}
+
+/**
+ * The next write would make a file that lacks its last bytes whole with empty ones, and nobody would learn of the damage.
+ * Where there is a log, a full disk may have stopped it from getting there, and it still does.
+ */
+function isCut(db: Database) {
+  if (db.memory || statSync(`${db.name}-wal`, { throwIfNoEntry: false })?.size) return false
+  return statSync(db.name).size % (db.pragma('page_size', { simple: true }) as number) !== 0
 }

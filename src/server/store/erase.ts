@@ -1,4 +1,3 @@
-import { statSync } from 'node:fs'
 import type { Database } from './database.ts'
 
 /** What the file's `user_version` says once nothing deleted is left in it; older versions of Nuvra never set it. */
@@ -14,7 +13,6 @@ export const noteTraces = (db: Database) => db.pragma('user_version = 0')
 export function eraseTraces(db: Database) {
   if (db.memory) return
   try {
-    if (isCut(db)) return
     if (db.pragma('user_version', { simple: true }) !== CLEAN) {
       db.exec('VACUUM')
       db.pragma(`user_version = ${CLEAN}`)
@@ -24,7 +22,3 @@ export function eraseTraces(db: Database) {
     // It takes as much room again as the data, which is of use without it, too.
   }
 }
-
-/** A file that lacks its last bytes would be made whole with empty ones, and nobody would learn of the damage. */
-const isCut = (db: Database) =>
-  statSync(db.name).size % (db.pragma('page_size', { simple: true }) as number) !== 0
