@@ -7,13 +7,14 @@ import type { RowIds } from '@/workspace/records/ids'
 import type { Records } from '@/workspace/records/records'
 import type { Patch, RecordRow } from '@/workspace/records/types'
 import { useReveal } from '@/workspace/revealBus'
-import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import type { Page } from '@/workspace/types'
 import { useExampleDataGate, type ExampleDataGate } from './useExampleDataGate'
 import type { PageMenuData, PageMenuHistory } from './PageDetailsButton'
+import { besideTarget } from './rows/besideTarget'
 import { useEditedCell, type EditedCell } from './rows/useEditedCell'
 import { useFullWidth } from './rows/useFullWidth'
 import { useKeptOrder, type KeptOrder } from './rows/useKeptOrder'
+import { useMoveTargets, type MoveTarget } from './rows/useMoveTargets'
 import { useOpenRow, type OpenRow } from './rows/useOpenRow'
 import { useQuestions, type Questions } from './rows/useQuestions'
 import type { RowFile } from './rows/rowFile'
@@ -78,12 +79,6 @@ interface RemoveOptions {
   description?: string | undefined
 }
 
-export interface MoveTarget<Row> {
-  id: string
-  label: string
-  onSelect: (row: Row) => void
-}
-
 export interface RowsPage<Row extends RecordRow>
   extends
     Omit<Questions, 'dialogs'>,
@@ -135,18 +130,6 @@ export interface RowsPage<Row extends RecordRow>
   data: PageMenuData | undefined
   /** Belongs into the page's tree. */
   dialogs: ReactNode
-}
-
-function besideTarget(
-  order: readonly string[],
-  draggedId: string,
-  targetId: string,
-  after: boolean,
-): string[] | null {
-  const rest = order.filter((id) => id !== draggedId)
-  const at = rest.indexOf(targetId)
-  if (at < 0 || rest.length === order.length) return null
-  return rest.toSpliced(at + (after ? 1 : 0), 0, draggedId)
 }
 
 const NONE: readonly never[] = []
@@ -313,18 +296,10 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     if (options.onReveal) options.onReveal(row, show)
     else show()
   })
-  const { spaces } = useSpaces()
-  const moveTargets = spaces.flatMap((space) =>
-    space.pages
-      .filter(({ id, typeId }) => typeId === page.typeId && id !== pageId)
-      .map((target) => ({
-        id: target.id,
-        label: `${space.name} / ${target.name}`,
-        onSelect: (row: Row) =>
-          edit(`move ${noun}`, () =>
-            writes.move.mutate({ row, toPageId: target.id, fields: options.onMove?.(row, target.id) }),
-          ),
-      })),
+  const moveTargets = useMoveTargets<Row>(page, (row, toPageId) =>
+    edit(`move ${noun}`, () =>
+      writes.move.mutate({ row, toPageId, fields: options.onMove?.(row, toPageId) }),
+    ),
   )
 
   return {

@@ -2,7 +2,7 @@ import { ArrowRightLeft, Copy, ListPlus, PanelRight, Pencil, Trash2 } from 'luci
 import type { RowTools } from '@/components/table/columns/rowColumn'
 import type { RowLine, RowLines } from '@/components/table/rows/rowLines'
 import type { MenuItem, MenuItems } from '@/lib/menu'
-import type { MoveTarget } from '../useRowsPage'
+import type { MoveTarget } from './useMoveTargets'
 
 /** What the menus of all page types have in common. Each puts its own entries between these. */
 export interface SharedItems {

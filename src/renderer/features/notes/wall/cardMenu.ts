@@ -11,7 +11,7 @@ import {
   PinOff,
   Trash2,
 } from 'lucide-react'
-import type { MoveTarget } from '@/components/page/useRowsPage'
+import type { MoveTarget } from '@/components/page/rows/useMoveTargets'
 import type { MenuItems } from '@/lib/menu'
 import type { Note } from '../model'
 
