@@ -123,10 +123,17 @@ describe('a row', () => {
       {},
     ],
     [
-      'small tables as a whole',
+      'small tables cell by cell',
       { properties: { table: [['a'], ['b']] } },
       { properties: { table: [['a'], ['c']] } },
       { properties: { table: [['x'], ['b']] } },
+      { properties: { table: [['x'], ['c']] } },
+    ],
+    [
+      'those that have got another row as a whole',
+      { properties: { table: [['a'], ['b']] } },
+      { properties: { table: [['a'], ['c']] } },
+      { properties: { table: [['x'], ['b'], ['d']] } },
       {},
     ],
   ])('%s', (_, before, after, now, patch) => {

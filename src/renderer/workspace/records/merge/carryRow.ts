@@ -38,9 +38,12 @@ function named(list: readonly unknown[]) {
   })
 }
 
-/** Lists inside a list, such as the rows of a small table, have nothing to be told apart by: they count as one value. */
 const isNamed = (value: unknown): value is unknown[] =>
   Array.isArray(value) && !value.some((entry) => Array.isArray(entry))
+
+/** How long the rows of a small table are. Its cells are told apart by their places for as long as that stays. */
+const shapeOf = (value: unknown) =>
+  Array.isArray(value) && value.every(Array.isArray) ? value.map(({ length }) => length).join() : undefined
 
 /** Carries a change of one value over to the value as it is now. */
 function carryValue(
@@ -74,6 +77,12 @@ function carryValue(
     )
       .map(({ value }) => value)
       .reverse()
+  }
+  if (shapeOf(now) !== undefined && shapeOf(now) === shapeOf(before) && shapeOf(now) === shapeOf(after)) {
+    const [table, from, to] = [now, before, after] as [unknown[][], unknown[][], unknown[][]]
+    const carryCell = (cell: unknown, y: number, x: number) =>
+      carryValue(cell, from[y]?.[x], to[y]?.[x], 'words', precedence)
+    return table.map((row, y) => row.map((cell, x) => carryCell(cell, y, x)))
   }
   if (kind === 'map' && isRecord(now) && isRecord(before) && isRecord(after))
     return carryFields(now, before, after, precedence)
