@@ -74,32 +74,34 @@ export function useExampleDataGate({
 
   const isOpen = () => isSample && !readStoredSettings(key, load).answered
 
+  /** Whether something lay over the page as the change was made, as the panels of a phone do. */
+  const wasCovered = useRef(false)
+  const ask = () => {
+    // A menu that was opened since is not covered by the question.
+    const asks = isOpen() && isShown.current && (wasCovered.current || !isCovered())
+    if (asks) setHeld((now) => now ?? NOTHING)
+  }
+
   /** Where somebody is at work with the keyboard who is to be asked after that. */
   const [field, setField] = useState<Element | null>(null)
 
-  /**
-   * A click that ends the typing is heard first. What it opens, such as a menu, is not covered by the question. Whoever
-   * goes on to the next field is asked after that, or as soon as they rest.
-   */
-  const askAfterwards = () => {
-    const covered = isCovered()
+  /** A click that ends the typing is heard first, and whoever goes on to the next field is asked after that, or at rest. */
+  const askAfterwards = () =>
     setTimeout(() => {
-      if (!isShown.current || (!covered && isCovered())) return
       const next = document.activeElement
       if (takesText(next) || focusedByKey(next)) setField(next)
-      else setHeld((now) => now ?? NOTHING)
+      else ask()
     })
-  }
   const askOnceLeft = useEffectEvent(() => {
     // Another window may have the keyboard for a while.
     if (document.activeElement === field) return
     setField(null)
-    if (isOpen()) askAfterwards()
+    askAfterwards()
   })
   const askAtRest = useEffectEvent(() => {
     if (isTypedIn(field)) return
     setField(null)
-    if (isOpen()) setHeld((now) => now ?? NOTHING)
+    ask()
   })
   useEffect(() => {
     if (!field) return
@@ -147,6 +149,7 @@ export function useExampleDataGate({
         setHeld({ ...options, action })
         return
       }
+      wasCovered.current = isCovered()
       action()
       if (!asks) return
       if (takesText(document.activeElement)) setField(document.activeElement)
