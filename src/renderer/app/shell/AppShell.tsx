@@ -7,7 +7,6 @@ import { useNewSpace } from '@/app/sidebar/useNewSpace'
 import { closeDialogs } from '@/components/ui/layers/closeDialogs'
 import { useStartCapture } from '@/features/capture/startCapture'
 import { leaveSession, useSessionShown } from '@/features/focus/runningSession'
-import { cx } from '@/lib/cx'
 import { useIdle } from '@/lib/idle'
 import { lazyLayer } from '@/lib/lazyPage'
 import { readText, writeText } from '@/lib/storage'
@@ -34,7 +33,6 @@ export function AppShell() {
   const phone = usePhone()
   const narrow = useMediaQuery(NARROW)
   const { pathname } = useLocation()
-  const isHome = pathname === '/'
   const startCapture = useStartCapture()
   const hidden = useSessionShown()
 
@@ -123,21 +121,20 @@ export function AppShell() {
         <div inert={covered} className="contents">
           <div className="flex min-w-0 flex-1 flex-col">
             <div className="flex min-h-0 flex-1">
-              <main
-                ref={setArea}
-                // Hidden texts lie in it, or they would make the window scroll.
-                className={cx(
-                  'relative min-w-0 flex-1 overflow-x-hidden overflow-y-auto outline-none',
-                  !isHome && '[scrollbar-gutter:stable]',
-                )}
-              >
-                <div className="flex min-h-full flex-col overflow-x-clip">
-                  {/* The scroll bar stands in the page's margin, and moves nothing when it comes. */}
-                  <div className={cx('flex flex-1 flex-col', !isHome && '-mr-2.5')}>
-                    <Outlet context={shell} />
+              <div className="@container min-w-0 flex-1">
+                <main
+                  ref={setArea}
+                  // Hidden texts lie in it, or they would make the window scroll.
+                  className="relative h-full overflow-x-hidden overflow-y-auto outline-none"
+                >
+                  <div className="flex min-h-full flex-col overflow-x-clip">
+                    {/* The scroll bar lies over the page's margin, and moves nothing when it comes. */}
+                    <div className="flex w-[100cqw] flex-1 flex-col">
+                      <Outlet context={shell} />
+                    </div>
                   </div>
-                </div>
-              </main>
+                </main>
+              </div>
               <div ref={setPanelSlot} className="flex min-h-0 shrink-0" />
             </div>
             <PageFoot />
