@@ -13,11 +13,11 @@ interface SessionHostProps {
 /** Shows the running session, whatever page is open. */
 export function SessionHost(props: SessionHostProps) {
   const { session, minimized, takeOver } = useFocusSession()
-  const { data: me, isLoading } = useMe()
+  const { data: me, isPending } = useMe()
   const account = me?.id
   useLayoutEffect(() => {
     if (account) takeOver(account)
   }, [account, takeOver])
   // Until it is known who has signed in, it may be somebody else's.
-  return session && !isLoading && <SessionOverlay {...props} open={!minimized} />
+  return session && !isPending && <SessionOverlay {...props} open={!minimized} />
 }
