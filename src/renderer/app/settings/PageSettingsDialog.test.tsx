@@ -54,6 +54,22 @@ test('a page opens its settings at the section asked for, or at the first one', 
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
 })
 
+test('a tag that is half typed waits while another section is shown, and for its own page', async () => {
+  const other = aPage('u', 'tasks', { name: 'Garden' })
+  const { user } = draw([space, aSpace('r', 'Away', [other])])
+  const field = () => screen.getByRole('textbox', { name: 'New tag name' })
+  await open('t')
+  await user.type(field(), 'Gar')
+  await user.click(screen.getByRole('button', { name: 'New tasks' }))
+  await user.click(screen.getByRole('button', { name: 'Tags' }))
+  expect(field()).toHaveValue('Gar')
+  await user.click(screen.getByRole('button', { name: 'Close settings' }))
+  await open('u')
+  expect(field()).toHaveValue('')
+  await open('t')
+  expect(field()).toHaveValue('Gar')
+})
+
 test('nothing opens without a page or for a type without settings', async () => {
   draw()
   expect(controls.openPageSettings('')).toBe(false)

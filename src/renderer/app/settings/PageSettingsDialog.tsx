@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import type { PageSettingsSection } from '@/components/page/settings/settingsSection'
+import { SettingsOf } from '@/components/ui/settings/listEditing'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { featureOf } from '../features'
 import { SettingsShell } from './SettingsShell'
@@ -23,17 +24,19 @@ export function PageSettingsDialog({ target, onSection, onClose }: PageSettingsD
   if (!entry || !sections) return null
   const { page, space } = entry
   return (
-    <SettingsShell
-      open
-      onOpenChange={onClose}
-      sections={sections}
-      section={target.section}
-      onSection={onSection}
-      railTitle="Page settings"
-      eyebrow={`${space.name} / ${page.name}`}
-      description="Settings for this page only."
-      sectionProps={{ page, space }}
-    />
+    <SettingsOf key={page.id} value={page.id}>
+      <SettingsShell
+        open
+        onOpenChange={onClose}
+        sections={sections}
+        section={target.section}
+        onSection={onSection}
+        railTitle="Page settings"
+        eyebrow={`${space.name} / ${page.name}`}
+        description="Settings for this page only."
+        sectionProps={{ page, space }}
+      />
+    </SettingsOf>
   )
 }
 

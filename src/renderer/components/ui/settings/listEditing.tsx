@@ -1,5 +1,5 @@
 import { Plus, Trash2 } from 'lucide-react'
-import { useRef, useState, type ReactNode } from 'react'
+import { createContext, useContext, useRef, useState, type ReactNode } from 'react'
 import { IconButton } from '@/components/ui/IconButton'
 import { cx } from '@/lib/cx'
 import { Button } from '@/components/ui/Button'
@@ -14,6 +14,12 @@ export function moved<T>(items: readonly T[], index: number, delta: number): T[]
   return next
 }
 
+/** The id of the page whose settings are shown. */
+export const SettingsOf = createContext('')
+
+/** What is typed and not yet added, while another section is shown or none. */
+const waiting = new Map<string, string>()
+
 interface AddLineProps {
   /** The word for one entry. */
   noun: string
@@ -24,7 +30,12 @@ interface AddLineProps {
 
 /** Where a list gets new entries. The box keeps the focus, so that one can follow the other. */
 export function AddLine({ noun, onAdd, children }: AddLineProps) {
-  const [draft, setDraft] = useState('')
+  const key = `${useContext(SettingsOf)} ${noun}`
+  const [draft, setDraft] = useState(() => waiting.get(key) ?? '')
+  const type = (text: string) => {
+    waiting.set(key, text)
+    setDraft(text)
+  }
   const box = useRef<HTMLInputElement>(null)
   const label = draft.trim()
   return (
@@ -34,7 +45,7 @@ export function AddLine({ noun, onAdd, children }: AddLineProps) {
         event.preventDefault()
         event.stopPropagation()
         if (!label) return
-        setDraft('')
+        type('')
         box.current?.focus()
         onAdd(label)
       }}
@@ -42,7 +53,7 @@ export function AddLine({ noun, onAdd, children }: AddLineProps) {
       <Input
         ref={box}
         value={draft}
-        onChange={(event) => setDraft(event.target.value)}
+        onChange={(event) => type(event.target.value)}
         placeholder={`New ${noun}`}
         aria-label={`New ${noun} name`}
         className="h-8 flex-1 rounded-control text-small"
