@@ -7,7 +7,7 @@ import { readJson, readText, removeText, storedKeys, writeJson } from '../storag
  * Sends a patch of a page's settings, an object from type to record, to the server. `over`: the settings that the change
  * was made on. Where the server has others by now, it refuses with 412, and they have been read again.
  */
-type PageSettingsSink = (
+export type PageSettingsSink = (
   pageId: string,
   patch: Record<string, unknown>,
   over: Readonly<Record<string, unknown>> | undefined,
@@ -153,10 +153,17 @@ async function deliver(pageId: string, key: string, tries = 1): Promise<void> {
     if (key in storedChanges()) store(key, change.record)
     return
   }
+  forget(key)
+}
+
+function forget(key: string) {
   latest.delete(key)
   const others = Object.entries(storedChanges()).filter(([other]) => other !== key)
   writeJson(UNSENT_KEY, Object.fromEntries(others))
 }
+
+/** Gives up what the server has not taken of a page's settings. */
+export const dropSettings = (pageId: string) => unsentKeys(pageId).forEach(forget)
 
 /** The pages are gone for good, with their account. */
 export function forgetSettings(pageIds: ReadonlySet<string>): void {

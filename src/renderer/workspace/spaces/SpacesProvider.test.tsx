@@ -294,6 +294,25 @@ it('changes one setting on top of all that another computer has changed since', 
   expect(result.current.settings).toEqual(both)
 })
 
+it('asks once about settings that the server refuses, and takes them back when they are given up', async () => {
+  const key = pageSettingsKey('tasks', '1')
+  const load = (stored: unknown) => ({ view: 'table', ...(stored as object) })
+  Object.assign(server[0]?.pages[0]?.settings ?? {}, { tasks: { view: 'list' } })
+  const patch = vi.spyOn(workspace, 'patchPageSettings').mockRejectedValue(new ApiError(403, null, 'No.'))
+  const { queries } = open()
+  await then(() => queries.invalidateQueries())
+  const { result } = renderHook(() => ({ store: usePageSettingsStore(key, load), refused: useRefused() }))
+  await then(() => result.current.store.update({ view: 'board' }))
+  await then(() => queries.invalidateQueries())
+  expect(patch).toHaveBeenCalledTimes(2)
+  expect(result.current.store.settings.view).toBe('board')
+  expect(result.current.refused.map(({ reason, kept }) => [kept?.about().name, reason])).toEqual([
+    ['The settings of “One”', 'No.'],
+  ])
+  await then(dropRefused)
+  expect(result.current.store.settings.view).toBe('list')
+})
+
 it('lists nothing and waits for nothing when the server would not give the tree', async () => {
   vi.mocked(workspace.listSpaces).mockRejectedValue(new ApiError(500, null))
   const { queries } = open()

@@ -10,7 +10,6 @@ import { pageType } from '../pageTypes'
 import type { PageType } from '../pageTypes'
 import { leaveRefused } from '../records/sending/refused'
 import { enterAccount } from '../records/sending/unsent'
-import { insist, isOvertaken } from '../records/sending/answers'
 import type { Page, Space } from '../types'
 import { createSpacesActions } from './actions'
 import type { SpacesActions } from './actions'
@@ -20,6 +19,7 @@ import { spacesKey } from './operations'
 import { provider, readTree } from './readTree'
 import { createRequests } from './requests'
 import { readRecents, withVisit, writeRecents } from './recents'
+import { createSettingsSink } from './settingsSink'
 import { displayOrder, uniquePageName } from './tree'
 import type { Tree } from './tree'
 import { createTreeWrites } from './writes'
@@ -114,15 +114,7 @@ export function SpacesProvider({ children }: { children?: ReactNode }) {
   }, [client, failed])
 
   useEffect(() => {
-    setPageSettingsSink(async (pageId, patch, over) => {
-      try {
-        await insist(() => provider.patchPageSettings(pageId, patch, over))
-      } catch (error) {
-        if (isOvertaken(error))
-          await client.invalidateQueries({ queryKey: spacesKey }, { throwOnError: true })
-        throw error
-      }
-    })
+    setPageSettingsSink(createSettingsSink(client))
     return () => setPageSettingsSink(null)
   }, [client])
   useEffect(() => {

@@ -66,7 +66,8 @@ function discard({ kept, drop }: RefusedWrite) {
 
 export function keepRefused(write: RefusedWrite): void {
   if ([write.kept, write.step].some((cause) => cause && settled.has(cause))) discard(write)
-  else set([...writes, write])
+  // Sent again by itself, it may be refused once more before the user has decided.
+  else set([...writes.filter(({ kept }) => !kept || kept.id !== write.kept?.id), write])
 }
 
 const isAbout =
