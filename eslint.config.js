@@ -8,7 +8,7 @@ import { fileNames } from './scripts/lintFileNames.js'
 const page = 'src/renderer'
 
 /** The page's folders, each of which may import itself and those before it. Features open only a part to each other. */
-const pageLayers = ['lib', 'workspace', 'ui', 'table', 'page', 'feature', 'app']
+const pageLayers = ['platform', 'lib', 'workspace', 'ui', 'table', 'page', 'feature', 'app']
 
 const aliases = `${import.meta.dirname}/scripts/lintAliases.cjs`
 
@@ -18,7 +18,6 @@ const mayImport = (type, types) => ({ from: { element: { type } }, allow: { to: 
 /** @param {string} layer */
 const upTo = (layer) => [
   'shared',
-  'platform',
   ...pageLayers.slice(0, pageLayers.indexOf(layer)),
   ...(layer === 'feature' ? [] : [layer]),
 ]
@@ -68,8 +67,7 @@ export default defineConfig(
     settings: {
       'import/resolver': { [aliases]: {} },
       'boundaries/elements': [
-        // The platform adapter brings the sign-in screen and settings sections of its own, loaded when they are needed.
-        { type: 'platform', pattern: `${page}/lib/{platform,signin}` },
+        { type: 'platform', pattern: `${page}/lib/platform` },
         { type: 'feature', pattern: `${page}/features/*`, capture: ['name'] },
         ...['ui', 'table', 'page'].map((type) => ({ type, pattern: `${page}/components/${type}` })),
         ...['lib', 'workspace', 'app'].map((type) => ({ type, pattern: `${page}/${type}` })),
@@ -101,7 +99,7 @@ export default defineConfig(
             mayImport('bridge', ['bridge']),
             mayImport('shell', ['shell', 'bridge']),
             mayImport('main', ['main', 'shell', 'bridge', 'shared']),
-            mayImport('platform', ['bridge', ...upTo('app')]),
+            mayImport('platform', ['bridge']),
             ...pageLayers.map((type) => mayImport(type, upTo(type))),
             mayImport('feature', ['samples']),
             mayImport('app', ['samples']),

@@ -1,4 +1,3 @@
-import { SignedOutScreen } from '@platform'
 import { LimitHost } from '@/components/ui/layers/LimitHost'
 import { TooltipHost } from '@/components/ui/layers/TooltipHost'
 import { useKeptFocus } from '@/components/ui/layers/useKeptFocus'
@@ -6,6 +5,7 @@ import { AppSettingsProvider } from '@/lib/settings/AppSettingsProvider'
 import { useAuth } from '@/lib/server/auth'
 import { useAppStatus } from '@/lib/server/serverStatus'
 import { AuthChecking } from './AuthChecking'
+import { signedOutScreen } from './signin/signedOutScreen'
 import { UnavailableScreen } from './UnavailableScreen'
 import { Workspace } from './Workspace'
 
@@ -19,7 +19,7 @@ export function App() {
       <TooltipHost />
       <LimitHost />
       {status === 'checking' && <AuthChecking />}
-      {status === 'signed-out' && !serverStatus && <SignedOutScreen />}
+      {status === 'signed-out' && !serverStatus && <signedOutScreen.Page />}
       <UnavailableScreen />
       {/* Its dialogs and its running session go with it. */}
       {status !== 'signed-out' && <Workspace />}

@@ -6,6 +6,7 @@ import { readJson, readOwnJson, writeOwnJson } from '@/lib/storage'
 import { fetchTree } from '@/workspace/spaces/SpacesProvider'
 import type { Page } from '@/workspace/types'
 import { pageComponent, recordsOf, type PageView } from './features'
+import { signedOutScreen } from './signin/signedOutScreen'
 
 const KEY = 'nuvra:open-page'
 
@@ -33,7 +34,10 @@ export async function fetchFirstFrame(): Promise<void> {
   const nothing = () => undefined
   pageComponent(view, typeId)?.load().catch(nothing)
   const records = recordsOf(typeId)?.().catch(nothing)
-  if (!(await loadSessionEarly().catch(nothing))) return
+  if (!(await loadSessionEarly().catch(nothing))) {
+    signedOutScreen.load().catch(nothing)
+    return
+  }
   fetchTree(queryClient).catch(nothing)
   queryClient.query(meQuery).catch(nothing)
   const rows = (await records)?.listQuery(id)

@@ -1,14 +1,30 @@
-import { desktopSettingsSections } from '@platform'
-import { Bell, CircleUserRound, Database, Keyboard, Monitor, Palette, Target, UserRound } from 'lucide-react'
+import { capabilities } from '@platform'
+import {
+  Bell,
+  CircleUserRound,
+  Database,
+  Keyboard,
+  Monitor,
+  Music,
+  Palette,
+  Target,
+  UserRound,
+} from 'lucide-react'
 import { AccountSection } from './sections/AccountSection'
 import { AppearanceSection } from './sections/AppearanceSection'
 import { DataSection } from './sections/DataSection'
 import { FocusSection } from './sections/FocusSection'
 import { GeneralSection } from './sections/GeneralSection'
+import { MediaSection } from './sections/MediaSection'
 import { NotificationsSection } from './sections/NotificationsSection'
 import { ProfileSection } from './sections/ProfileSection'
 import { ShortcutsSection } from './sections/ShortcutsSection'
 import type { SettingsSectionEntry } from './SettingsShell'
+
+/** Sections that only the desktop has. */
+const desktopSettingsSections: readonly SettingsSectionEntry[] = capabilities.audioLibrary
+  ? [{ id: 'media', label: 'Media', icon: Music, Component: MediaSection }]
+  : []
 
 export const SETTINGS_SECTIONS: readonly SettingsSectionEntry[] = [
   { id: 'profile', label: 'Profile', icon: CircleUserRound, Component: ProfileSection },

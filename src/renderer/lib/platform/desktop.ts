@@ -6,10 +6,7 @@ import type {
   ReminderItem,
   Unsubscribe,
 } from '../../../bridge/contract.ts'
-import { Music } from 'lucide-react'
-import { useSyncExternalStore, type ComponentType } from 'react'
-import { lazyPage, loadLater } from '../lazyPage'
-import type { Icon } from '../menu'
+import { useSyncExternalStore } from 'react'
 
 export type { DeliveryReport, MediaEntry, PickedFile, ReminderItem, Unsubscribe }
 
@@ -49,25 +46,6 @@ export const mediaLibrary = (capabilities.audioLibrary && bridge()?.media) || nu
 
 /** Extra headers of the token renewal. */
 export const authHeaders: Readonly<Record<string, string>> = Object.freeze({})
-
-export interface SettingsSectionEntry {
-  id: string
-  label: string
-  icon: Icon
-  Component: ComponentType
-}
-
-const media = lazyPage(async () => (await import('./MediaSection')).MediaSection)
-loadLater(media.load)
-
-/** Sections of the app settings that only the desktop has. */
-export const desktopSettingsSections: readonly SettingsSectionEntry[] = capabilities.audioLibrary
-  ? [{ id: 'media', label: 'Media', icon: Music, Component: media.Page }]
-  : []
-
-const signedOut = lazyPage(async () => (await import('../signin/AuthScreen')).AuthScreen)
-export const SignedOutScreen = signedOut.Page
-export const loadSignedOutScreen = signedOut.load
 
 export async function toggleMaximize(): Promise<boolean> {
   return (await bridge()?.window?.toggleMaximize()) ?? false

@@ -3,10 +3,10 @@ import { act, render, screen, waitFor } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { useEffect } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { AuthScreen } from '@/app/signin/AuthScreen'
 import { api } from './api'
 import { AuthProvider, useAuth } from './auth'
 import { accountId, clearSession, getAccessToken } from './session'
-import { AuthScreen } from '../signin/AuthScreen'
 
 /** The host's side of signing in, as far as the page sees it. */
 function fakeHost(stored: string | null) {

@@ -1,6 +1,5 @@
 import {
   cancelSignIn,
-  loadSignedOutScreen,
   onNotOpened,
   onSignedIn,
   onSignedOut,
@@ -57,8 +56,6 @@ export function AuthProvider({ children }: { children: ReactNode }) {
 
   const recheck = async () => {
     const session = await loadSession().catch(() => null)
-    // The screen is fetched before it is called for, or an empty window would flash in between.
-    if (!session) await loadSignedOutScreen().catch(ignore)
     const signedIn = Boolean(session)
     if (signedIn) isUsed.current = true
     // Whoever awaits this goes on with the new state already on screen.

@@ -1,7 +1,7 @@
 import { useState, type SubmitEvent } from 'react'
 import { Button } from '@/components/ui/Button'
 import { Input } from '@/components/ui/fields/Input'
-import { useAuth } from '../server/auth'
+import { useAuth } from '@/lib/server/auth'
 
 /** For a browser that could not call the application back. */
 export function CodeForm() {

@@ -1,8 +1,8 @@
+import { mediaLibrary, type MediaEntry } from '@platform'
 import { Music, Trash2 } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { IconButton } from '@/components/ui/IconButton'
 import { Row, Section } from '@/components/ui/settings/settingsForm'
-import { mediaLibrary, type MediaEntry } from './desktop'
 
 const readList = async (): Promise<readonly MediaEntry[]> => (await mediaLibrary?.list()) ?? []
 

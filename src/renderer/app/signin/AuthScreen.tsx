@@ -2,7 +2,7 @@ import { CircleAlert } from 'lucide-react'
 import { Button } from '@/components/ui/Button'
 import { WindowCard } from '@/components/ui/window/WindowCard'
 import mark from '@/assets/mark.svg'
-import { useAuth } from '../server/auth'
+import { useAuth } from '@/lib/server/auth'
 import { CodeForm } from './CodeForm'
 import { CopyField } from './CopyField'
 

@@ -1,6 +1,6 @@
 import { Button } from '@/components/ui/Button'
 import { Input } from '@/components/ui/fields/Input'
-import { useCopy } from '../useCopy'
+import { useCopy } from '@/lib/useCopy'
 
 /** The address of the sign-in page, for a browser that the user opens. */
 export function CopyField({ text }: { text: string }) {
