@@ -78,7 +78,7 @@ export function CategoryPie({ categories, currency, total }: CategoryPieProps) {
             key={key}
             {...mark(key)}
             className={cx(
-              '-mx-2 flex h-7 items-center gap-2 rounded-menu px-2 transition-colors',
+              '-mx-2 flex min-h-7 items-center gap-2 rounded-menu px-2 py-1 transition-colors',
               key === marked && 'bg-fill-2',
             )}
           >
@@ -87,7 +87,7 @@ export function CategoryPie({ categories, currency, total }: CategoryPieProps) {
               className="size-2.5 shrink-0 rounded-[3px]"
               style={{ background: fillOf(color) }}
             />
-            <span className="min-w-0 flex-1 truncate text-soft-foreground">{label}</span>
+            <span className="line-clamp-2 min-w-0 flex-1 text-soft-foreground">{label}</span>
             <span className="font-medium tabular-nums">
               {formatMoney(spent, currency, { compact: true })}
             </span>

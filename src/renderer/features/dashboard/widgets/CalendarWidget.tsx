@@ -94,7 +94,7 @@ function EventRow({ event, slice, past, now, calendar }: AgendaEvent & { calenda
         </span>
         <span
           title={`${title} — ${calendar.label}`}
-          className={cx('line-clamp-2 max-w-full min-w-0 flex-1 leading-4.5', now && 'font-medium', faded)}
+          className={cx('line-clamp-2 max-w-full min-w-0 flex-1 leading-4', now && 'font-medium', faded)}
         >
           {title}
         </span>
