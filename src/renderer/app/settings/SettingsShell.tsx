@@ -96,12 +96,12 @@ export function SettingsShell<Props extends object>({
             </button>
           </header>
           {/* A new body for each section starts at its top and with nothing of the last one in it. */}
-          <div
-            key={active?.id}
-            className="min-h-0 flex-1 [scrollbar-gutter:stable] overflow-y-auto overscroll-contain max-md:order-2"
-          >
-            <div className="flex flex-col gap-3.5 pr-4.5 pb-7 pl-7 max-md:pt-4 max-md:pr-1.5 max-md:pb-6 max-md:pl-4">
-              {active && <active.Component {...(sectionProps as Props)} />}
+          <div key={active?.id} className="@container min-h-0 flex-1 max-md:order-2">
+            <div className="h-full overflow-y-auto overscroll-contain">
+              {/* The scroll bar stands in the margin, and moves nothing when it comes. */}
+              <div className="ml-7 flex w-[calc(100cqw-56px)] flex-col gap-3.5 pb-7 max-md:ml-4 max-md:w-[calc(100cqw-32px)] max-md:pt-4 max-md:pb-6">
+                {active && <active.Component {...(sectionProps as Props)} />}
+              </div>
             </div>
           </div>
         </div>

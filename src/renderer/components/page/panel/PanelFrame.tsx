@@ -190,13 +190,15 @@ function Content({ heading, ...props }: PanelFrameProps & { heading: ReactNode }
           <X className="size-4" />
         </IconButton>
       </header>
-      <div
-        {...fields}
-        data-lenis-prevent
-        // The scroll bar stands in the margin, and moves no field when it comes.
-        className="-mt-0.5 flex min-h-0 flex-1 panel-fade [scrollbar-gutter:stable] flex-col gap-3.5 overflow-y-auto overscroll-contain pt-1 pr-2.5 pb-9 pl-5 *:shrink-0"
-      >
-        {children}
+      <div className="@container -mt-0.5 min-h-0 flex-1">
+        <div
+          {...fields}
+          data-lenis-prevent
+          className="h-full panel-fade overflow-y-auto overscroll-contain pt-1 pb-9 pl-5"
+        >
+          {/* The scroll bar stands in the margin, and moves no field when it comes. */}
+          <div className="flex w-[calc(100cqw-40px)] flex-col gap-3.5 *:shrink-0">{children}</div>
+        </div>
       </div>
       <footer className="shrink-0 px-5 pt-1 pb-4">
         <Button variant="secondary" size="sm" className="w-full" onClick={onClose}>
