@@ -36,6 +36,7 @@ export async function hangUp(): Promise<void> {
  */
 export function heldServer(resource: string, bulkKey: string, hasPages = false) {
   let rows: WireRow[] = []
+  const deleted: WireRow[] = []
   let made = 0
   const open: HeldRequest[] = []
   waiting.push(open)
@@ -52,11 +53,14 @@ export function heldServer(resource: string, bulkKey: string, hasPages = false) 
       return sent
     }
     if (method === 'POST') {
-      rows = [...rows, store(body)]
+      const back = deleted.find((row) => path.includes(`from=${row.id}`))
+      rows = [...rows, back ?? store(body)]
       return rows.at(-1)
     }
-    if (method === 'DELETE') rows = rows.filter((row) => row.id !== id)
-    else rows = rows.map((row) => (row.id === id ? { ...row, ...body } : row))
+    if (method === 'DELETE') {
+      deleted.push(...rows.filter((row) => row.id === id))
+      rows = rows.filter((row) => row.id !== id)
+    } else rows = rows.map((row) => (row.id === id ? { ...row, ...body } : row))
     return rows.find((row) => row.id === id) ?? null
   }
 
@@ -78,6 +82,7 @@ export function heldServer(resource: string, bulkKey: string, hasPages = false) 
       answer: (stored) => {
         request.handle()
         if (stored) rows = stored
+        if (method === 'PATCH' && result === 'null') return request.refuse(404)
         return finish(new Response(stored ? JSON.stringify(stored) : result))
       },
       refuse: (status = 403) => finish(new Response('{"detail":"No"}', { status })),

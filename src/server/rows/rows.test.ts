@@ -767,6 +767,25 @@ test('a copied page has its own rows, without links to the original’s events',
   }
 })
 
+test('a deleted row that is asked for again comes back as it was, and undoing its deletion makes it no second one', async () => {
+  const { send, page, list } = await someone()
+  const [path, budget] = ['/api/budget/transactions/', page('budget')]
+  const before = await list(path, budget)
+  const [taxi] = before
+  await send('DELETE', `${path}${taxi?.id}/`)
+  const { body } = await send('POST', `${path}?from=${taxi?.id}`, { name: 'Taxi', page: budget })
+  expect(body).toEqual(taxi)
+  expect(await list(path, budget)).toEqual(before)
+  await put(
+    send,
+    path,
+    'transactions',
+    budget,
+    before.map((row) => sentAgain(row)),
+  )
+  expect(await list(path, budget)).toEqual(before)
+})
+
 test('the expenses of a copied trip are not those that a budget page shows', async () => {
   const { send, page, list } = await someone()
   const [trip] = (await list('/api/trips/', page('trips'))) as [Row]

@@ -47,7 +47,8 @@ export function ownFields({ own }: RowType, row: NewRow): Sent {
 /**
  * Adds a new row. One that moves to another page is new there and deleted here: what only the server writes goes
  * along, or moving a task would lose its logged time and the task that repeats it. `from` says which row it is; without
- * that it is found by what it says, which a copied page has twice.
+ * that it is found by what it says, which a copied page has twice. A deleted row of this very page comes back instead,
+ * as it was: undoing its deletion must not make it two.
  */
 export function addRow(
   type: RowType,
@@ -57,6 +58,12 @@ export function addRow(
   row: NewRow,
   from?: string,
 ): string {
+  const deleted = rows.find(type, accountId, from, { deleted: true })
+  if (deleted?.deleted_at && deleted.page_id === pageId) {
+    rows.place(deleted, deleted.position)
+    type.saved?.(deleted, deleted.row, rows)
+    return deleted.id
+  }
   const twin = type.own && (rows.find(type, accountId, from) ?? twinOf(type, rows, accountId, pageId, row))
   const id = rows.add(type, accountId, pageId, { ...row, ...(twin && ownFields(type, twin.row)) })
   if (twin) rows.follow(twin, id)

@@ -1,4 +1,5 @@
 import type { RowChange } from '@/workspace/records/changes/rowChange'
+import type { RowIds } from '@/workspace/records/ids'
 import type { ChangedPage } from '@/workspace/records/options'
 import type { Origin } from '@/workspace/records/sending/origin'
 import { bookExpense, unbookExpense } from './expenses/bookings'
@@ -13,19 +14,25 @@ interface Sides {
   over?: Trip | undefined
 }
 
-/** What a change names of a trip. Undo, files and moves bring nothing along: redo could not show photos that went. */
-function sidesOf(change: RowChange<Trip>): Sides | null {
+/** What a change makes of each trip. One that moves takes everything along. */
+function sidesOf(change: RowChange<Trip>, ids: RowIds): Sides[] {
   switch (change.kind) {
     case 'create':
-      return { id: change.row.id, before: {}, after: change.row }
+      return [{ id: change.row.id, before: {}, after: change.row }]
     case 'edit':
-      return change
+      return [change]
     case 'remove':
-      return { ...change, after: {} }
+      return [{ ...change, after: {} }]
     case 'move':
     case 'add':
-    case 'list':
-      return null
+      return []
+    case 'list': {
+      const byId = (trips: readonly Trip[] = []) => new Map(trips.map((trip) => [ids.current(trip.id), trip]))
+      const [old, next, over] = [byId(change.before), byId(change.after), byId(change.over)]
+      return [...new Map([...old, ...next]).keys()]
+        .filter((id) => old.get(id) !== next.get(id))
+        .map((id) => ({ id, before: old.get(id) ?? {}, after: next.get(id) ?? {}, over: over.get(id) }))
+    }
   }
 }
 
@@ -37,24 +44,27 @@ export function followTrip(
   { pageId, pageOf }: ChangedPage<Trip>,
   origin: Origin,
 ): Promise<unknown> | undefined {
-  const sides = sidesOf(change)
-  if (!sides) return undefined
-  const { id: tripId, before, after, over } = sides
-  const steps: Promise<unknown>[] = []
-  const left = mediaOf(after)
-  const gone = mediaOf(before).filter((id) => !left.includes(id))
-  // Undo brings back what a place or photo was, but not the photos of a whole trip.
-  if (gone.length > 0) steps.push(change.kind === 'edit' ? noteRemoval(gone) : dropMedia(gone, pageOf))
-  const [old, now] = [before.expenses ?? [], after.expenses ?? []]
-  const address = { page: pageOf(pageId), pageId, tripId }
-  for (const expense of old) {
-    if (now.some(({ id }) => id === expense.id)) continue
-    // Its transaction may have moved meanwhile.
-    const last = over?.expenses.find(({ id }) => id === expense.id) ?? expense
-    steps.push(unbookExpense(address, last, { tells: change.kind === 'edit', again: origin !== 'made' }))
-  }
-  for (const { id, name } of now) {
-    if (old.find((expense) => expense.id === id)?.name !== name) steps.push(bookExpense(address, id))
-  }
+  const page = pageOf(pageId)
+  const steps = sidesOf(change, page.ids).flatMap(({ id: tripId, before, after, over }) => {
+    const own: Promise<unknown>[] = []
+    const left = mediaOf(after)
+    const gone = mediaOf(before).filter((id) => !left.includes(id))
+    // Undo brings back what a place or photo was, but not the photos of a whole trip.
+    if (gone.length > 0) own.push(change.kind === 'remove' ? dropMedia(gone, pageOf) : noteRemoval(gone))
+    const [old, now] = [before.expenses ?? [], after.expenses ?? []]
+    const address = { page, pageId, tripId }
+    for (const expense of old) {
+      if (now.some(({ id }) => id === expense.id)) continue
+      // Its transaction may have moved meanwhile.
+      const last = over?.expenses.find(({ id }) => id === expense.id) ?? expense
+      const again = origin === 'resumed' || origin === 'retried'
+      own.push(unbookExpense(address, last, { tells: change.kind !== 'remove', again }))
+    }
+    for (const { id, name } of now) {
+      if (old.find((expense) => expense.id === id)?.name !== name)
+        own.push(bookExpense(address, id, change.kind !== 'list'))
+    }
+    return own
+  })
   return steps.length > 0 ? Promise.all(steps) : undefined
 }

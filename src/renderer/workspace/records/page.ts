@@ -54,8 +54,8 @@ export interface RecordPage<Row extends RecordRow> extends ListEdits<Row> {
   delete: Write<string, null>
   /** `fields`: what is different about the row there. */
   move: Write<{ row: Row; toPageId: string; fields?: Partial<Row> | undefined }, Row | null>
-  /** Makes a row that shows only once the server has it. */
-  file: Write<{ row: Row } & Keyed, Row>
+  /** Makes a row that shows only once the server has it. `from`: a deleted one, which may come back as it was instead. */
+  file: Write<{ row: Row; from?: string | undefined } & Keyed, Row>
   /** Reserves the place of a row that comes from another page. */
   reserve: (row: Row, isShown: boolean) => Place<Row>
   /** Moves a row back to the page that it came from. */
@@ -160,7 +160,7 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
     },
 
     create: asWrite((row) => create({ kind: 'create', row })),
-    file: asWrite(({ row, key }) => keptBy(key, create({ kind: 'create', row }, key, true))),
+    file: asWrite(({ row, key, from }) => keptBy(key, create({ kind: 'create', row, from }, key, true))),
     reserve,
     giveBack,
     lacks: (id) => list.cached() !== undefined && !find(id),

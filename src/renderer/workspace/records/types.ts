@@ -45,7 +45,8 @@ export interface RecordProvider<Row extends RecordRow> {
   list: (pageId: string) => Promise<Row[]>
   /**
    * Answers the stored row, which has an id of its own. Sent again with the same key, it is the same row. `from`: the
-   * row on another page that moves here, and is deleted there afterwards.
+   * row on another page that moves here, and is deleted there afterwards, or a deleted one of this page, which may come
+   * back as it was.
    */
   create: (pageId: string, row: Row, key?: string, from?: string) => Promise<Row>
   /** `over`: the row that the patch was made on. A server whose lists or maps differ by now refuses it with 412. */

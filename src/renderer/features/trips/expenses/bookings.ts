@@ -30,12 +30,17 @@ export function onBookingFailed(listener: (message: string) => void): () => void
   return () => void listeners.delete(listener)
 }
 
-/** The budget page that takes the expenses of a trips page, for as long as it is there. */
-async function targetOf(pageId: string): Promise<string | null> {
-  const { budgetLink, budgetPageId } = readStoredSettings(SETTINGS_KEY(pageId), load)
-  if (!budgetLink || !budgetPageId) return null
+/** A budget page, for as long as it is there. */
+async function existing(pageId: string | null): Promise<string | null> {
+  if (!pageId) return null
   const tree = queryClient.getQueryData<Tree>(spacesKey) ?? (await fetchTree(queryClient))
-  return findPage(tree, budgetPageId) ? budgetPageId : null
+  return findPage(tree, pageId) ? pageId : null
+}
+
+/** The budget page that takes the expenses of a trips page. */
+function targetOf(pageId: string): Promise<string | null> {
+  const { budgetLink, budgetPageId } = readStoredSettings(SETTINGS_KEY(pageId), load)
+  return existing(budgetLink ? budgetPageId : null)
 }
 
 /** Operations on one expense run one after the other, each from the expense as it is by then. */
@@ -60,8 +65,11 @@ function inTurn(
   return done
 }
 
-/** Has an expense stand on a budget page under its name: where it does already, or else on the page for new ones. */
-export function bookExpense(address: TripAddress, expenseId: string): Promise<void> {
+/**
+ * Has an expense stand on a budget page under its name: where it does already, or else on the page for new ones.
+ * `isNews`: it is written now. One that undo or a file brings back has its transaction back, if it had one.
+ */
+export function bookExpense(address: TripAddress, expenseId: string, isNews: boolean): Promise<void> {
   const { page, pageId } = address
   const book = async (key: string, find: Find) => {
     const found = find()
@@ -69,11 +77,12 @@ export function bookExpense(address: TripAddress, expenseId: string): Promise<vo
     const { trip, expense } = found
     if (await renameTransaction(expense)) return
     // It may have moved on another computer, which told the server only.
-    const moved = expense.transactionId && find(await page.read())?.expense
-    if (moved && moved.transactionId !== expense.transactionId && (await renameTransaction(moved))) return
-    const target = await targetOf(pageId)
+    const latest = (expense.transactionId && find(await page.read())?.expense) || expense
+    if (latest.transactionId !== expense.transactionId && (await renameTransaction(latest))) return
+    const before = await existing(latest.transactionId && latest.budgetPageId)
+    const target = isNews ? await targetOf(pageId) : before
     if (!target || !expense.date) return
-    const link = await makeTransaction(expense, trip, target)
+    const link = await makeTransaction(latest, trip, before ?? target)
     booked.set(key, link)
     // Past the history: no undo cuts the link.
     const stored = await page.update.mutateAsync({

@@ -116,6 +116,7 @@ test('an expense is sent once the server has it, and keeps its link through ever
   await user.keyboard('{Control>}z{/Control}')
   await answerAll()
   expect(expenses()).toEqual([])
+  expect(booked()).toEqual([])
   await user.keyboard('{Control>}y{/Control}')
   await answerAll()
   expect(expenses()).toEqual([expect.objectContaining(link)])
@@ -210,17 +211,20 @@ test('a transaction follows the name alone, also on a page that takes no new one
 describe('the mark of an expense on the Budget page', () => {
   const mark = () => screen.queryByRole('img', { name: 'Also on the Budget page' })
 
-  test('goes with its transaction, and does not come back without it', async () => {
+  test('goes with its transaction, and comes back with it, as that was corrected', async () => {
     ledger.add('Flight')
+    const corrected = { name: 'Flight', amount_minor: 8500 }
+    Object.assign(ledger.rows()[0] as WireRow, corrected)
     const { user, remove } = await open([{ ...flight, transaction_id: 's1', budget_page_id: budget }])
     await answerAll()
     expect(mark()).toBeVisible()
     await remove('Flight')
     await answerAll()
+    expect(ledger.rows()).toEqual([])
     await user.keyboard('{Control>}z{/Control}')
     await answerAll()
-    expect(screen.getByDisplayValue('Flight')).toBeVisible()
-    expect(mark()).toBeNull()
+    expect(ledger.rows()).toMatchObject([{ id: 's1', ...corrected }])
+    expect(mark()).toBeVisible()
   })
 
   test('goes with the page, which new expenses no longer look for', async () => {
@@ -249,6 +253,26 @@ test('sending to a Budget page can be turned off when there is none left', async
   await user.click(toggle)
   expect(toggle).not.toBeChecked()
   expect(toggle).toBeDisabled()
+})
+
+test('undo takes the name of a transaction back, and sends no expense that was never sent', async () => {
+  ledger.add('Flight')
+  const link = { transaction_id: 's1', budget_page_id: budget }
+  const { user, rename, remove } = await open([
+    { ...flight, ...link },
+    { ...flight, id: 'e2', name: 'Hotel' },
+  ])
+  rename('Flight', 'Train')
+  await answerAll()
+  await remove('Hotel')
+  await answerAll()
+  await user.keyboard('{Control>}z{/Control}')
+  await answerAll()
+  expect(booked()).toEqual(['Train'])
+  await user.keyboard('{Control>}z{/Control}')
+  await answerAll()
+  expect(expenses()).toMatchObject([{ name: 'Flight' }, { name: 'Hotel' }])
+  expect(booked()).toEqual(['Flight'])
 })
 
 test('a removal that is taken back at once leaves the transaction alone', async () => {
@@ -312,17 +336,20 @@ test('what the server refuses changes no ledger', async () => {
   expect(ledger.rows()).toEqual([{ id: 's1', title: 'Flight' }])
 })
 
-test('a deleted trip takes its transactions along, wherever they are', async () => {
+test('a deleted trip takes its transactions along, and undo brings them back, also where it sends no new ones', async () => {
   ledger.add('Flight', 'Other')
-  const { user } = await open([{ ...flight, transaction_id: 's1', budget_page_id: 'elsewhere' }], {
+  const { user } = await open([{ ...flight, transaction_id: 's1', budget_page_id: budget }], {
     budgetLink: false,
     confirmDelete: false,
   })
   await user.click(screen.getByRole('button', { name: 'Delete trip' }))
   await wait()
-  expect(ledger.open()).toEqual([])
+  expect(ledger.open()).not.toContain('DELETE s1/')
   await answerAll()
   expect(ledger.rows().map(({ title }) => title)).toEqual(['Other'])
+  await user.keyboard('{Control>}z{/Control}')
+  await answerAll()
+  expect(ledger.rows().map(({ title }) => title)).toEqual(['Other', 'Flight'])
 })
 
 test('an expense that cannot be sent stays in the trip, and says so', async () => {

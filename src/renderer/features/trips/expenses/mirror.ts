@@ -23,7 +23,7 @@ export async function renameTransaction(expense: TripExpense): Promise<boolean> 
   }
 }
 
-/** Writes an expense to a budget page. */
+/** Writes an expense to a budget page. A transaction that was deleted there comes back, so that none is there twice. */
 export async function makeTransaction(
   expense: TripExpense,
   trip: Pick<Trip, 'id' | 'title' | 'destination'>,
@@ -31,7 +31,8 @@ export async function makeTransaction(
 ): Promise<ExpenseLink> {
   ensureBudgetCategory(budgetPageId, TRAVEL_CATEGORY)
   const row = emptyTransaction(transactionOf(expense, trip))
-  const make = (key?: string) => transactions.page(budgetPageId).file.mutateAsync({ row, key })
+  const from = expense.transactionId ?? undefined
+  const make = (key?: string) => transactions.page(budgetPageId).file.mutateAsync({ row, key, from })
   // Two windows, or one whose link was lost, make the same transaction.
   const key = [trip.id, budgetPageId, expense.transactionId, expense.id].join(' ').slice(0, 200)
   const made = await make(key).catch((error: unknown) => {

@@ -15,6 +15,7 @@ interface Making<Row> {
   origin: Origin
   /** The row as it was sent first. */
   first?: Row | undefined
+  from?: string | undefined
   /** It shows only once the server has it. */
   unseen?: boolean | undefined
   /** What the user will be asked about when it is refused: until then the row stays on screen. */
@@ -78,7 +79,7 @@ export function createCreations<Row extends RecordRow>(parts: PageParts<Row>) {
     }
   }
 
-  function make(made: Row, { key, origin, first = made, unseen, question }: Making<Row>): Promise<Row> {
+  function make(made: Row, { key, origin, first = made, from, unseen, question }: Making<Row>): Promise<Row> {
     if (origin === 'resumed') sent.set(key, undefined)
     const row = waiting(made.id) ?? made
     const isHere = (rows: readonly Row[]) =>
@@ -88,7 +89,7 @@ export function createCreations<Row extends RecordRow>(parts: PageParts<Row>) {
       change: (rows) => (unseen || isHere(rows) ? rows : withRow(rows, row, newFirst)),
       async send() {
         try {
-          return await store(row, first, key)
+          return await store(row, first, key, from)
         } catch (reason) {
           // It stays as it is by now: somebody may be typing into it.
           const shown =
@@ -148,7 +149,7 @@ export function createCreations<Row extends RecordRow>(parts: PageParts<Row>) {
   }
 
   function create(change: Creation<Row>, key = randomId(), unseen = false): Attempt<Row> {
-    const { row, first = row } = change
+    const { row, first = row, from } = change
     const latest = () => {
       const own = waiting(row.id)
       return own ? { ...change, row: own, first } : change
@@ -156,7 +157,8 @@ export function createCreations<Row extends RecordRow>(parts: PageParts<Row>) {
     const attempt: Attempt<Row> = parts.attempt(
       change,
       key,
-      (origin, asks) => make(row, { key, origin, first, unseen, question: asks ? attempt.kept : undefined }),
+      (origin, asks) =>
+        make(row, { key, origin, first, from, unseen, question: asks ? attempt.kept : undefined }),
       latest,
     )
     return {

@@ -32,6 +32,8 @@ export interface ListEdits<Row extends RecordRow> {
 interface Putting<Row> {
   /** The list is read again just before. */
   fresh?: boolean
+  /** Gets the rows as the server has them just before. */
+  onRead?: ((rows: readonly Row[]) => void) | undefined
   /** Gets the rows that go, as they last stood. */
   onGone?: ((rows: readonly Row[]) => void) | undefined
   turn?: Turn | undefined
@@ -76,13 +78,14 @@ export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
   /** Puts a whole list in place of the page's rows, when all other writes have settled. */
   function put(
     change: (rows: readonly Row[]) => readonly Row[],
-    { fresh = false, onGone, turn }: Putting<Row> = {},
+    { fresh = false, onRead, onGone, turn }: Putting<Row> = {},
   ): Promise<readonly Row[]> {
     let sent: readonly Row[] = []
 
     async function write(tries = 1): Promise<{ before: readonly Row[]; stored: readonly Row[] }> {
       const before = fresh || belongings ? await provider.list(pageId) : []
       if (fresh) noteMade(before)
+      onRead?.(before)
       sent = change(before)
       if (fresh && sent === before) return { before, stored: before }
       const left = new Set(sent.map(({ id }) => id))
@@ -146,7 +149,12 @@ export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
     onGone?: Putting<Row>['onGone'],
   ): Attempt<readonly Row[]> =>
     parts.attempt(change, key, (origin) =>
-      put((rows) => carried(rows, change, origin), { fresh: true, onGone, turn: change.turn }),
+      put((rows) => carried(rows, change, origin), {
+        fresh: true,
+        onRead: (rows) => (change.over = rows),
+        onGone,
+        turn: change.turn,
+      }),
     )
 
   const api: ListEdits<Row> = {

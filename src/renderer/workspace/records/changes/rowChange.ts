@@ -10,6 +10,8 @@ export interface Creation<Row> {
   row: Row
   /** As it was sent first, where it has been written into since: the server may have made that one unheard. */
   first?: Row | undefined
+  /** A deleted row of this page, which may come back as it was instead. */
+  from?: string | undefined
 }
 
 /** Both sides name the fields that change, `before` as far as they were known. */
@@ -49,6 +51,8 @@ export interface Addition {
 /** A file, a new order, examples, or an edit that is undone. */
 export interface ListEdit<Row> extends ListChange<Row> {
   kind: 'list'
+  /** The rows as the server had them just before. */
+  over?: readonly Row[] | undefined
 }
 
 /** The row that a change is about, unless it is a new one or one of many. */
