@@ -41,7 +41,7 @@ export function TripHeader({ trip, currency, onPatch, onDelete }: TripHeaderProp
           onCommit={(title) => onPatch({ title }, 'rename trip')}
           className="flex-1 font-display text-dialog"
         />
-        <IconButton danger label="Delete trip" onClick={onDelete}>
+        <IconButton danger label="Delete trip" onClick={onDelete} className="in-[[inert]]:hidden">
           <Trash2 />
         </IconButton>
       </div>
