@@ -219,6 +219,15 @@ test('a press ends where it began, whatever goes with the field that it leaves',
   const title = await next.locator('.dt-title').innerText()
   await next.getByRole('checkbox').click({ delay: 100 })
   await expect.poll(() => row(title).getByRole('checkbox').getAttribute('aria-checked')).toBe('true')
+
+  await rows().nth(1).locator('.dt-title').click()
+  await write(page, 'Zoo')
+  const other = await rows().nth(2).locator('.dt-title').innerText()
+  await rows().nth(2).click({ button: 'right' })
+  await page.getByRole('menu').waitFor()
+  expect(await page.locator('[data-row-id][data-active] .dt-title').innerText()).toBe(other)
+  await page.keyboard.press('Escape')
+  await page.getByRole('menu').waitFor({ state: 'detached' })
 })
 
 test('a search begun at the end of the table shows its first matches', async () => {

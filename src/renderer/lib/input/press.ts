@@ -1,9 +1,9 @@
-/** What the pointer presses at this moment, until all have heard the click. */
+/** What the pointer presses at this moment. */
 let pressed: Element | null = null
 const waiting: (() => void)[] = []
 
-const begin = ({ target, button }: MouseEvent) => {
-  if (button === 0 && target instanceof Element) pressed = target
+const begin = ({ target }: MouseEvent) => {
+  if (target instanceof Element) pressed = target
 }
 function end() {
   // What runs may bring up more.
@@ -16,7 +16,8 @@ const release = () => setTimeout(end)
 // A finger's focus moves only after it was lifted, with the mouse events that follow.
 for (const type of ['pointerdown', 'mousedown'] as const) addEventListener(type, begin, true)
 for (const type of ['pointerup', 'mouseup', 'pointercancel'] as const) addEventListener(type, release, true)
-for (const type of ['click', 'keydown', 'pagehide'] as const) addEventListener(type, end, true)
+for (const type of ['click', 'auxclick', 'contextmenu', 'keydown', 'pagehide'] as const)
+  addEventListener(type, end, true)
 
 export const pressedElement = () => pressed
 
