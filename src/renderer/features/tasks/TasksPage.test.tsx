@@ -229,6 +229,15 @@ test('a new task goes when its cells are left with nothing written, and stays wi
   expect(names()).toEqual(['Paint'])
 
   await user.click(button('Add a new task'))
+  const [ownCell = document.body] = screen.getAllByRole('cell', { name: '—' }).slice(-1)
+  await user.pointer({ keys: '[MouseRight]', target: ownCell })
+  await screen.findByRole('menu')
+  await user.keyboard('{Escape}')
+  expect(names()).toEqual(['Paint', 'Untitled task'])
+  await user.click(document.body)
+  expect(names()).toEqual(['Paint'])
+
+  await user.click(button('Add a new task'))
   await user.keyboard('{Tab}{ArrowDown}{Enter}')
   await user.click(document.body)
   expect(names()).toEqual(['Paint', 'Untitled task'])

@@ -28,6 +28,8 @@ interface EditedCellOptions {
   dropUntouched: (id: string) => boolean
 }
 
+const WAYS_ON = ['focusin', 'pointerdown'] as const
+
 const rowElement = (rowId: string) => document.querySelector(`[data-row-id="${CSS.escape(rowId)}"]`)
 const isPressed = (rowId: string) => rowElement(rowId)?.contains(pressedElement()) ?? false
 
@@ -37,24 +39,24 @@ export function useEditedCell({ ids, thaw, dropUntouched }: EditedCellOptions): 
   const editedCell = cell && { ...cell, rowId: ids.current(cell.rowId) }
   /** The new row whose cells have not been left since, and the button that made it. */
   const filling = useRef<{ key: string; opener: Element | null } | null>(null)
-  /** The same row while the keyboard rests on a cell in which something was picked. */
+  /** The same row while it has none of its cells open but is not left yet. */
   const [restingIn, setRestingIn] = useState<string | null>(null)
 
-  const moveFocus = useEffectEvent(({ target, relatedTarget }: FocusEvent) => {
+  const moveOn = useEffectEvent(({ target }: Event) => {
     const rowId = ids.current(restingIn ?? '')
-    const row = rowElement(rowId)
-    const leaves = row?.contains(target as Node) && !row.contains(relatedTarget as Node | null)
-    // Another window may have the keyboard for a while.
-    if (!leaves || cell || isPressed(rowId) || document.activeElement === target) return
+    // A menu may be the row's own.
+    const stays =
+      rowElement(rowId)?.contains(target as Node) || (target as Element).closest('[role=menu], [role=dialog]')
+    if (stays) return
     setRestingIn(null)
     filling.current = null
     afterPress(() => dropUntouched(rowId))
   })
   useEffect(() => {
     if (restingIn === null) return
-    const move = (event: FocusEvent) => moveFocus(event)
-    document.addEventListener('focusout', move)
-    return () => document.removeEventListener('focusout', move)
+    const move = (event: Event) => moveOn(event)
+    for (const type of WAYS_ON) document.addEventListener(type, move, true)
+    return () => WAYS_ON.forEach((type) => document.removeEventListener(type, move, true))
   }, [restingIn])
 
   return {
@@ -64,10 +66,10 @@ export function useEditedCell({ ids, thaw, dropUntouched }: EditedCellOptions): 
       if (next) thaw(next.rowId)
       const { key, opener } = filling.current ?? {}
       const isFilled = editedCell && ids.key(editedCell.rowId) === key
-      setRestingIn(!next && isFilled && exit === 'picked' ? editedCell.rowId : null)
-      if (next || exit === 'picked' || !isFilled) return
-      // The press may be for the next cell of the row.
-      if (isPressed(editedCell.rowId)) return
+      // A press on the row may be for its next cell.
+      const rests = !next && isFilled && (exit === 'picked' || isPressed(editedCell.rowId))
+      setRestingIn(rests ? editedCell.rowId : null)
+      if (next || rests || !isFilled) return
       afterPress(() => {
         if (!dropUntouched(editedCell.rowId) && exit === 'dismissed') return
         filling.current = null
