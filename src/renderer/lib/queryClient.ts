@@ -1,4 +1,5 @@
 import { QueryClient } from '@tanstack/react-query'
+import { afterPress } from './input/press'
 
 export const queryClient = new QueryClient({
   defaultOptions: {
@@ -8,8 +9,8 @@ export const queryClient = new QueryClient({
   },
 })
 
-/** Coming to the front is told by two events, one right after the other. */
-const TOGETHER_MS = 100
+/** Coming to the front is told by two events, and often done by a press that is heard right after them. */
+const MOMENT_MS = 50
 const PAUSE_MS = 1000
 let readAt = Date.now()
 let timer: ReturnType<typeof setTimeout> | undefined
@@ -18,12 +19,12 @@ let timer: ReturnType<typeof setTimeout> | undefined
 function comeToFront() {
   // Also by a clock that has been set back since.
   const passed = Math.abs(Date.now() - readAt)
-  if (document.visibilityState === 'hidden' || passed < TOGETHER_MS) return
   clearTimeout(timer)
-  if (passed < PAUSE_MS) {
-    timer = setTimeout(comeToFront, PAUSE_MS - passed)
-    return
-  }
+  // What has changed elsewhere may move the rows.
+  timer = setTimeout(() => afterPress(readAgain), Math.max(MOMENT_MS, PAUSE_MS - passed))
+}
+function readAgain() {
+  if (document.visibilityState === 'hidden') return
   readAt = Date.now()
   void queryClient.invalidateQueries({}, { cancelRefetch: false })
 }
