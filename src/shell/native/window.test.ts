@@ -171,6 +171,9 @@ describe.skipIf(noDisplay)('the native window', () => {
     await eventually(() => isAt(160, 100, 1280, 800))
     await drag(20, 10, 40, 40, () => isAt(160, 100, 1280, 800)) // a button on the handle
     await drag(700, 20, 40, 30, () => isAt(200, 130, 1280, 800))
+    await window.page(`{ pressed = 0; addEventListener('pointerdown', () => pressed++) }`)
+    await mouse('mousemove', '--window', id, 600, 400, 'click', 1)
+    await eventually(async () => expect(await window.page('pressed')).toBe(1))
     await drag(1, 400, -40, 0, () => isAt(160, 130, 1320, 800))
     // The scroll bar lies there, too, and its thumb comes first.
     await drag(1318, 100, 0, 100, async () =>

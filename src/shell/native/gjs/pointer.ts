@@ -47,6 +47,13 @@ export function steerByPointer(view: WebKit2.WebView, window: Gtk.Window) {
     surface?.set_cursor(name ? Gdk.Cursor.new_from_name(view.get_display(), name) : pageCursor)
   }
 
+  /** Whoever takes over a pressed pointer keeps its release, and WebKit takes the next press for one more button. */
+  const endPress = () => {
+    press = null
+    view.event(Gdk.Event.new(Gdk.EventType.BUTTON_RELEASE))
+  }
+  view.connect('drag-end', endPress)
+
   view.connect('button-press-event', (_, given) => {
     const event = given as unknown as Gdk.Event
     const [, x, y] = event.get_root_coords()
@@ -87,7 +94,7 @@ export function steerByPointer(view: WebKit2.WebView, window: Gtk.Window) {
     const [, x, y] = event.get_root_coords()
     if (!onHandle || Math.hypot(x - press[0], y - press[1]) < THRESHOLD) return false
     window.begin_move_drag(1, ...press)
-    press = null
+    endPress()
     return true
   })
 
