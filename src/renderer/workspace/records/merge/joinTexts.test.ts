@@ -10,6 +10,7 @@ test.each([
   ['words at both ends', 'milk', 'milk, eggs', 'Buy milk', 'Buy milk, eggs'],
   ['words at the same end', 'milk', 'milk, eggs', 'milk, bread', 'milk, bread, eggs'],
   ['the same words, typed on', 'milk', 'milk, eggs', 'milk, eg', 'milk, eggs'],
+  ['words that were joined before', 'milk', 'milk, eggs', 'milk, bread, eggs', 'milk, bread, eggs'],
   ['the same words, typed on elsewhere', '', 'Two pairs of ', 'Two pairs of socks', 'Two pairs of socks'],
   ['letters of different words', 'one two three', 'One two three', 'one two tree', 'One two tree'],
   ['different letters of a word', 'Call Tim now', 'Call Tom now', 'Call Tam now', 'Call Tam Tom now'],

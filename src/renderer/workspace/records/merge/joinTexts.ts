@@ -33,6 +33,8 @@ const hasLetter = (text = '') => /[\p{L}\p{N}]/u.test(text)
 /** Whether a place in a text is inside a word. */
 const isInside = (text: string, at: number) => hasLetter(text[at - 1]) && hasLetter(text[at])
 
+const onlyWords = (text: string) => ` ${Array.from(text.matchAll(WORD)).join(' ')} `
+
 /** The same for what stands between two words that neither has changed. */
 function joinWords(now: string, before: string, own: string, adds: boolean): string {
   if (now === before || now === own) return own
@@ -43,6 +45,8 @@ function joinWords(now: string, before: string, own: string, adds: boolean): str
   // Letters that are only missing there may not have arrived yet.
   if (mine.text && (!theirs.text || (isSame && mine.text.startsWith(theirs.text)))) return own
   if (isSame && theirs.text.startsWith(mine.text)) return now
+  // Sent again after its answer was lost, it is there already, beside what others have written.
+  if (hasLetter(own) && onlyWords(now).includes(onlyWords(own))) return now
 
   const [first, last] = theirs.end <= mine.start ? [theirs, mine] : [mine, theirs]
   const isAside = first.end <= last.start
