@@ -64,8 +64,8 @@ export const GOAL_COLUMNS: readonly RowColumn<Goal, GoalContext>[] = [
   {
     id: 'targetDate',
     label: 'Target date',
-    width: '9rem',
-    min: 9,
+    width: '8.5rem',
+    min: 8.5,
     phone: 1,
     sort: 'target',
     cell: (goal, { settings, today }) =>

@@ -52,7 +52,7 @@ export const TASK_COLUMNS: readonly RowColumn<Task, TaskContext>[] = [
   {
     id: 'name',
     label: 'Name',
-    width: 'minmax(14rem, 2fr)',
+    width: 'minmax(18rem, 2fr)',
     min: 14,
     indent: true,
     sort: 'title',
