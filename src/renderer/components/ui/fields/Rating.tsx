@@ -76,7 +76,7 @@ export function Rating({ value, onChange, size = 16, className }: RatingProps) {
               onChange(isCurrent ? null : star)
             }}
             onKeyDown={(event) => step(event, star)}
-            className="rounded-check px-px focus-ring transition-transform hover:scale-110"
+            className="relative rounded-check px-px focus-ring transition-transform before:absolute before:inset-x-0 before:-inset-y-1.5 hover:scale-110"
           >
             {glyph(star)}
           </button>
