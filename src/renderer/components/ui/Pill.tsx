@@ -44,7 +44,7 @@ export function PillSwatch({ color, selected, className, style, ...props }: Swat
       aria-pressed={selected}
       {...props}
       className={cx(
-        'size-6 shrink-0 rounded-pill inset-ring focus-ring inset-ring-(--pill-edge) swatch transition-transform hover:scale-110',
+        'swatch size-6 shrink-0 rounded-pill inset-ring focus-ring inset-ring-(--pill-edge) transition-transform hover:scale-110',
         selected && 'outline-2 outline-offset-2 outline-foreground focus-visible:outline-primary',
         className,
       )}

@@ -136,7 +136,7 @@ export function AvatarChooser({ value, initial, onChange }: AvatarChooserProps) 
           tabIndex={id === current ? 0 : -1}
           onClick={() => onChange(id)}
           className={cx(
-            'rounded-pill focus-ring swatch transition-transform hover:scale-105',
+            'swatch rounded-pill focus-ring transition-transform hover:scale-105',
             id === current && 'outline-primary focus-visible:ring-2 focus-visible:ring-foreground',
           )}
         >

@@ -71,7 +71,7 @@ function AccentChoice() {
           aria-pressed={id === accent}
           onClick={() => setAccent(id)}
           className={cx(
-            'size-5.5 rounded-pill focus-ring swatch transition-transform',
+            'swatch size-5.5 rounded-pill focus-ring transition-transform',
             id === accent && 'scale-108 ring-2 ring-foreground ring-offset-2 ring-offset-card',
             id === accent && 'outline-offset-5 in-[[role=dialog]]:dark:ring-offset-popover',
           )}

@@ -47,7 +47,7 @@ export function BannerPicker({
             aria-pressed={id === activeId}
             onClick={() => onPickGradient(id)}
             className={cx(
-              'flex h-11 rounded-control px-2 py-1.5 text-tiny font-medium text-white focus-ring swatch',
+              'swatch flex h-11 rounded-control px-2 py-1.5 text-tiny font-medium text-white focus-ring',
               id === activeId && 'ring-2 ring-foreground ring-offset-2 ring-offset-popover',
             )}
             style={{ background: css }}

@@ -27,7 +27,7 @@ export function ColorSwatches({ value, onChange, className }: ColorSwatchesProps
           title={id === null ? 'Default — no colour of its own' : label}
           onClick={() => onChange(id)}
           className={cx(
-            'size-5 rounded-pill border focus-ring swatch transition-colors',
+            'swatch size-5 rounded-pill border focus-ring transition-colors',
             id === value
               ? 'border-primary ring-2 ring-primary ring-offset-2 ring-offset-card'
               : 'border-transparent hover:border-foreground/60',

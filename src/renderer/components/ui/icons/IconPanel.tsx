@@ -86,7 +86,7 @@ export function IconPanel({ open, onOpenChange, trigger, page, onPick, align = '
               aria-pressed={entry.id === color}
               onClick={() => pickColor(entry.id)}
               className={cx(
-                'size-5 rounded-pill focus-ring swatch transition-transform hover:scale-110',
+                'swatch size-5 rounded-pill focus-ring transition-transform hover:scale-110',
                 entry.id === color && 'outline-primary focus-visible:ring-2 focus-visible:ring-foreground',
               )}
               style={{ background: iconColorStyle(entry.id) ?? 'currentColor' }}

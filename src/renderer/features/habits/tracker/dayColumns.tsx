@@ -33,13 +33,13 @@ function DayHead({ day, isToday, named }: DayHeadProps) {
   )
 }
 
-/** The habits' names, as wide as given in rem, a column for every day, and the streaks. */
+/** The habits' names, at least as wide as given in rem, a column for every day, and the streaks. */
 export function dayColumns(days: readonly string[], today: string, nameWidth: number): Column[] {
   const stop = days.includes(today) ? today : days.at(-1)
   return [
     {
       ...NAME_COLUMN,
-      width: `${nameWidth}rem`,
+      width: `minmax(${nameWidth}rem, 4fr)`,
       min: nameWidth,
       limits: [8.75, 35],
       settled: true,

@@ -32,7 +32,7 @@ export function ColorDots({ value, onChange }: ColorDotsProps) {
           tabIndex={place === Math.max(current, 0) ? 0 : -1}
           onClick={() => onChange(place === current ? null : id)}
           className={cx(
-            'size-4 rounded-pill focus-ring swatch transition-transform hover:scale-110',
+            'swatch size-4 rounded-pill focus-ring transition-transform hover:scale-110',
             place === current && 'ring-2 ring-foreground ring-offset-2 ring-offset-card',
           )}
           style={{ background: iconColorStyle(id) }}
