@@ -12,6 +12,7 @@ Object.assign(process.env, {
 
 export default defineConfig({
   test: {
+    globalSetup: './test/temporaryFolder.ts',
     projects: [
       {
         resolve: { alias },
