@@ -21,6 +21,8 @@ test('a word that is half typed into an example is there after a reload', async 
   await page.reload()
   await field('Trip name').waitFor()
   await expect.poll(() => field('Trip name').inputValue()).toBe('Порту + Dou')
+  // Whoever left it would be asked about the examples.
+  await field('Trip name').fill('A long weekend in Porto')
 })
 
 test.each([1280, 390])('every section is accessible at %i px', async (width) => {
