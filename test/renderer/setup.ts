@@ -2,6 +2,7 @@ import '@testing-library/jest-dom/vitest'
 import { cleanup, configure } from '@testing-library/react'
 import { afterEach, beforeAll, beforeEach, vi } from 'vitest'
 import { recordsOf } from '@/app/features'
+import { takeKeys } from '@/lib/input/earlyKeys'
 import { resetSettings } from '@/lib/settings/appSettings'
 import { loadLayers } from '@/lib/lazyPage'
 import { queryClient } from '@/lib/queryClient'
@@ -43,6 +44,8 @@ afterEach(async () => {
   // Nothing is sent again by itself, which another test's server would get.
   dispatchEvent(new Event('pagehide'))
   await hangUp()
+  // What was asked for here is on no screen any more, and the keys would wait for it.
+  for (const reader of ['capture', 'note', 'name'] as const) takeKeys(reader)
   // A dialog gives the focus back a moment after it has gone, and would take it from the next test.
   await settle()
   dropRefused()
