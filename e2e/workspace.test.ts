@@ -236,8 +236,6 @@ test('a page that has just been opened scrolls by the keyboard, wherever the foc
     ['Budget', 'End', true],
   ] as const) {
     await button(name).click()
-    // Until it comes, the keys scroll the page before.
-    await page.getByRole('heading', { name, exact: true, level: 1 }).waitFor()
     if (lost) await page.evaluate(() => (document.activeElement as HTMLElement).blur())
     await expect
       .poll(() => main.evaluate((area) => area.scrollHeight - area.clientHeight))

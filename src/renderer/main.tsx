@@ -40,7 +40,8 @@ createRoot(root).render(
       <FocusModeProvider>
         <QueryClientProvider client={queryClient}>
           <AuthProvider>
-            <HashRouter>
+            {/* Or the page that is left would stay for a moment, and take the keys that are meant for the next one. */}
+            <HashRouter useTransitions={false}>
               <App />
             </HashRouter>
           </AuthProvider>

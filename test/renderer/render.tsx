@@ -95,7 +95,7 @@ export function renderInWorkspace(ui: ReactNode, { spaces = [], path = '/' }: Wo
     <FocusModeProvider>
       <QueryClientProvider client={queries}>
         <AuthContext value={signedIn}>
-          <HashRouter>
+          <HashRouter useTransitions={false}>
             <AppSettingsProvider>
               <SpacesProvider>
                 <SettingsDialogContext value={{ openSettings, close }}>

@@ -38,7 +38,7 @@ function open(path: string, signedIn = true) {
     <FocusModeProvider>
       <QueryClientProvider client={queryClient}>
         <AuthProvider>
-          <HashRouter>
+          <HashRouter useTransitions={false}>
             <App />
           </HashRouter>
         </AuthProvider>
