@@ -17,17 +17,22 @@ interface HeldRequest {
 
 /** Lets everything run that waits for no answer. One step brings up the next, and on a busy machine each takes a turn. */
 export async function settle(): Promise<void> {
-  for (let turn = 0; turn < 4; turn++) await new Promise((resolve) => setTimeout(resolve, 0))
+  for (let turn = 0; turn < 4; turn++) {
+    // A clock that a test has in its hands would let each turn wait for its next tick.
+    if (vi.isFakeTimers()) await vi.advanceTimersByTimeAsync(0)
+    else await new Promise((resolve) => setTimeout(resolve, 0))
+  }
 }
 
 /** What still waits in any of these servers. */
 const waiting: HeldRequest[][] = []
 
-/** Nothing asked by one test may keep the next one waiting. */
+/** Nothing asked by one test may keep the next one waiting, not even what is asked for after its end. */
 export async function hangUp(): Promise<void> {
-  for (const open of waiting.splice(0)) {
+  for (const open of waiting) {
     for (let request = open[0]; request; request = open[0]) await request.answer()
   }
+  waiting.length = 0
 }
 
 /**
@@ -65,6 +70,7 @@ export function heldServer(resource: string, bulkKey: string, hasPages = false) 
   }
 
   vi.stubGlobal('fetch', (url: string, { method = 'GET', body }: RequestInit) => {
+    if (!waiting.includes(open)) return Promise.reject(new TypeError('This test is over'))
     let arrive: (response: Response) => void = () => undefined
     const path = url.slice(API_BASE.length)
     const sent = typeof body === 'string' ? (JSON.parse(body) as Record<string, unknown>) : {}

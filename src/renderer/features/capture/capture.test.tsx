@@ -55,7 +55,11 @@ const answer = () => act(() => server.answerAll())
 const title = () => screen.getByRole<HTMLTextAreaElement>('textbox', { name: 'Title' })
 const body = () => screen.getByRole<HTMLTextAreaElement>('textbox', { name: 'Text' })
 const texts = () => server.rows().map((row) => [row['title'], row['body']].filter(Boolean).join(' | '))
-const asked = (method: string) => waitFor(() => expect(server.open().join()).toContain(method))
+const asked = async (method: string) => {
+  // Who turns to another window has nothing to wait for.
+  fireEvent.blur(window)
+  await waitFor(() => expect(server.open().join()).toContain(method))
+}
 /** Goes through a menu with the keys. */
 const pick = async (user: Awaited<ReturnType<typeof open>>, ...names: string[]) => {
   for (const [place, name] of names.entries()) {

@@ -61,6 +61,8 @@ const storedBlocks = () =>
     blocks.map(({ type, text }) => `${type} ${text}`),
   )
 const saved = async () => {
+  // Who turns to another window has nothing to wait for.
+  fireEvent.blur(window)
   await waitFor(() => expect(server.open().length).toBeGreaterThan(0))
   await answer()
 }
@@ -255,7 +257,7 @@ test('a new note is made with its first words and goes on where it was, under it
   await waitFor(() => expect(server.open()).toEqual(['POST']))
   await user.keyboard('Second')
   const typing = field(0)
-  await saved()
+  await answer()
   await waitFor(() => expect(location.hash).toBe(`#${itemRoute(page.id, 's1')}`))
   expect(field(0)).toBe(typing)
   expect(typing).toHaveFocus()
