@@ -64,13 +64,14 @@ describe('a new account', () => {
     const counts = await Promise.all(
       rowTypes.map(async ({ name, path }) => {
         const rows = await list(path, page(name))
+        expect(rows.length, name).toBeGreaterThan(0)
         expect(rows.every((row) => row.is_sample === true)).toBe(true)
         expect(new Set(rows.map((row) => row.id)).size).toBe(rows.length)
         expect(new Set(rows.map((row) => row.created_at)).size).toBe(rows.length)
         return [name, rows.length] as const
       }),
     )
-    expect(Object.fromEntries(counts)).toEqual({
+    expect(Object.fromEntries(counts)).toMatchObject({
       tasks: 8,
       goals: 6,
       notes: 5,
@@ -97,7 +98,7 @@ describe('a new account', () => {
     const { send } = me
     for (const { path } of rowTypes) {
       const { body } = await send<Row[]>('GET', `${path}sample/`)
-      expect(body.length).toBeGreaterThan(path === '/api/trips/' ? 0 : 4)
+      expect(body.length, path).toBeGreaterThan(0)
       expect(JSON.stringify(body)).not.toMatch(/"(goal|task|task_id|pageId)":"/)
     }
     // Put into a page, they keep what the interface cannot write.

@@ -68,7 +68,7 @@ it('lists everything at first, reads no rows for one letter, and goes round by t
   expect(field).toHaveFocus()
   expect(options().slice(0, 5)).toEqual(['Home', 'OrdersStudio', 'ChoresHome', 'JournalHome', 'MoneyHome'])
   await user.keyboard('{ArrowUp}')
-  expect(chosen()).toBe('New Trips page')
+  expect(chosen()).toBe(options().at(-1))
   await user.keyboard('{ArrowDown}')
   expect(chosen()).toBe('Home')
   await user.keyboard('{ArrowDown}{ArrowDown}h')

@@ -39,7 +39,7 @@ test('the welcome comes first, then the tip of the place, each once for an accou
 test('tips that are turned off come back by a tour or when all are wanted again', async () => {
   const drawn = renderInWorkspace(<TipHost />, { spaces })
   await press(drawn, 'Turn off tips')
-  expect(readSeen('u1').size).toBe(13)
+  expect(readSeen('u1')).toEqual(new Set(TIPS.keys()))
   act(() => startTour('goals'))
   expect(shown()).toBe('Goals, 1 of 4')
   expect(button('Turn off tips')).not.toBeInTheDocument()

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { aPage, aSpace } from '../../../../test/renderer/render'
+import { PAGE_TYPES } from '../pageTypes'
 import { localWorkspace } from './local'
 import { reorder, uniquePageName } from './tree'
 
@@ -25,7 +26,8 @@ it('puts the named items first and keeps the others behind them', () => {
 
 it('keeps a tree on this machine from the first change on', async () => {
   const [personal] = await localWorkspace.listSpaces()
-  expect([personal?.name, personal?.pages.length, localStorage.length]).toEqual(['Personal', 10, 0])
+  expect([personal?.name, personal?.pages.length]).toEqual(['Personal', PAGE_TYPES.length])
+  expect(localStorage).toHaveLength(0)
 
   const space = await localWorkspace.createSpace({ name: '' })
   await localWorkspace.patchPageSettings('tasks', {

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { FIRST_PAGES } from '../../../../samples/pages.ts'
 import type { App } from '../../context.ts'
 import { signUp, testServer, type Person } from '../../testing.ts'
 import type { SpaceReply } from './tree.ts'
@@ -22,18 +23,9 @@ test('a new account has one space with a page of each type', async () => {
   const [personal, ...others] = await list()
   expect(others).toEqual([])
   expect(personal).toMatchObject({ name: 'Personal', isDefault: true, favorite: false })
-  expect(personal?.pages.map(({ typeId, name }) => `${typeId}: ${name}`)).toEqual([
-    'tasks: Tasks',
-    'habits: Habits',
-    'goals: Goals',
-    'calendar: Calendar',
-    'notes: Notes',
-    'budget: Budget',
-    'bookshelf: Bookshelf',
-    'focus: Focus',
-    'dashboard: Dashboard',
-    'trips: Trips',
-  ])
+  expect(personal?.pages.map(({ typeId, name }) => [typeId, name])).toEqual(
+    FIRST_PAGES.map(({ typeId, name }) => [typeId, name]),
+  )
   expect(personal?.pages[0]).toEqual({
     id: expect.any(String) as string,
     typeId: 'tasks',
@@ -44,7 +36,9 @@ test('a new account has one space with a page of each type', async () => {
     banner: null,
     icon: { color: 'orange' },
   })
-  expect(new Set(personal?.pages.map(({ icon }) => JSON.stringify(icon))).size).toBe(10)
+  // There are ten colours, and none comes again before all are taken.
+  const colors = personal?.pages.slice(0, 10).map(({ icon }) => JSON.stringify(icon))
+  expect(new Set(colors).size).toBe(10)
 })
 
 test('a space without a name gets one', async () => {
@@ -101,7 +95,7 @@ test('a deleted space takes its pages along; the last one stays', async () => {
     status: 400,
     body: { detail: 'The last space cannot be deleted.' },
   })
-  expect((await list())[0]?.pages).toHaveLength(10)
+  expect(await list()).toEqual([personal])
 
   await create('Work')
   expect((await send('DELETE', `/api/spaces/${personal?.id}/`)).status).toBe(204)
