@@ -3,11 +3,9 @@ import type { Icon } from '@/lib/menu'
 import { PAGE_ICONS } from '@/workspace/pageGlyphs'
 import type { PageTypeId } from '@/workspace/types'
 
-export type WidgetKindId = Exclude<PageTypeId, 'dashboard' | 'trips'>
-
 /** What a widget shows; its id is that of the page type that it reads. */
-export interface WidgetKind {
-  id: WidgetKindId
+interface Kind {
+  id: PageTypeId
   label: string
   icon: Icon
   hint: string
@@ -17,8 +15,8 @@ export interface WidgetKind {
   viewsLabel?: string
 }
 
-/** In the order in which the settings offer them. */
-export const WIDGET_KINDS: readonly WidgetKind[] = [
+/** In the order in which the settings offer them. A page type that is missing here has no widget. */
+const KINDS = [
   {
     id: 'tasks',
     label: 'Tasks',
@@ -90,7 +88,15 @@ export const WIDGET_KINDS: readonly WidgetKind[] = [
     hint: 'The notes you touched most recently, openable in one click.',
     views: [{ id: 'recent', label: 'Recent', hint: 'Pinned first, then most recently edited.' }],
   },
-]
+] as const satisfies readonly Kind[]
+
+export type WidgetKindId = (typeof KINDS)[number]['id']
+
+export interface WidgetKind extends Kind {
+  id: WidgetKindId
+}
+
+export const WIDGET_KINDS: readonly WidgetKind[] = KINDS
 
 /** Undefined for a kind that this version does not know. */
 export const widgetKind = (id: unknown) => WIDGET_KINDS.find((kind) => kind.id === id)
