@@ -1,6 +1,5 @@
 import { Eye, House, Keyboard } from 'lucide-react'
 import { startTour } from '@/app/tips/seenTips'
-import { TIPS } from '@/app/tips/tips'
 import { Button } from '@/components/ui/Button'
 import {
   Dialog,
@@ -100,7 +99,7 @@ function useTours(): Tour[] {
       icon: QUICK_CAPTURE.icon,
       go: () => openPath(CAPTURE_ROUTE),
     },
-    ...PAGE_TYPES.filter(({ id }) => TIPS.has(id)).map(({ id, label, icon }) => {
+    ...PAGE_TYPES.map(({ id, label, icon }) => {
       const first = pages.find(({ typeId }) => typeId === id)
       return first
         ? { id, label, icon, go: () => openPage(first.id), current: first.id === active.pageId }

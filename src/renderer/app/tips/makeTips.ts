@@ -1,3 +1,5 @@
+import type { PageTypeId } from '../../workspace/types'
+
 interface TipPoint {
   text: string
   /** What it points at: a selector in brackets, or the name of a button, field or switch. */
@@ -20,7 +22,10 @@ export function makeTips(mod: string, ownWindow: boolean): Tips {
   const capture = ownWindow
     ? `Press this button, or ${mod}+Q, from anywhere`
     : 'Press this button from anywhere'
-  const tips: Record<string, [title: string, ...points: TipPoint[]]> = {
+  const tips: Record<
+    PageTypeId | 'home' | 'focus-mode' | 'quick-capture',
+    [title: string, ...points: TipPoint[]]
+  > = {
     home: [
       'Welcome to Nuvra',
       point(

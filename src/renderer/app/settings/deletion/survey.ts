@@ -1,3 +1,5 @@
+import { PAGE_TYPES } from '@/workspace/pageTypes'
+
 export const SURVEY = ['reasons', 'disliked', 'replacement'] as const
 
 export type Question = (typeof SURVEY)[number]
@@ -19,16 +21,7 @@ export const REASONS: readonly Answer[] = [
 ]
 
 export const DISLIKED: readonly Answer[] = [
-  { id: 'tasks', label: 'Tasks' },
-  { id: 'habits', label: 'Habits' },
-  { id: 'goals', label: 'Goals' },
-  { id: 'calendar', label: 'Calendar' },
-  { id: 'notes', label: 'Notes' },
-  { id: 'budget', label: 'Budget' },
-  { id: 'bookshelf', label: 'Bookshelf' },
-  { id: 'focus', label: 'Focus' },
-  { id: 'dashboard', label: 'Dashboard' },
-  { id: 'trips', label: 'Trips' },
+  ...PAGE_TYPES.map(({ id, label }) => ({ id, label })),
   { id: 'quick-capture', label: 'Quick Capture' },
   { id: 'sign-in', label: 'Signing in' },
   { id: 'look', label: 'How it looks' },
