@@ -40,7 +40,7 @@ import { TransactionPanel } from './panel'
 import { limitOf, useBudgetSettings, type BudgetView } from './settings'
 import { BudgetStats } from './stats/BudgetStats'
 import { propertyTypes, TRANSACTION_COLUMNS } from './table/columns'
-import { transactionMenu } from './table/transactionMenu'
+import { transactionMenu } from './transactionMenu'
 import { BudgetToolbar } from './toolbar'
 
 const VIEWS: readonly View<BudgetView>[] = [

@@ -20,7 +20,7 @@ import { notes } from './data'
 import { duplicateOf, emptyNote, isBlankNote, NOTE_QUERY, type Note } from './model'
 import { useNoteSettings } from './settings'
 import { NoteToolbar } from './toolbar'
-import { cardMenu } from './wall/cardMenu'
+import { cardMenu } from './cardMenu'
 import { NotesSkeleton } from './wall/NotesSkeleton'
 import { NotesWall } from './wall/NotesWall'
 

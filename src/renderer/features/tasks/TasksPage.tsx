@@ -20,7 +20,7 @@ import { TaskDetailPanel } from './panel'
 import { useTaskSettings } from './settings'
 import { TASK_COLUMNS } from './table/columns'
 import { subtaskLines } from './table/subtaskLines'
-import { taskMenu } from './table/taskMenu'
+import { taskMenu } from './taskMenu'
 import { TaskEventSync } from './TaskEventSync'
 import { TaskToolbar } from './toolbar'
 

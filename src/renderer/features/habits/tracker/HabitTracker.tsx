@@ -7,7 +7,7 @@ import { usePhone } from '@/lib/useMediaQuery'
 import type { Habit, HabitFilters } from '../model'
 import type { HabitsSettings } from '../settings'
 import type { HabitContext } from '../table/columns'
-import { TRACKER_MENU } from '../table/habitMenu'
+import { TRACKER_MENU } from '../habitMenu'
 import { dayColumns } from './dayColumns'
 import { moveAmongDays } from './moveAmongDays'
 

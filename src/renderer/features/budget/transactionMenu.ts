@@ -1,7 +1,7 @@
 import { ArrowDownLeft, ArrowUpRight } from 'lucide-react'
 import type { RowMenu } from '@/components/page/rows/rowMenu'
-import { isIncome, otherKind, type Transaction } from '../model'
-import type { TransactionContext } from './columns'
+import { isIncome, otherKind, type Transaction } from './model'
+import type { TransactionContext } from './table/columns'
 
 export const transactionMenu: RowMenu<Transaction, TransactionContext> = (
   transaction,

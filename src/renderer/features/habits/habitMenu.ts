@@ -1,7 +1,7 @@
 import { Archive, ArchiveRestore, Check } from 'lucide-react'
 import type { RowMenu } from '@/components/page/rows/rowMenu'
-import { isDone, type Habit } from '../model'
-import type { HabitContext } from './columns'
+import { isDone, type Habit } from './model'
+import type { HabitContext } from './table/columns'
 
 /** The menu of a habit, in the table with an entry that logs today; the tracker has today's square. */
 const habitMenu =

@@ -1,8 +1,8 @@
 import { Check, Undo2 } from 'lucide-react'
 import type { RowMenu } from '@/components/page/rows/rowMenu'
 import { FocusIcon } from '@/workspace/pageGlyphs'
-import { isDone, type Task } from '../model'
-import type { TaskContext } from './columns'
+import { isDone, type Task } from './model'
+import type { TaskContext } from './table/columns'
 
 export const taskMenu: RowMenu<Task, TaskContext> = (task, { locked, patch, onToggleDone }, items) => {
   if (locked) return [items.open]

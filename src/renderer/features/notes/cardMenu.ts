@@ -13,7 +13,7 @@ import {
 } from 'lucide-react'
 import type { MoveTarget } from '@/components/page/rows/useMoveTargets'
 import type { MenuItems } from '@/lib/menu'
-import type { Note } from '../model'
+import type { Note } from './model'
 
 interface CardActions {
   locked: boolean
