@@ -41,4 +41,6 @@ test.each([
   ],
 ])('what two people write at once stays: %s', (_, before, own, now, joined) => {
   expect(joinTexts(now, before, own)).toBe(joined)
+  // The answer may be lost: then the change is made once more.
+  expect(joinTexts(joined, before, own)).toBe(joined)
 })

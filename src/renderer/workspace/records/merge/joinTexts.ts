@@ -46,7 +46,9 @@ function joinWords(now: string, before: string, own: string, adds: boolean): str
   if (mine.text && (!theirs.text || (isSame && mine.text.startsWith(theirs.text)))) return own
   if (isSame && theirs.text.startsWith(mine.text)) return now
   // Sent again after its answer was lost, it is there already, beside what others have written.
-  if (hasLetter(own) && onlyWords(now).includes(onlyWords(own))) return now
+  const [there, were] = [onlyWords(now), onlyWords(before)]
+  const isThere = (words: string) => there.includes(words) && !were.includes(words)
+  if (isThere(onlyWords(own)) || isThere(onlyWords(mine.text))) return now
 
   const [first, last] = theirs.end <= mine.start ? [theirs, mine] : [mine, theirs]
   const isAside = first.end <= last.start
