@@ -113,6 +113,11 @@ export function heldServer(resource: string, bulkKey: string, hasPages = false) 
       )
       return found[0] as HeldRequest
     },
+    /** Answers all that is asked before such a request. */
+    async answerUntil(method: string) {
+      await settle()
+      for (let [next] = open; next && next.method !== method; [next] = open) await next.answer()
+    },
     /** Answers everything until nothing is asked any more. */
     async answerAll() {
       await settle()

@@ -184,6 +184,7 @@ test.each([
   await user.keyboard('{Enter}')
   await screen.findByRole('menuitem', { name: 'Home / Office' })
   await user.keyboard('{Enter}')
+  await act(() => server.answerUntil('POST'))
   expect((await server.request('POST')).body).toMatchObject({ title: 'Class', calendar_id: there })
 })
 

@@ -82,6 +82,7 @@ test('a window that closes before all links are told leaves the row and its link
   server.add('Paint', 'Paint')
   Object.assign(server.rows()[1] ?? {}, { task_id: id, link_page_id: 'here' })
   tasks.page('here').move.mutate({ row: emptyTask({ id }), toPageId: 'there' })
+  await server.answerUntil('POST')
   await (await server.request('POST')).answer()
   dispatchEvent(new Event('pagehide'))
   await (await server.request('GET')).refuse(503)

@@ -360,6 +360,7 @@ test('a row moves: it leaves at once, is made there as it is by then, and delete
   const task = cached()?.[0] as Task
   page.move.mutate({ row: task, toPageId: 'other', fields: { tags: ['there'] } })
   expect(titles()).toEqual(['B'])
+  await server.answerUntil('POST')
   const create = await server.request('POST')
   expect(create.body).toMatchObject({ title: 'A', page: 'other', tags: ['there'] })
   expect(create.path).toMatch(`&from=${task.id}`)
@@ -378,11 +379,34 @@ test('a row moves: it leaves at once, is made there as it is by then, and delete
 
   // Once more: it is there already, and here somebody else has deleted it meanwhile.
   const moved = page.move.mutateAsync({ row: task, toPageId: 'other' })
-  await (await server.request('GET')).answer()
-  await (await server.request('GET')).answer()
+  await server.answerUntil('DELETE')
   await (await server.request('DELETE')).refuse(404)
   await server.answerAll()
   expect((await moved)?.id).toBe('s3')
+})
+
+test('what is written into a row that could not leave is not lost when it leaves after all', async () => {
+  server = heldServer('/api/tasks/', 'tasks', true)
+  await show()
+  page.create.mutate(emptyTask({ title: 'A' }))
+  await server.answerAll()
+  const move = () => page.move.mutate({ row: cached()?.[0] as Task, toPageId: 'other' })
+  move()
+  await server.answerUntil('DELETE')
+  await (await server.request('DELETE')).refuse()
+  page.update.mutate({ id: idOf('A'), patch: { notes: 'Since' } })
+  await server.answerAll()
+  move()
+  await server.answerAll()
+  expect(server.rows()).toMatchObject([{ page: 'other', notes: 'Since' }])
+})
+
+test('a row that another window has taken away unnoticed is made nowhere when it moves', async () => {
+  await show('A', 'B')
+  server.rows().shift()
+  page.move.mutate({ row: cached()?.[0] as Task, toPageId: 'other' })
+  await server.answerAll()
+  expect(server.rows().map(({ title }) => title)).toEqual(['B'])
 })
 
 test('rows that change places do not wait for each other, whatever else waits on their pages', async () => {

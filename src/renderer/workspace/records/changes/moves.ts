@@ -47,8 +47,7 @@ export function createMoves<Row extends RecordRow>(
     if (known && !departures.get(rowKey)?.isBack) return known
     const departure: Departure<Row> = { change }
     departures.set(rowKey, departure)
-    /** The row as it was sent there. */
-    let sent: Row | undefined
+    let isThere = false
     const own = parts.attempt<Row | null>(change, key, (origin) => {
       const place = pageOf(toPageId).reserve(copy, isShown)
       const arrival = list.run({
@@ -57,17 +56,17 @@ export function createMoves<Row extends RecordRow>(
         async send(seen) {
           await place.isFree
           const id = storedId(row.id)
-          const left = origin === 'made' ? row : rowOf(id, await rowsFor(origin, seen))
-          // Once it is there, nobody else has deleted it here.
-          if (!left && !sent) return null
-          const leaving = sent ?? { ...copy, ...carryRow(copy, row, left ?? row) }
+          const left = rowOf(id, await rowsFor(origin, seen))
+          // Somebody else has deleted or moved it. Once it is there, that was this move.
+          if (!left && !isThere) return null
+          const leaving = { ...copy, ...carryRow(copy, row, left ?? row) }
           const made = await place.take(leaving, id, key, origin)
-          sent = leaving
+          isThere = true
           // What names the row would lose its link with it.
           await parts.moved?.(made, toPageId, id)
           // The row may have changed since it was last read here, also because what it names has moved.
           const now = rowOf(id, await provider.list(pageId))
-          const patch = now ? carryRow(made, left ?? row, now) : {}
+          const patch = now ? carryRow(made, row, now) : {}
           const isSame = Object.keys(patch).length === 0
           const there = isSame ? made : ((await place.write(made.id, patch)) ?? made)
           await erase(id, there)

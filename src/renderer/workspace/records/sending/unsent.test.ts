@@ -48,13 +48,6 @@ async function restart({ handled = false } = {}) {
   dispatchEvent(new Event('pageshow'))
 }
 
-/** Answers all that is asked before such a request. */
-async function answerUntil(method: string) {
-  await settle()
-  for (let [next] = server.open(); next && !next.startsWith(method); [next] = server.open())
-    await (await server.request(next.split(' ')[0] ?? '')).answer()
-}
-
 function edit() {
   const made = emptyTask({ title: 'D' })
   page.update.mutate({ id: idOf('A'), patch: { title: 'A1' } })
@@ -206,7 +199,7 @@ describe.each([false, true])('a change to the whole list, done unheard: %s', (ha
     ],
   ])('is sent at the next start: %s', async (_, change, expected) => {
     change()
-    if (handled) await answerUntil('PUT')
+    if (handled) await server.answerUntil('PUT')
     await restart({ handled })
     expect(await read()).toEqual(expected)
     expect(server.rows().map(({ title }) => title)).toEqual(expected)
@@ -218,7 +211,7 @@ test('a file that arrived unheard brings no row twice when somebody has deleted 
   const createdAt = '2026-03-01T08:00:00Z'
   const rows = ['D', 'E', 'F'].map((title) => emptyTask({ title, createdAt }))
   page.rewrite.mutate({ before: page.rows(), after: rows })
-  await answerUntil('PUT')
+  await server.answerUntil('PUT')
   await restart({ handled: true })
   server.rows().shift()
   expect(await read()).toEqual(['D', 'E', 'F'])
@@ -351,6 +344,7 @@ test('what another window has left unsent stays when this one closes, too', asyn
 
 test('a row that somebody has deleted since its move was refused is not made again on the other page', async () => {
   page.move.mutate({ row: page.rows()[0] as Task, toPageId: 'other' })
+  await server.answerUntil('POST')
   await (await server.request('POST')).refuse()
   server.rows().shift()
   await read()
@@ -560,7 +554,7 @@ test('an event that moves takes its task along before it goes, or the server wou
   for (const { id } of [task, other].filter((row) => row !== undefined)) {
     const row = { ...emptyEvent(), id: String(event?.id), title: 'Moved', taskId: id, linkPageId: pageId }
     events.page('week').move.mutate({ row, toPageId: 'month' })
-    await answerUntil('DELETE')
+    await server.answerUntil('DELETE')
     expect(server.rows()[0]).toMatchObject({ calendar_page_id: 'month', calendar_event_id: 's4' })
     await server.answerAll()
   }
