@@ -141,19 +141,28 @@ describe('an edit', () => {
     expect(stored()).toEqual(['B'])
   })
 
-  test('that the server refused is settled by undo, and made after all by redo', async () => {
-    await open(['A'])
-    const { result: refused } = renderHook(useRefused)
-    await run(() => rows.patch(idOf('A'), { title: 'B' }))
-    await act(async () => (await server.request('PATCH')).refuse())
-    await answerAll()
-    expect([shown(), refused.current.length]).toEqual([['A'], 1])
-    await press('z')
-    expect([shown(), refused.current.length, server.open()]).toEqual([['A'], 0, []])
-    await press('y')
-    await answerAll()
-    expect([shown(), stored()]).toEqual([['B'], ['B']])
-  })
+  test.each([true, false])(
+    'that the server refuses is settled by undo, heard before: %s',
+    async (isHeard) => {
+      await open(['A'])
+      const { result: refused } = renderHook(useRefused)
+      await run(() => rows.patch(idOf('A'), { title: 'B' }))
+      const refuse = () => act(async () => (await server.request('PATCH')).refuse())
+      if (isHeard) {
+        await refuse()
+        await answerAll()
+        expect([shown(), refused.current.length]).toEqual([['A'], 1])
+      }
+      await press('z')
+      if (!isHeard) await refuse()
+      await answerAll()
+      expect([shown(), refused.current.length]).toEqual([['A'], 0])
+      // It can still be made after all.
+      await press('y')
+      await answerAll()
+      expect([shown(), stored()]).toEqual([['B'], ['B']])
+    },
+  )
 
   test('that the server refused and the user gave up is no longer there to undo', async () => {
     await open(['A'])

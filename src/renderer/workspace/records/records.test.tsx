@@ -267,6 +267,19 @@ describe('a change of some time ago', () => {
     expect(server.rows()).toMatchObject([{ title: 'Theirs', notes: '' }])
   })
 
+  test('leaves alone what somebody else has written between two edits that are one step', async () => {
+    await show('A', 'B')
+    const rename = (title: string) =>
+      edit(() => page.update.mutate({ id: server.rows()[0]?.id ?? '', patch: { title } }))
+    const first = await rename('A1')
+    Object.assign(elsewhere('B'), { notes: 'Theirs' })
+    void queryClient.invalidateQueries({ queryKey: ['tasks', pageId] })
+    await server.answerAll()
+    page.takeBack(page.join(first, await rename('A2')))
+    await server.answerAll()
+    expect(server.rows()).toMatchObject([{ title: 'A' }, { title: 'B', notes: 'Theirs' }])
+  })
+
   test.each([
     ['goes', 'nobody', ['A', 'C']],
     ['stays', 'somebody', ['A', 'C', 'Next']],
@@ -473,6 +486,16 @@ describe('a move that is undone', () => {
     }
     await server.answerAll()
     expect([titlesOn(pageId), titlesOn(there)]).toEqual([['A', 'B', 'C'], []])
+  })
+
+  test('after it was refused leaves the row where it is', async () => {
+    const move = await moved()
+    await server.answerUntil('POST')
+    await (await server.request('POST')).refuse()
+    await server.answerAll()
+    page.takeBack(move)
+    await server.answerAll()
+    expect([titles(), titlesOn(pageId), titlesOn(there)]).toEqual([['A', 'B', 'C'], ['A', 'B', 'C'], []])
   })
 
   test('makes nothing anew that somebody has deleted there', async () => {

@@ -314,13 +314,20 @@ test('what a closing window could not send takes the ledger along at the next st
   expect(ledger.rows().map(({ title }) => title)).toEqual(['Hotel'])
 })
 
-test('a window that is killed before the ledger has answered leaves that to the next start', async () => {
-  const { rename, page } = await open()
+test('a window that goes before the ledger has answered leaves that to the next start', async () => {
+  const { rename, queries, page } = await open()
   rename('Flight', 'Train')
   await answer(trips, 'PATCH')
   expect(ledger.open()).toEqual(['POST'])
+  // One that is killed says nothing before it goes.
   expect(unsentLists()).toEqual([['trips', page.id]])
+  dispatchEvent(new Event('pagehide'))
+  await answer(ledger, 'POST', 'lose')
+  dispatchEvent(new Event('pageshow'))
+
+  void queries.refetchQueries({ queryKey: ['trips', page.id] })
   await answerAll()
+  expect(booked()).toEqual(['Train'])
   expect(unsentLists()).toEqual([])
 })
 

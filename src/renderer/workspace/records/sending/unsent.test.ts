@@ -37,8 +37,8 @@ async function read() {
 const idOf = (title: string) => server.rows().find((row) => row.title === title)?.id ?? ''
 
 /** The window closes and opens again: nobody hears the answers to what was asked before. */
-async function restart({ handled = false } = {}) {
-  dispatchEvent(new Event('pagehide'))
+async function restart({ handled = false, isLeaving = false } = {}) {
+  if (!isLeaving) dispatchEvent(new Event('pagehide'))
   await settle()
   while (server.open().length > 0) {
     const request = await server.request(server.open()[0]?.split(' ')[0] ?? '')
@@ -120,21 +120,33 @@ test.each([false, true])(
 )
 
 test.each([
-  ['was in trouble', false],
-  ['had made the row unheard', true],
-])('what was typed into a new row while the server %s is there at the next start', async (_, handled) => {
+  ['is in trouble', { status: 500 }],
+  ['has made the row unheard', { status: 500, handled: true }],
+  ['answers as the window goes', { status: 200, isLeaving: true }],
+  ['refuses the row', { status: 403 }],
+])('what was typed into a new row while the server %s is there at the next start', async (_, how) => {
+  const { status, handled, isLeaving } = { handled: false, isLeaving: false, ...how }
   const made = emptyTask()
   page.create.mutate(made)
+  page.update.mutate({ id: made.id, patch: { title: 'Typed' } })
   const request = await server.request('POST')
   if (handled) request.handle()
-  await request.refuse(500)
-  page.update.mutate({ id: made.id, patch: { title: 'Typed' } })
-  await restart()
+  if (isLeaving) dispatchEvent(new Event('pagehide'))
+  await (status === 200 ? request.answer() : request.refuse(status))
+  await restart({ isLeaving })
   // The next start remembers nothing but what was left behind.
   vi.resetModules()
   await (await import('@/lib/server/session')).nameAccount('u1')
-  const next = await import('@/features/tasks/data')
-  void next.tasks.page(pageId).read()
+  const { tasks: next } = await import('@/features/tasks/data')
+  void (await import('@/lib/queryClient')).queryClient.query(next.listQuery(pageId))
+  await server.answerAll()
+  expect(
+    next
+      .page(pageId)
+      .rows()
+      .map(({ title }) => title),
+  ).toEqual(['A', 'B', 'C', 'Typed'])
+  ;(await import('./refused')).retryRefused()
   await server.answerAll()
   expect(server.rows().map(({ title }) => title)).toEqual(['A', 'B', 'C', 'Typed'])
 })
@@ -253,16 +265,20 @@ test('what somebody else has written since a change was refused stays when it is
 })
 
 test.each([
-  ['somebody has deleted its row', 404],
-  ['it is too long', 400],
+  ['somebody has deleted its row', [404]],
+  ['somebody has written into its row and deleted it', [412, 404]],
+  ['it is too long', [400]],
 ])(
   'what was typed can be copied but not sent again, also after signing in again, when %s',
-  async (_, status) => {
+  async (_, answers) => {
     const questions = renderHook(() => useRefused()).result
     const asked = () => questions.current.map(({ kept, again }) => [kept?.about(), again])
     page.update.mutate({ id: idOf('A'), patch: { notes: 'Long' } })
-    if (status === 404) server.rows().shift()
-    await (await server.request('PATCH')).refuse(status)
+    if (answers.includes(404)) server.rows().shift()
+    for (const status of answers) {
+      await server.answerUntil('PATCH')
+      await (await server.request('PATCH')).refuse(status)
+    }
     await server.answerAll()
     expect(asked()).toEqual([[{ name: '“A”', text: 'Long' }, undefined]])
 
@@ -379,6 +395,9 @@ test.each([
   ]
   earlier.update.mutate({ id: idOf('A'), patch: { heading: 'A1' }, seen: { id: idOf('A'), heading: 'A' } })
   await restart()
+  void now.read()
+  await server.answerAll()
+  // Whatever is shown is shown once, however often the list is read.
   void now.read()
   await server.answerAll()
   const questions = renderHook(() => useRefused()).result
