@@ -236,10 +236,11 @@ test('a page that has just been opened scrolls by the keyboard, wherever the foc
     ['Budget', 'End', true],
   ] as const) {
     await button(name).click()
-    if (lost) await page.evaluate(() => (document.activeElement as HTMLElement).blur())
     await expect
       .poll(() => main.evaluate((area) => area.scrollHeight - area.clientHeight))
       .toBeGreaterThan(100)
+    // While a page still arrives, a lost focus goes back to where it was.
+    if (lost) await page.evaluate(() => (document.activeElement as HTMLElement).blur())
     await page.keyboard.press(key)
     await expect.poll(() => main.evaluate((area) => area.scrollTop)).toBeGreaterThan(100)
   }
