@@ -7,6 +7,7 @@ import { randomId } from '@/lib/ids'
 import { heldServer, settle, type WireRow } from '../../../../test/renderer/heldServer'
 import { spacesKey } from '../spaces/operations'
 import { useRowIds, useRows } from './hooks'
+import { retryRefused } from './sending/refused'
 
 let server: ReturnType<typeof heldServer>
 let pageId: string
@@ -398,20 +399,25 @@ test('a row moves: it leaves at once, is made there as it is by then, and delete
   expect((await moved)?.id).toBe('s3')
 })
 
-test('what is written into a row that could not leave is not lost when it leaves after all', async () => {
+test.each([
+  ['written since', false],
+  ['refused at first', true],
+])('what was %s of a row that could not leave goes along when it leaves after all', async (_, isRefused) => {
   server = heldServer('/api/tasks/', 'tasks', true)
   await show()
   page.create.mutate(emptyTask({ title: 'A' }))
   await server.answerAll()
-  const move = () => page.move.mutate({ row: cached()?.[0] as Task, toPageId: 'other' })
-  move()
+  const write = () => page.update.mutate({ id: idOf('A'), patch: { notes: 'Words' } })
+  if (isRefused) write()
+  page.move.mutate({ row: cached()?.[0] as Task, toPageId: 'other' })
+  if (isRefused) await (await server.request('PATCH')).refuse()
   await server.answerUntil('DELETE')
   await (await server.request('DELETE')).refuse()
-  page.update.mutate({ id: idOf('A'), patch: { notes: 'Since' } })
+  if (!isRefused) write()
   await server.answerAll()
-  move()
+  retryRefused()
   await server.answerAll()
-  expect(server.rows()).toMatchObject([{ page: 'other', notes: 'Since' }])
+  expect(server.rows()).toMatchObject([{ page: 'other', notes: 'Words' }])
 })
 
 test('a row that another window has taken away unnoticed is made nowhere when it moves', async () => {

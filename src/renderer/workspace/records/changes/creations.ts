@@ -26,7 +26,8 @@ interface Making<Row> {
 export interface Place<Row> {
   /** Resolves when all that was written before has settled. Only then may the row come. */
   isFree: Promise<void>
-  take: (row: Row, from: string, key: string, origin: Origin) => Promise<Row>
+  /** `first`: the row as it was sent before, if it was. */
+  take: (row: Row, first: Row, from: string, key: string, origin: Origin) => Promise<Row>
   write: (id: string, patch: Partial<Row>) => Promise<Row | null>
   /** Gets the row as it has come; nothing when there was none any more. */
   close: (arrival: Promise<Row | null>) => void
@@ -127,9 +128,9 @@ export function createCreations<Row extends RecordRow>(parts: PageParts<Row>) {
     return {
       isFree,
       close,
-      take(row, from, key, origin) {
+      take(row, first, from, key, origin) {
         if (origin === 'resumed') sent.set(key, undefined)
-        return store(row, row, key, from)
+        return store(row, first, key, from)
       },
       write: (id, patch) => provider.update(pageId, id, patch),
     }

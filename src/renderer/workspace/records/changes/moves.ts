@@ -47,6 +47,10 @@ export function createMoves<Row extends RecordRow>(
     if (known && !departures.get(rowKey)?.isBack) return known
     const departure: Departure<Row> = { change }
     departures.set(rowKey, departure)
+    /** What the row becomes there. */
+    const asThere = (now: Row): Row => ({ ...copy, ...carryRow(copy, row, now) })
+    /** The same as it was sent first: what has changed here since goes along, and leaves alone what has changed there. */
+    let first: Row | undefined
     let isThere = false
     const own = parts.attempt<Row | null>(change, key, (origin) => {
       const place = pageOf(toPageId).reserve(copy, isShown)
@@ -59,14 +63,15 @@ export function createMoves<Row extends RecordRow>(
           const left = rowOf(id, await rowsFor(origin, seen))
           // Somebody else has deleted or moved it. Once it is there, that was this move.
           if (!left && !isThere) return null
-          const leaving = { ...copy, ...carryRow(copy, row, left ?? row) }
-          const made = await place.take(leaving, id, key, origin)
+          const leaving = asThere(left ?? row)
+          first ??= origin === 'resumed' ? copy : leaving
+          const made = await place.take(leaving, first, id, key, origin)
           isThere = true
           // What names the row would lose its link with it.
           await parts.moved?.(made, toPageId, id)
           // The row may have changed since it was last read here, also because what it names has moved.
           const now = rowOf(id, await provider.list(pageId))
-          const patch = now ? carryRow(made, row, now) : {}
+          const patch = now ? carryRow(made, leaving, asThere(now)) : {}
           const isSame = Object.keys(patch).length === 0
           const there = isSame ? made : ((await place.write(made.id, patch)) ?? made)
           await erase(id, there)
