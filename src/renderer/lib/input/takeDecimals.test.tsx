@@ -3,6 +3,7 @@ import userEvent from '@testing-library/user-event'
 import { useState } from 'react'
 import { expect, test } from 'vitest'
 import { writeNumbersAs } from '../../../../test/renderer/locale'
+import { sanitiseAmount } from '../money'
 import { takeDecimals } from './takeDecimals'
 
 function Field() {
@@ -25,4 +26,32 @@ test.each([
   await user.clear(field)
   await user.paste('−1.234,50 €')
   expect(field).toHaveValue('-1234.50')
+})
+
+function Amount() {
+  const [text, setText] = useState('')
+  return (
+    <input
+      inputMode="decimal"
+      value={text}
+      onChange={({ target }) => setText(sanitiseAmount(target.value, text))}
+    />
+  )
+}
+
+test.each([
+  ['de-DE', '1.234,50', '1234.50'],
+  ['de-DE', '1.234.567,5', '1234567.5'],
+  ['de-DE', '1.234', '1234'],
+  ['de-DE', '1.235{Backspace}4', '1234'],
+  ['de-DE', '12,505', '12.50'],
+  ['de-DE', '12,5{Backspace}505', '12.50'],
+  ['de-DE', '12.50', '12.50'],
+  ['en-US', '1,234.505', '1234.50'],
+])('in %s the typed amount %s is %s', async (locale, typed, shown) => {
+  writeNumbersAs(locale)
+  render(<Amount />)
+  const field = screen.getByRole<HTMLInputElement>('textbox')
+  await userEvent.type(field, typed)
+  expect(field).toHaveValue(shown)
 })
