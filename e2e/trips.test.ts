@@ -15,14 +15,12 @@ afterAll(endUser)
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const field = (name: string) => page.getByRole('textbox', { name })
 
-test('a word that is half typed into an example is there after a reload', async () => {
+test('a name that is half typed, of an example too, is written as the window goes', async () => {
   await page.locator('[data-trip]').click()
   await field('Trip name').fill('Порту + Dou')
   await page.reload()
-  await field('Trip name').waitFor()
-  await expect.poll(() => field('Trip name').inputValue()).toBe('Порту + Dou')
-  // Whoever left it would be asked about the examples.
-  await field('Trip name').fill('A long weekend in Porto')
+  await page.locator('[data-trip]', { hasText: 'Порту + Dou' }).waitFor()
+  expect(await field('Trip name').inputValue()).toBe('Порту + Dou')
 })
 
 test.each([1280, 390])('every section is accessible at %i px', async (width) => {

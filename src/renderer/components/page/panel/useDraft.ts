@@ -26,7 +26,7 @@ export interface DraftField {
   write?: (text: string) => void
   /** Takes it also when it is the stored one. */
   always?: boolean
-  /** Takes it also when the field goes without being left, as with a page that a key leaves. */
+  /** Takes it also when the field goes without being left, with a page that a key leaves or with the window. */
   hasty?: boolean
   /** What the server takes of it, by default a line; null for as much as you like. A longer text waits in the field. */
   limit?: keyof typeof LIMITS | null | undefined
@@ -95,13 +95,13 @@ export function useDraft<Row extends RecordRow, Name extends string>(
 
   const props = Object.fromEntries(
     [...known].map(([field, own]): [string, DraftProps] => {
-      const { stored, write, always = false, number = false, limit = 'line' } = own
+      const { stored, write, always = false, hasty = false, number = false, limit = 'line' } = own
       const most = write && limit ? LIMITS[limit] : undefined
       const draft = drafts.get(field)
       return [
         field,
         {
-          'data-draft': true,
+          ...(!hasty && { 'data-draft': true }),
           'data-limit': most,
           value: draft?.text ?? stored,
           autoFocus: draft !== undefined,
