@@ -10,12 +10,16 @@ import type { Creation } from './rowChange'
 /** New rows are made one after the other, so that the server keeps their order. */
 const NEW_ROWS = '+'
 
-interface Making<Row> {
+interface Sending {
   key: string
   origin: Origin
-  /** The row as it was sent first. */
-  first?: Row | undefined
+  /** The row that it comes from, on another page or among the deleted ones. */
   from?: string | undefined
+}
+
+interface Making<Row> extends Sending {
+  /** The row as it was sent first. */
+  first: Row
   /** It shows only once the server has it. */
   unseen?: boolean | undefined
   /** What the user will be asked about when it is refused: until then the row stays on screen. */
@@ -27,7 +31,7 @@ export interface Place<Row> {
   /** Resolves when all that was written before has settled. Only then may the row come. */
   isFree: Promise<void>
   /** `first`: the row as it was sent before, if it was. */
-  take: (row: Row, first: Row, from: string, key: string, origin: Origin) => Promise<Row>
+  take: (row: Row, first: Row, sending: Sending) => Promise<Row>
   write: (id: string, patch: Partial<Row>) => Promise<Row | null>
   /** Gets the row as it has come; nothing when there was none any more. */
   close: (arrival: Promise<Row | null>) => void
@@ -50,11 +54,12 @@ export function createCreations<Row extends RecordRow>(parts: PageParts<Row>) {
     return isTwin && ids.key(other.id) === other.id && content(other) === content(row)
   }
 
-  async function store(row: Row, first: Row, key: string, from?: string): Promise<Row> {
+  async function store(row: Row, first: Row, { key, origin, from }: Sending): Promise<Row> {
     refused.delete(row.id)
     // The server may know the row by the key that it is sent with, but not every server does.
     const isKnown = (other: Row) => other.id === sent.get(key) || isMade(first, other)
-    const known = sent.has(key) && (await provider.list(pageId)).find(isKnown)
+    const wasSent = sent.has(key) || origin === 'resumed'
+    const known = wasSent && (await provider.list(pageId)).find(isKnown)
     sent.set(key, undefined)
     const made = known || (await provider.create(pageId, row, key, from))
     sent.set(key, made.id)
@@ -70,27 +75,22 @@ export function createCreations<Row extends RecordRow>(parts: PageParts<Row>) {
     ids.rename([[row.id, stored.id]])
     return (rows: readonly Row[]) => {
       // After a reload both may be there: the row that waited, and what the server had made of it unheard.
-      const isThere = rows.some(({ id }) => id === stored.id)
-      const own = isThere && row.id !== stored.id ? [] : [stored]
-      return withRow(
-        rows.flatMap((other) => (other.id === row.id ? own : [other])),
-        stored,
-        newFirst,
-      )
+      const isIt = ({ id }: Row) => id === row.id || id === stored.id
+      const [place, others] = [rows.findIndex(isIt), rows.filter((other) => !isIt(other))]
+      return place < 0 ? withRow(others, stored, newFirst) : others.toSpliced(place, 0, stored)
     }
   }
 
-  function make(made: Row, { key, origin, first = made, from, unseen, question }: Making<Row>): Promise<Row> {
-    if (origin === 'resumed') sent.set(key, undefined)
+  function make(made: Row, { first, unseen, question, ...sending }: Making<Row>): Promise<Row> {
     const row = waiting(made.id) ?? made
     const isHere = (rows: readonly Row[]) =>
-      origin !== 'made' && rows.some((other) => other.id !== row.id && isMade(first, other))
+      sending.origin !== 'made' && rows.some((other) => other.id !== row.id && isMade(first, other))
     return list.run({
       after: [ids.key(row.id), NEW_ROWS],
       change: (rows) => (unseen || isHere(rows) ? rows : withRow(rows, row, newFirst)),
       async send() {
         try {
-          return await store(row, first, key, from)
+          return await store(row, first, sending)
         } catch (reason) {
           // It stays as it is by now: somebody may be typing into it.
           const shown =
@@ -128,10 +128,7 @@ export function createCreations<Row extends RecordRow>(parts: PageParts<Row>) {
     return {
       isFree,
       close,
-      take(row, first, from, key, origin) {
-        if (origin === 'resumed') sent.set(key, undefined)
-        return store(row, first, key, from)
-      },
+      take: store,
       write: (id, patch) => provider.update(pageId, id, patch),
     }
   }

@@ -65,7 +65,7 @@ export function createMoves<Row extends RecordRow>(
           if (!left && !isThere) return null
           const leaving = asThere(left ?? row)
           first ??= origin === 'resumed' ? copy : leaving
-          const made = await place.take(leaving, first, id, key, origin)
+          const made = await place.take(leaving, first, { key, origin, from: id })
           isThere = true
           // What names the row would lose its link with it.
           await parts.moved?.(made, toPageId, id)

@@ -3,7 +3,7 @@ import { findAccountId } from '@/lib/server/account'
 import { typedWords } from '../merge/typedWords'
 import { keepRefused } from './refused'
 import { askAgain, finish, send, type Attempt } from './send'
-import { takeUnsent, unsentIn, VERSION, type UnsentChange } from './unsent'
+import { holdUnread, unsentIn, VERSION, type UnsentChange } from './unsent'
 
 const UNREADABLE = 'It was kept by another version of Nuvra, which this one cannot read.'
 
@@ -18,9 +18,11 @@ export async function resume(
 ): Promise<void> {
   if (unsentIn(list).length === 0) return
   const account = await findAccountId()
-  if (!unsentIn(list).some((change) => change.account === account)) return
+  // What has no author is given to nobody.
+  const own = () => unsentIn(list).filter((change) => change.account === account)
+  if (own().length === 0) return
   await prepare?.()
-  for (const unsent of takeUnsent(list, account)) {
+  for (const unsent of own()) {
     const { id, change, version } = unsent
     const attempt = change !== undefined && version === VERSION ? read(change, id) : null
     if (attempt) takeUp(attempt, unsent)
@@ -29,7 +31,9 @@ export async function resume(
 }
 
 /** What was typed can still be copied. */
-function keepUnread({ id, list, change, name = 'A change', refusal = UNREADABLE }: UnsentChange) {
+function keepUnread(unsent: UnsentChange) {
+  const { id, list, change, name = 'A change', refusal = UNREADABLE } = unsent
+  holdUnread(unsent)
   const { before, row, after = row } = asRecord(change)
   const text = typedWords(before, after).join('\n')
   keepRefused({ reason: refusal, kept: { id, list, describe: () => change, about: () => ({ name, text }) } })

@@ -56,10 +56,8 @@ const KEY = 'nuvra:unsent-changes'
 /** Every change has a place of its own: windows that go in the same moment would write over a common one. */
 const placeOf = (changeId: string) => `${KEY}:${changeId}`
 
-/** What the server has not taken yet. */
-const open = new Map<string, { at: number; describe: () => UnsentChange }>()
-/** What this page has taken up from an earlier one. */
-const taken = new Set<string>()
+/** What this page deals with, by itself or with its user. */
+const open = new Map<string, () => UnsentChange>()
 /** With the page, or with its account: then nothing that fails may be taken for refused any more. */
 let leaving: 'page' | 'account' | null = null
 
@@ -95,7 +93,7 @@ function write(change: UnsentChange) {
 }
 
 function keepOpen() {
-  for (const { describe } of open.values()) write(describe())
+  for (const describe of open.values()) write(describe())
 }
 
 /** Has a change outlive the page for as long as it is not forgotten. */
@@ -103,8 +101,7 @@ export function hold(
   { id, list, describe, about }: Kept,
   state: Pick<UnsentChange, 'isTaken'> | Refusal = {},
 ): () => UnsentChange {
-  const account = accountId()
-  const at = open.get(id)?.at ?? nextMoment()
+  const [account, at] = [accountId(), nextMoment()]
   const unsent = () => ({
     id,
     list,
@@ -115,13 +112,16 @@ export function hold(
     name: about().name,
     ...state,
   })
-  open.set(id, { at, describe: unsent })
+  open.set(id, unsent)
   if (leaving) write(unsent())
   return unsent
 }
 
 /** The server has taken it. That is kept at once: a page that is killed says nothing before it goes. */
 export const keepTaken = (kept: Kept): void => write(hold(kept, { isTaken: true })())
+
+/** Keeps a change that cannot be read as it is. */
+export const holdUnread = (change: UnsentChange) => open.set(change.id, () => change)
 
 export function forget(changeId: string): void {
   open.delete(changeId)
@@ -145,21 +145,13 @@ export function leaveAccount(): void {
   leaving = 'account'
   keepOpen()
   open.clear()
-  taken.clear()
 }
 
 export const enterAccount = () => void (leaving = null)
 
 /** The changes that an earlier page left behind in a list, whoever made them. */
 export const unsentIn = (list: string): UnsentChange[] =>
-  read().filter((change) => change.list === list && !open.has(change.id) && !taken.has(change.id))
-
-/** Gives each of those that the account has made out once. What has no author is given to nobody. */
-export function takeUnsent(list: string, account: string): UnsentChange[] {
-  const left = unsentIn(list).filter((change) => change.account === account)
-  for (const { id } of left) taken.add(id)
-  return left
-}
+  read().filter((change) => change.list === list && !open.has(change.id))
 
 /** The query keys of the lists in which an earlier page left changes behind. */
 export const unsentLists = (): string[][] =>
