@@ -78,7 +78,7 @@ export const books = createRecords<Book>({
   joins: withBookmark,
   fromWire,
   name: 'bookshelf',
-  names: ['notes'],
+  linksTo: ['notes'],
   key: 'books',
   path: '/api/books/',
   bulkKey: 'books',

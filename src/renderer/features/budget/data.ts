@@ -33,7 +33,7 @@ const form = wireForm<Transaction>(
 export const transactions = createRecords<Transaction>({
   ...form,
   name: 'budget',
-  names: [],
+  linksTo: [],
   key: 'budget',
   path: '/api/budget/transactions/',
   bulkKey: 'transactions',

@@ -43,7 +43,7 @@ const form = wireForm<CalendarEvent>(
 export const events = createRecords<CalendarEvent>({
   ...form,
   name: 'calendar',
-  names: ['tasks', 'goals'],
+  linksTo: ['tasks', 'goals'],
   key: 'calendar',
   path: '/api/events/',
   bulkKey: 'events',

@@ -50,7 +50,7 @@ export const sessions = createRecords<FocusSession>({
   ...form,
   name: 'focus',
   // Of its task a session only says that there was one.
-  names: [],
+  linksTo: [],
   key: 'focus-sessions',
   path: '/api/focus-sessions/',
   bulkKey: 'sessions',

@@ -42,7 +42,7 @@ const form = wireForm<Goal>(
 export const goals = createRecords<Goal>({
   ...form,
   name: 'goals',
-  names: ['notes'],
+  linksTo: ['notes'],
   key: 'goals',
   path: '/api/goals/',
   bulkKey: 'goals',

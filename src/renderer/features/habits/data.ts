@@ -39,7 +39,7 @@ const form = wireForm<Habit>(
 export const habits = createRecords<Habit>({
   ...form,
   name: 'habits',
-  names: [],
+  linksTo: [],
   key: 'habits',
   path: '/api/habits/',
   bulkKey: 'habits',

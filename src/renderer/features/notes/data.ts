@@ -61,7 +61,7 @@ export const notes = createRecords<Note>({
   ...form,
   fromWire,
   name: 'notes',
-  names: ['tasks', 'goals', 'calendar'],
+  linksTo: ['tasks', 'goals', 'calendar'],
   key: 'notes',
   path: '/api/notes/',
   bulkKey: 'notes',

@@ -96,7 +96,7 @@ async function sendTime(taskId: string, minutes: number, key: string): Promise<T
 export const tasks = createRecords<Task>({
   ...form,
   name: 'tasks',
-  names: ['goals', 'notes', 'calendar'],
+  linksTo: ['goals', 'notes', 'calendar'],
   key: 'tasks',
   path: PATH,
   bulkKey: 'tasks',

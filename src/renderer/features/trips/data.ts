@@ -98,7 +98,7 @@ const withoutBudgetLinks = (trip: Trip): Trip => ({
 export const trips = createRecords<Trip>({
   ...form,
   name: 'trips',
-  names: ['budget'],
+  linksTo: ['budget'],
   key: 'trips',
   path: '/api/trips/',
   bulkKey: 'trips',

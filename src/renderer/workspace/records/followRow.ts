@@ -63,7 +63,7 @@ function changeOf(row: RecordRow, move: Move): Partial<RecordRow> {
  * answer: the row must not leave yet, or those links would be lost with it.
  */
 export async function followRow(type: PageTypeId, from: string, to: string, toPageId: string): Promise<void> {
-  const naming = (await fetchAll()).filter(({ names }) => names.includes(type))
+  const naming = (await fetchAll()).filter(({ linksTo }) => linksTo.includes(type))
   // A move that goes on after a restart may be faster than the sidebar.
   const tree = await fetchTree(queryClient)
   const page = findPage(tree, toPageId)?.page

@@ -41,9 +41,9 @@ export interface RowRules<Row extends RecordRow> {
   taken?:
     | ((change: RowChange<Row>, page: ChangedPage<Row>, origin: Origin) => Promise<unknown> | undefined)
     | undefined
-  /** Whether the server has changed other rows of the page, too, when it made a row `stored`. */
+  /** Whether an edit has changed other rows of the page, too, on the server. `stored`: the edited row. */
   spreads?: ((patch: Partial<Row>, stored: Row) => boolean) | undefined
-  /** The row that the server has made from another one, for as long as that stays as it is. */
+  /** The id of what the server has made because a row is as it is, such as the next task of a repeating one. */
   next?: ((row: Row) => string | null) | undefined
   /** Adds to what only the server writes. With the same key it counts once; null when the row is gone. */
   add?: ((id: string, amount: number, key: string) => Promise<Row | null>) | undefined

@@ -16,8 +16,8 @@ interface RecordsOptions<Row extends RecordRow>
   extends RestOptions<Row>, Omit<MemoryOptions<Row>, 'stamp'>, RowRules<Row> {
   /** The page type that keeps these rows. Its id begins the keys of what a tab and this machine keep for them. */
   name: PageTypeId
-  /** The page types whose rows may be named in these, as links are: what names a row follows it to another page. */
-  names: readonly PageTypeId[]
+  /** The page types whose rows these may name: their links follow a row that moves to another page. */
+  linksTo: readonly PageTypeId[]
   /** Begins the keys of the type's lists in the query cache. */
   key: string
   /** What is left of a row on a copy of its page. */
@@ -37,7 +37,7 @@ function listOptions<Row extends RecordRow>(key: string, pageId: string, read: (
 /** Everything between the interface and the server for one row type. */
 export interface Records<Row extends RecordRow> {
   name: PageTypeId
-  names: readonly PageTypeId[]
+  linksTo: readonly PageTypeId[]
   /** What one row is called. */
   noun: string
   apiProvider: RecordProvider<Row>
@@ -60,7 +60,7 @@ export interface Records<Row extends RecordRow> {
 export type AnyRecords = Records<RecordRow>
 
 export function createRecords<Row extends RecordRow>(options: RecordsOptions<Row>): Records<Row> {
-  const { name, names, noun, key, clearRest, copied = (row: Row) => row } = options
+  const { name, linksTo, noun, key, clearRest, copied = (row: Row) => row } = options
   const apiProvider = restProvider(options)
   const mock = memoryProvider(options)
   const provider = pickProvider(name, { mock, api: apiProvider })
@@ -86,7 +86,7 @@ export function createRecords<Row extends RecordRow>(options: RecordsOptions<Row
 
   return {
     name,
-    names,
+    linksTo,
     noun,
     apiProvider,
     mock,

@@ -381,7 +381,7 @@ test.each([
         (wire) => ({ id: wire.id, [field]: wire.title }) as unknown as Row,
       ),
       name: 'tasks',
-      names: [],
+      linksTo: [],
       key: 'tasks',
       path: '/api/tasks/',
       bulkKey: 'tasks',
