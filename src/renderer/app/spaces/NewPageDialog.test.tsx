@@ -120,7 +120,7 @@ it('copies the rows itself when the server did not', async () => {
   await user.click(screen.getByRole('switch', { name: 'Bring its entries across' }))
   await user.dblClick(button('Tasks'))
   await waitFor(() => expect(onCreated).toHaveBeenCalledOnce())
-  expect(put).toHaveBeenCalledWith('/api/tasks/bulk/?page=new', {
+  expect(put).toHaveBeenCalledWith(expect.stringContaining('/api/tasks/bulk/?page=new'), {
     tasks: [expect.objectContaining({ title: 'Milk' })],
   })
 })

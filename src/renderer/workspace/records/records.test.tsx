@@ -169,6 +169,7 @@ describe('a whole list', () => {
     await settle()
     expect(server.open()).toEqual([`PATCH ${a}/`])
     await (await server.request('PATCH')).answer()
+    await server.answerUntil('PUT')
     expect(server.open()).toEqual(['PUT bulk/'])
     await act(async () => (await server.request('PUT')).answer())
 
@@ -201,6 +202,7 @@ describe('a whole list', () => {
     expect(titles()).toEqual(['A', 'B'])
 
     page.replace.mutate(rows.slice(0, 1))
+    await server.answerUntil('PUT')
     await (await server.request('PUT')).answer([two])
     page.takeBack({ before: rows, after: rows.slice(0, 1) })
     expect(keys()).toBe(2)

@@ -4,17 +4,17 @@ import { withRow } from './rows'
 import type { RecordRow } from './types'
 import { insist } from './sending/answers'
 
-type Edit<Row> = (rows: readonly Row[]) => readonly Row[]
+type Apply<Row> = (rows: readonly Row[]) => readonly Row[]
 
 interface ListWrite<Row, Result> {
   /** Earlier writes that this one waits for: those of the same names, or all of them. */
   after: readonly string[] | 'all'
   /** The change as it shows at once. It may run again, on rows that have moved on. */
-  change?: Edit<Row> | undefined
+  change?: Apply<Row> | undefined
   /** Gets the list as the server has it, as far as that is known, and runs again when no answer comes. */
   send: (rows: readonly Row[] | undefined) => Promise<Result>
   /** The change as the server made it, where that differs. */
-  land?: ((result: Result) => Edit<Row>) | undefined
+  land?: ((result: Result) => Apply<Row>) | undefined
   /** Whether the list is read again once no write is left; after a failure it always is. */
   reread?: ((result: Result) => boolean) | undefined
 }
@@ -52,7 +52,7 @@ export function createRowList<Row extends RecordRow>({
   refused,
 }: ListOptions<Row>): RowList<Row> {
   /** Changes whose answers are awaited, or that came after such a one, and the list before them. */
-  let changes: { apply: Edit<Row>; landed: boolean }[] = []
+  let changes: { apply: Apply<Row>; landed: boolean }[] = []
   let base: readonly Row[] | undefined
 
   const running = new Set<Promise<void>>()
@@ -78,7 +78,7 @@ export function createRowList<Row extends RecordRow>({
     if (base && cached()) show(withRefused(changes.reduce((rows, { apply }) => apply(rows), base)))
   }
 
-  function begin(apply: Edit<Row>) {
+  function begin(apply: Apply<Row>) {
     const rows = cached()
     if (running.size === 0) base = rows
     const change = { apply, landed: false }

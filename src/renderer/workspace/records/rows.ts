@@ -27,6 +27,12 @@ export function withRow<Row extends RecordRow>(
   return newFirst ? [row, ...rows] : [...rows, row]
 }
 
+/** The rows that are not among the others. */
+export function without<Row extends RecordRow>(rows: readonly Row[], others: readonly Row[]): Row[] {
+  const ids = new Set(others.map(({ id }) => id))
+  return rows.filter(({ id }) => !ids.has(id))
+}
+
 /** Whether two values of a row, which are plain data, say the same. */
 export function same(a: unknown, b: unknown): boolean {
   if (a === b) return true

@@ -1,13 +1,14 @@
 import { randomId } from '@/lib/ids'
 import { carryList, turned } from '../merge/carryList'
 import { holds } from '../merge/carryRow'
-import { inOrder, same } from '../rows'
+import { inOrder, without } from '../rows'
 import { isOvertaken } from '../sending/answers'
 import { MANNERS, type Origin } from '../sending/origin'
 import { settleRefused, settleTarget } from '../sending/refused'
 import { asWrite, send, type Attempt } from '../sending/send'
 import type { ListChange, RecordRow, Turn, Write } from '../types'
 import type { PageParts } from './parts'
+import { createNextRows } from './nextRows'
 import type { ListEdit } from './rowChange'
 
 /** How often a list is made anew from what somebody else has left. Then the user decides: theirs must not get lost. */
@@ -30,68 +31,43 @@ export interface ListEdits<Row extends RecordRow> {
 }
 
 interface Putting<Row> {
-  /** The list is read again just before. */
-  fresh?: boolean
-  /** Gets the rows as the server has them just before. */
-  onRead?: ((rows: readonly Row[]) => void) | undefined
-  /** Gets the rows that go, as they last stood. */
-  onGone?: ((rows: readonly Row[]) => void) | undefined
   turn?: Turn | undefined
+  /** Gets the rows as the server has them just before, and as they are sent. */
+  onSend?: ((before: readonly Row[], sent: readonly Row[]) => void) | undefined
 }
 
 export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
-  const { pageId, provider, written, next, belongings } = parts
+  const { pageId, provider, written, belongings } = parts
   const { ids, list, refused, rewritten, rowOf, carryRow, changed } = parts
-  /** How rows looked that the server has made by itself, by their ids. */
-  const made = new Map<string, Row>()
-
-  function noteMade(rows: readonly Row[]) {
-    for (const row of next ? rows : []) {
-      const id = next?.(row)
-      const child = id && !made.has(id) && rowOf(id, rows)
-      if (child) made.set(id, child)
-    }
-  }
+  const nextRows = createNextRows(parts)
 
   function carried(rows: readonly Row[], change: ListChange<Row>, origin: Origin): readonly Row[] {
     const manner = MANNERS[origin]
-    const children = new Set<string>()
     const result = carryList(rows, change, {
       current: ids.current,
-      edit(row, before, after) {
-        const edited = changed(row, carryRow(row, before, after, manner))
-        const child = next?.(row)
-        if (child && !next?.(edited)) children.add(child)
-        return edited
-      },
+      edit: (row, before, after) => changed(row, carryRow(row, before, after, manner)),
       goes: (row, before) => manner.clears || holds(row, before, written, rewritten.get(ids.key(row.id))),
       // Changes that come after it name the rows of a file by the ids that these had in the page before.
       met: origin === 'resumed' ? (id, now) => ids.rename([[id, now]]) : undefined,
     })
-    if (children.size === 0) return result
-    // What the server made from a row goes with its cause, unless it was there before or somebody has touched it.
-    const stays = (row: Row) => rowOf(row.id, change.after) || !same(row, made.get(row.id))
-    const kept = rows.filter((row) => children.has(row.id) && stays(row))
-    return [...result.filter(({ id }) => !children.has(id)), ...kept]
+    return nextRows.follow(rows, result, ({ id }) => rowOf(id, change.after) !== undefined)
   }
 
   /** Puts a whole list in place of the page's rows, when all other writes have settled. */
   function put(
     change: (rows: readonly Row[]) => readonly Row[],
-    { fresh = false, onRead, onGone, turn }: Putting<Row> = {},
+    { turn, onSend }: Putting<Row> = {},
   ): Promise<readonly Row[]> {
     let sent: readonly Row[] = []
 
     async function write(tries = 1): Promise<{ before: readonly Row[]; stored: readonly Row[] }> {
-      const before = fresh || belongings ? await provider.list(pageId) : []
-      if (fresh) noteMade(before)
-      onRead?.(before)
+      const before = await provider.list(pageId)
+      nextRows.note(before)
       sent = change(before)
-      if (fresh && sent === before) return { before, stored: before }
-      const left = new Set(sent.map(({ id }) => id))
-      onGone?.(before.filter(({ id }) => !left.has(id)))
+      onSend?.(before, sent)
+      if (sent === before) return { before, stored: before }
       try {
-        return { before, stored: await provider.replace(pageId, sent, fresh ? before : undefined, turn) }
+        return { before, stored: await provider.replace(pageId, sent, before, turn) }
       } catch (error) {
         if (!isOvertaken(error) || tries === MOST_TRIES) throw error
         return write(tries + 1)
@@ -105,9 +81,8 @@ export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
         const { before, stored } = await write()
         if (stored === before) return before
         // One that came back may have been away when its next one was made.
-        noteMade(stored)
-        const left = new Set(sent.map(({ id }) => id))
-        for (const { id } of before) if (!left.has(id)) settleTarget(id)
+        nextRows.note(stored)
+        for (const { id } of without(before, sent)) settleTarget(id)
         // Redo may bring back a row that could not be made at first.
         for (const { id } of sent) refused.delete(id)
         if (!belongings) return stored
@@ -116,7 +91,7 @@ export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
           const from = sent[place]?.id ?? row.id
           return belongings.copy(kept.has(from) ? row.id : from, row)
         })
-        for (const { id } of before) if (!kept.has(id)) belongings.remove(id)
+        for (const { id } of without(before, stored)) belongings.remove(id)
         return complete
       },
       land(stored) {
@@ -146,14 +121,15 @@ export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
   const editList = (
     change: ListEdit<Row>,
     key = randomId(),
-    onGone?: Putting<Row>['onGone'],
+    onSend?: Putting<Row>['onSend'],
   ): Attempt<readonly Row[]> =>
     parts.attempt(change, key, (origin) =>
       put((rows) => carried(rows, change, origin), {
-        fresh: true,
-        onRead: (rows) => (change.over = rows),
-        onGone,
         turn: change.turn,
+        onSend(before, sent) {
+          change.over = before
+          onSend?.(before, sent)
+        },
       }),
     )
 
@@ -175,8 +151,9 @@ export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
       const before = list.cached() ?? []
       const { turn } = turned(edit)
       const taken = { before, after: before, turn }
-      if (carried(before, turned(edit), 'turned') === before) return taken
-      const onGone = (gone: readonly Row[]) => (taken.before = asLastSeen(taken.before, gone))
+      if (!api.canTakeBack(edit)) return taken
+      const onSend: Putting<Row>['onSend'] = (rows, sent) =>
+        (taken.before = asLastSeen(taken.before, without(rows, sent)))
       const change: ListEdit<Row> = {
         kind: 'list',
         turn,
@@ -186,7 +163,7 @@ export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
           return edit.before
         },
       }
-      send(editList(change, undefined, onGone), {}, 'turned')
+      send(editList(change, undefined, onSend), {}, 'turned')
       taken.after = list.cached() ?? []
       return taken
     },
@@ -201,5 +178,5 @@ export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
       after: second.after,
     }),
   }
-  return { ...api, editList, noteMade }
+  return { ...api, editList, noteMade: nextRows.note }
 }
