@@ -4,7 +4,8 @@ import { emptyTask, type Task } from '@/features/tasks/model'
 import { randomId } from '@/lib/ids'
 import { queryClient } from '@/lib/queryClient'
 import { heldServer } from '../../../../test/renderer/heldServer'
-import { createAutosave, type Autosave } from './autosave'
+import { createAutosave } from './autosave'
+import type { Autosave } from './types'
 import { dropRefused, retryRefused } from '../records/sending/refused'
 
 let server: ReturnType<typeof heldServer>

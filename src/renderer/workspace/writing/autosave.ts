@@ -2,86 +2,13 @@ import { replaceEqualDeep } from '@tanstack/react-query'
 import { ApiError } from '@/lib/server/api'
 import { randomId } from '@/lib/ids'
 import { isStoredId } from '../records/ids'
-import type { RecordPage } from '../records/page'
-import type { Patch, RecordRow, WriteCallbacks } from '../records/types'
+import type { RecordRow, WriteCallbacks } from '../records/types'
 import { isLeaving } from '../records/sending/unsent'
-
-const SAVE_DELAY = 600
-/** A text without a pause is saved as often. */
-const MOST_DELAY = 3000
-const RETRY_DELAY = 10_000
-
-export interface AutosaveOptions<Row extends RecordRow> {
-  rows: RecordPage<Row>
-  /** The stored row to write in; null for a new one, which is made with its first words. */
-  id: string | null
-  /** A row without a word in it. It also takes over where one was emptied. */
-  fresh: (emptied?: Row) => Row
-  isBlank: (row: Row) => boolean
-  /** Adds what a stored row needs to be written in. That alone is no change. */
-  complete?: ((row: Row) => Row) | undefined
-  /** The words of a row that somebody else deletes stay, as those of a new one. By default they go, too. */
-  outlives?: boolean | undefined
-  /** The row goes by another id now; null stands for a row that is not made yet. */
-  onMove?: ((from: string | null, to: string | null) => void) | undefined
-}
-
-/** What is known about the last words: since when the server has them, or that it did not take them. */
-interface SaveState {
-  savedAt: Date | null
-  failed: boolean
-}
-
-/** A row that is being written in and saves itself. */
-export interface Autosave<Row> {
-  /** As it is on screen; nothing until the stored row has arrived. */
-  row: () => Row | undefined
-  state: () => SaveState
-  subscribe: (listener: () => void) => () => void
-  edit: (patch: Patch<Row>) => void
-  /** Saves the last words now. */
-  hurry: () => void
-  /** Takes over the row as it is stored by now, unless words of its own wait to be saved. */
-  follow: (all: readonly Row[]) => void
-  /** Whether this is the row of that id; null stands for a row that is not made yet. */
-  is: (id: string | null) => boolean
-  /** Has the last words saved when the window goes or loses the focus, and when the editor goes, which ends it by what this answers. */
-  attend: () => () => void
-  /** Deletes the row; nothing is saved after that. */
-  remove: () => void
-}
-
-/** A draft's time as one stored row. Emptying the row ends it, while the writing goes on. */
-interface Life<Row> {
-  id: string
-  /** The id by which it was opened. */
-  from: string | null
-  made: boolean
-  /** The draft as the server has it, and as it was sent last. */
-  known: Row | undefined
-  sent: Row | undefined
-  /** What is stored, where that was not complete. */
-  bare?: Row | undefined
-  /** How many changes wait for their answers, and whether one of them was not taken. */
-  open: number
-  lost: boolean
-  /** Sends a creation that was not taken once more. */
-  remake?: { first: Row; send: (callbacks: WriteCallbacks<Row>) => void } | undefined
-}
+import { changes, newLife, type Life } from './life'
+import { createSaveTimer } from './saveTimer'
+import type { Autosave, AutosaveOptions, SaveState } from './types'
 
 const NOTHING_SAVED: SaveState = { savedAt: null, failed: false }
-
-function newLife<Row>(id: string, from: string | null, row?: Row): Life<Row> {
-  return { id, from, made: false, known: row, sent: row, open: 0, lost: false }
-}
-
-/** The fields that differ, apart from the id. */
-function changes<Row extends RecordRow>(from: Row | undefined, to: Row): Partial<Row> {
-  const fields = Object.entries(to) as [keyof Row, unknown][]
-  return Object.fromEntries(
-    fields.filter(([field, value]) => field !== 'id' && from?.[field] !== value),
-  ) as Partial<Row>
-}
 
 /**
  * Keeps what is typed into a row until the server has it. It outlives its editor: what is under way carries on, and
@@ -93,9 +20,7 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
   let life = newLife(openedId ?? row?.id ?? '', openedId, row)
   life.made = openedId !== null
   let state = NOTHING_SAVED
-  let timer: ReturnType<typeof setTimeout> | undefined
-  /** When the first of the words was written that wait to be saved. */
-  let since: number | undefined
+  const timer = createSaveTimer(() => save())
   let attended = true
   let removed = false
   const listeners = new Set<() => void>()
@@ -103,11 +28,6 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
   function tell(next = state) {
     if (next.savedAt !== state.savedAt || next.failed !== state.failed) state = next
     for (const listener of [...listeners]) listener()
-  }
-
-  function schedule(delay: number) {
-    clearTimeout(timer)
-    timer = setTimeout(save, delay)
   }
 
   /** Ends one change; the last one decides whether everything has arrived. */
@@ -127,8 +47,8 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
     const waits = row !== own.sent
     if (lost && isLast()) save(true)
     else if (!waits && rows.rows().length > 0) follow(rows.rows())
-    else if (timer === undefined) {
-      if (lost) schedule(RETRY_DELAY)
+    else if (!timer.isSet()) {
+      if (lost) timer.retry()
       else save()
     }
     // Changes to a new row that was refused go with it, whenever the user has it sent again.
@@ -186,9 +106,9 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
     const retry = (error: unknown) => {
       if (!(error instanceof ApiError) || error.status !== 404) return
       // Somebody has deleted the row. What was typed into it since makes a new one.
-      row = { ...now, ...row, id: randomId('tmp-') }
+      row = { ...(row ?? now), id: randomId('tmp-') }
       life = newLife(row.id, rows.ids.current(own.id))
-      schedule(0)
+      timer.hurry()
     }
     rows.update.mutate(
       { id: own.id, patch, seen },
@@ -207,8 +127,7 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
 
   /** One change at a time, unless there is no time left. */
   function save(hurry = false) {
-    clearTimeout(timer)
-    timer = since = undefined
+    timer.clear()
     while (!removed && row && row !== life.sent && (hurry || life.open === 0)) {
       if (isBlank(row)) {
         if (!life.made) return
@@ -249,8 +168,7 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
     edit(patch) {
       if (!row || removed) return
       row = { ...row, ...(typeof patch === 'function' ? patch(row) : patch) }
-      since ??= Date.now()
-      schedule(Math.min(SAVE_DELAY, since + MOST_DELAY - Date.now()))
+      timer.write()
       tell({ ...state, savedAt: null })
     },
     hurry,
@@ -272,7 +190,7 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
     },
     remove() {
       removed = true
-      clearTimeout(timer)
+      timer.clear()
       if (life.made) rows.delete.mutate(life.id)
     },
   }

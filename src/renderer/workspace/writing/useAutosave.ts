@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useState, useSyncExternalStore } from 'react'
 import { useLocation } from 'react-router'
-import { createAutosave, type Autosave, type AutosaveOptions } from './autosave'
+import { createAutosave } from './autosave'
+import type { Autosave, AutosaveOptions } from './types'
 import type { RecordRow } from '../records/types'
 import { useTabId, useTabStateAccess, type TabStateAccess } from '../tabState'
 import { useTabs } from '../tabs/TabsProvider'

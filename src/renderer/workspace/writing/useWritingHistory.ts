@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { historyKey, isComposing, isCovered, takesText } from '@/lib/input/keys'
-import type { Autosave } from './autosave'
+import type { Autosave } from './types'
 import type { RecordRow } from '../records/types'
 import { createWritingHistory, type TextField, type WritingHistoryOptions } from './writingHistory'
 

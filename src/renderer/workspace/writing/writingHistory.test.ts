@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Autosave } from './autosave'
+import type { Autosave } from './types'
 import type { RecordRow } from '../records/types'
 import { createWritingHistory } from './writingHistory'
 

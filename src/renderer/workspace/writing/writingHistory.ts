@@ -1,8 +1,8 @@
-import type { Autosave } from './autosave'
-import { hasNewWords } from '../records/merge/newWords'
+import type { Autosave } from './types'
 import { carryRow, type WrittenFields } from '../records/merge/carryRow'
 import { MANNERS } from '../records/sending/origin'
 import type { RecordRow } from '../records/types'
+import { hasNewWords } from './newWords'
 
 export type TextField = HTMLInputElement | HTMLTextAreaElement
 

@@ -1,6 +1,6 @@
 import { useState, useSyncExternalStore } from 'react'
 import { formatShortDay } from '@/lib/dates'
-import type { Autosave } from '@/workspace/writing/autosave'
+import type { Autosave } from '@/workspace/writing/types'
 import { clockOf, type Capture } from '../model'
 
 /** Says "Saved" only of what the server has. */

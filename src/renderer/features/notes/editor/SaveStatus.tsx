@@ -1,6 +1,6 @@
 import { Lock } from 'lucide-react'
 import { useSyncExternalStore } from 'react'
-import type { Autosave } from '@/workspace/writing/autosave'
+import type { Autosave } from '@/workspace/writing/types'
 import type { Note } from '../model'
 
 /** Says "Saved" only of what the server has. */

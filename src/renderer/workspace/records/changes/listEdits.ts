@@ -39,7 +39,7 @@ interface Putting<Row> {
 export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
   const { pageId, provider, written, belongings } = parts
   const { ids, list, refused, rewritten, rowOf, carryRow, changed } = parts
-  const nextRows = createNextRows(parts)
+  const { note: noteMade, follow: followNext } = createNextRows(parts)
 
   function carried(rows: readonly Row[], change: ListChange<Row>, origin: Origin): readonly Row[] {
     const manner = MANNERS[origin]
@@ -50,7 +50,7 @@ export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
       // Changes that come after it name the rows of a file by the ids that these had in the page before.
       met: origin === 'resumed' ? (id, now) => ids.rename([[id, now]]) : undefined,
     })
-    return nextRows.follow(rows, result, ({ id }) => rowOf(id, change.after) !== undefined)
+    return followNext(rows, result, ({ id }) => rowOf(id, change.after) !== undefined)
   }
 
   /** Puts a whole list in place of the page's rows, when all other writes have settled. */
@@ -62,7 +62,7 @@ export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
 
     async function write(tries = 1): Promise<{ before: readonly Row[]; stored: readonly Row[] }> {
       const before = await provider.list(pageId)
-      nextRows.note(before)
+      noteMade(before)
       sent = change(before)
       onSend?.(before, sent)
       if (sent === before) return { before, stored: before }
@@ -81,7 +81,7 @@ export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
         const { before, stored } = await write()
         if (stored === before) return before
         // One that came back may have been away when its next one was made.
-        nextRows.note(stored)
+        noteMade(stored)
         for (const { id } of without(before, sent)) settleTarget(id)
         // Redo may bring back a row that could not be made at first.
         for (const { id } of sent) refused.delete(id)
@@ -178,5 +178,5 @@ export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
       after: second.after,
     }),
   }
-  return { ...api, editList, noteMade: nextRows.note }
+  return { ...api, editList, noteMade }
 }

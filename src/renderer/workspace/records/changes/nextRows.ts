@@ -3,32 +3,36 @@ import type { RecordRow } from '../types'
 import type { PageParts } from './parts'
 
 /** Follows what the server makes of rows by itself, such as the next task of a repeating one that is ticked. */
-export function createNextRows<Row extends RecordRow>({ next, rowOf }: Pick<PageParts<Row>, 'next' | 'rowOf'>) {
+export function createNextRows<Row extends RecordRow>({
+  next,
+  rowOf,
+}: Pick<PageParts<Row>, 'next' | 'rowOf'>) {
   /** How such rows looked at first, by their ids. */
   const made = new Map<string, Row>()
-  return {
-    note(rows: readonly Row[]) {
-      for (const row of next ? rows : []) {
-        const id = next?.(row)
-        const child = id && !made.has(id) && rowOf(id, rows)
-        if (child) made.set(id, child)
-      }
-    },
 
-    /** The rows as an edit leaves them, without those whose cause it takes away. `isOwn`: it names the row itself. */
-    follow(before: readonly Row[], edited: readonly Row[], isOwn: (row: Row) => boolean): readonly Row[] {
-      if (!next || edited === before) return edited
-      const now = new Map(edited.map((row) => [row.id, row]))
-      const gone = new Set(
-        before.map((row) => {
-          const cause = now.get(row.id)
-          return cause && !next(cause) ? next(row) : null
-        }),
-      )
-      // Somebody may have written into one.
-      const stays = (row: Row) => isOwn(row) || !same(row, made.get(row.id))
-      const kept = before.filter((row) => gone.has(row.id) && stays(row))
-      return [...edited.filter(({ id }) => !gone.has(id)), ...kept]
-    },
+  function note(rows: readonly Row[]) {
+    for (const row of next ? rows : []) {
+      const id = next?.(row)
+      const child = id && !made.has(id) && rowOf(id, rows)
+      if (child) made.set(id, child)
+    }
   }
+
+  /** The rows as an edit leaves them, without those whose cause it takes away. `isOwn`: it names the row itself. */
+  function follow(before: readonly Row[], edited: readonly Row[], isOwn: (row: Row) => boolean) {
+    if (!next || edited === before) return edited
+    const now = new Map(edited.map((row) => [row.id, row]))
+    const gone = new Set(
+      before.map((row) => {
+        const cause = now.get(row.id)
+        return cause && !next(cause) ? next(row) : null
+      }),
+    )
+    // Somebody may have written into one.
+    const stays = (row: Row) => isOwn(row) || !same(row, made.get(row.id))
+    const kept = before.filter((row) => gone.has(row.id) && stays(row))
+    return [...edited.filter(({ id }) => !gone.has(id)), ...kept]
+  }
+
+  return { note, follow }
 }

@@ -1,8 +1,8 @@
 import { isRecord } from '@/lib/asRecord'
 import { carryEntries } from './carryEntries'
 import { joinTexts } from './joinTexts'
-import { hasNewWords } from './newWords'
 import { same } from '../rows'
+import { typedWords } from './typedWords'
 
 /**
  * How the fields that the interface writes change: as one value, as a map, every entry of which counts by itself, or as
@@ -71,7 +71,7 @@ function carryValue(
           value: carryFields(value, from.value, to.value, precedence),
         }),
         meet: (here, added) => (wins ? { id: here.id, value: added.value } : here),
-        outlives: (from, to) => wins && hasNewWords(from.value, to.value),
+        outlives: (from, to) => wins && typedWords(from.value, to.value).length > 0,
         back: (entry) => entry,
       },
     )

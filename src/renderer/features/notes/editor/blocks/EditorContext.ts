@@ -1,6 +1,6 @@
 import { createContext, useContext } from 'react'
 import type { HandleProps } from '@/lib/input/drag'
-import type { Autosave } from '@/workspace/writing/autosave'
+import type { Autosave } from '@/workspace/writing/types'
 import type { RowLink } from '@/workspace/records/types'
 import type { Note } from '../../model'
 import type { BlockActions } from './blockActions'

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react'
-import type { Autosave } from '@/workspace/writing/autosave'
+import type { Autosave } from '@/workspace/writing/types'
 import { sheetOf, type Block, type Note } from '../../model'
 
 /** The blocks of one sheet, each of which is drawn again only when it changes itself. */

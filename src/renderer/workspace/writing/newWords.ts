@@ -4,7 +4,7 @@ const wordsIn = (value: unknown): string[] =>
     ? [value]
     : Object.entries(value ?? {}).flatMap(([key, part]) => (key.endsWith('Id') ? [] : wordsIn(part)))
 
-/** Whether a change has written something, rather than only ticked, moved or removed. */
+/** Whether a value has words that stood nowhere in it before. */
 export function hasNewWords(before: unknown, after: unknown): boolean {
   const old = new Set(wordsIn(before))
   return wordsIn(after).some((words) => words !== '' && !old.has(words))

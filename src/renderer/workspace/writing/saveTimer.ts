@@ -1,0 +1,30 @@
+const SAVE_DELAY = 600
+/** A text without a pause is saved as often. */
+const MOST_DELAY = 3000
+const RETRY_DELAY = 10_000
+
+/** Says when a draft is to be saved. */
+export function createSaveTimer(save: () => void) {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  /** When the first of the words was written that wait to be saved. */
+  let since: number | undefined
+
+  function set(delay: number) {
+    clearTimeout(timer)
+    timer = setTimeout(save, delay)
+  }
+  return {
+    isSet: () => timer !== undefined,
+    /** Somebody has written something. */
+    write() {
+      since ??= Date.now()
+      set(Math.min(SAVE_DELAY, since + MOST_DELAY - Date.now()))
+    },
+    retry: () => set(RETRY_DELAY),
+    hurry: () => set(0),
+    clear() {
+      clearTimeout(timer)
+      timer = since = undefined
+    },
+  }
+}
