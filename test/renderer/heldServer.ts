@@ -118,6 +118,16 @@ export function heldServer(resource: string, bulkKey: string, hasPages = false) 
       await settle()
       for (let [next] = open; next && next.method !== method; [next] = open) await next.answer()
     },
+    /** The window closes and opens again: nobody hears the answers to what was asked before. */
+    async restart({ handled = false, isLeaving = false } = {}) {
+      if (!isLeaving) dispatchEvent(new Event('pagehide'))
+      await settle()
+      for (let [next] = open; next; [next] = open) {
+        if (handled) next.handle()
+        await next.refuse(503)
+      }
+      dispatchEvent(new Event('pageshow'))
+    },
     /** Answers everything until nothing is asked any more. */
     async answerAll() {
       await settle()

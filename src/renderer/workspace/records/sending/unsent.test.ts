@@ -1,52 +1,36 @@
 import { act, renderHook } from '@testing-library/react'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
-import { emptyEvent } from '@/features/calendar/model'
 import { events } from '@/features/calendar/data'
-import { emptyTask, type Task } from '@/features/tasks/model'
+import { emptyEvent } from '@/features/calendar/model'
 import { tasks } from '@/features/tasks/data'
+import { emptyTask, type Task } from '@/features/tasks/model'
 import { randomId } from '@/lib/ids'
 import { queryClient } from '@/lib/queryClient'
 import { heldServer, settle } from '../../../../../test/renderer/heldServer'
 import { aPage, aSpace } from '../../../../../test/renderer/render'
 import { limitStorage } from '../../../../../test/renderer/storage'
+import {
+  idOf,
+  openPage,
+  page,
+  pageId,
+  read,
+  serve,
+  server,
+  storedTitles,
+} from '../../../../../test/renderer/taskRows'
 import { spacesKey } from '../../spaces/operations'
 import { createRecords } from '../records'
 import type { RecordRow } from '../types'
 import { wireForm } from '../wire/wireForm'
-import { dropRefused, leaveRefused, retryRefused, useRefused } from './refused'
-import { enterAccount, forget, hold, unsentLists } from './unsent'
-
-let server: ReturnType<typeof heldServer>
-let pageId: string
-let page: ReturnType<typeof tasks.page>
+import { dropRefused, retryRefused, useRefused } from './refused'
+import { forget, hold, unsentLists } from './unsent'
 
 beforeEach(async () => {
-  server = heldServer('/api/tasks/', 'tasks')
+  openPage()
   server.add('A', 'B', 'C')
-  pageId = randomId('page-')
-  page = tasks.page(pageId)
-  queryClient.setQueryData(spacesKey, [])
   await read()
 })
-
-async function read() {
-  const rows = queryClient.query({ ...tasks.listQuery(pageId), staleTime: 0 })
-  await server.answerAll()
-  return (await rows).map(({ title }) => title)
-}
-const idOf = (title: string) => server.rows().find((row) => row.title === title)?.id ?? ''
-
-/** The window closes and opens again: nobody hears the answers to what was asked before. */
-async function restart({ handled = false, isLeaving = false } = {}) {
-  if (!isLeaving) dispatchEvent(new Event('pagehide'))
-  await settle()
-  while (server.open().length > 0) {
-    const request = await server.request(server.open()[0]?.split(' ')[0] ?? '')
-    if (handled) request.handle()
-    await request.refuse(503)
-  }
-  dispatchEvent(new Event('pageshow'))
-}
 
 function edit() {
   const made = emptyTask({ title: 'D' })
@@ -86,8 +70,8 @@ test('windows that go in the same moment keep what each of them could not send',
 
 test('what the closing window could not send is sent at the next start', async () => {
   edit()
-  await restart()
-  expect(server.rows().map(({ title }) => title)).toEqual(['A', 'B', 'C'])
+  await server.restart()
+  expect(storedTitles()).toEqual(['A', 'B', 'C'])
   expect(unsentLists()).toEqual([['tasks', pageId]])
 
   // The server may take longer to start than the window.
@@ -101,7 +85,7 @@ test('what the closing window could not send is sent at the next start', async (
 
 test('what the server did without being heard is not done again', async () => {
   edit()
-  await restart({ handled: true })
+  await server.restart({ handled: true })
   expect(await read()).toEqual(['A2', 'C', 'D1'])
   expect(unsentLists()).toEqual([])
 })
@@ -112,7 +96,7 @@ test.each([false, true])(
     const made = emptyTask()
     page.create.mutate(made)
     page.delete.mutate(made.id)
-    await restart({ handled })
+    await server.restart({ handled })
     expect(await read()).toEqual(['A', 'B', 'C'])
     expect(server.rows()).toHaveLength(3)
     expect(unsentLists()).toEqual([])
@@ -133,7 +117,7 @@ test.each([
   if (handled) request.handle()
   if (isLeaving) dispatchEvent(new Event('pagehide'))
   await (status === 200 ? request.answer() : request.refuse(status))
-  await restart({ isLeaving })
+  await server.restart({ isLeaving })
   // The next start remembers nothing but what was left behind.
   vi.resetModules()
   await (await import('@/lib/server/session')).nameAccount('u1')
@@ -148,13 +132,13 @@ test.each([
   ).toEqual(['A', 'B', 'C', 'Typed'])
   ;(await import('./refused')).retryRefused()
   await server.answerAll()
-  expect(server.rows().map(({ title }) => title)).toEqual(['A', 'B', 'C', 'Typed'])
+  expect(storedTitles()).toEqual(['A', 'B', 'C', 'Typed'])
 })
 
 test('what was changed elsewhere since stays as it is there, and words stand beside the others', async () => {
   page.update.mutate({ id: idOf('A'), patch: { title: 'A1', notes: 'mine' } })
   page.delete.mutate(idOf('B'))
-  await restart()
+  await server.restart()
   Object.assign(server.rows()[0] ?? {}, { title: 'Elsewhere', notes: 'theirs,' })
   Object.assign(server.rows()[1] ?? {}, { notes: 'Important' })
   expect(await read()).toEqual(['Elsewhere', 'B', 'C'])
@@ -163,7 +147,7 @@ test('what was changed elsewhere since stays as it is there, and words stand bes
 
 test('a change goes with its row when somebody has deleted that since', async () => {
   page.update.mutate({ id: idOf('A'), patch: { title: 'A1' } })
-  await restart()
+  await server.restart()
   server.rows().shift()
   void page.read()
   await settle()
@@ -175,7 +159,7 @@ describe.each([false, true])('a change to the whole list, done unheard: %s', (ha
   const made = (title: string, created_at: string) => ({ ...server.rows()[0], id: title, title, created_at })
   beforeEach(async () => {
     const rows = ['A', 'B', 'C'].map((title) => made(title, `2026-03-0${'ABC'.indexOf(title) + 1}T08:00:00Z`))
-    server = heldServer('/api/tasks/', 'tasks')
+    serve()
     server.rows().push(...rows)
     await read()
   })
@@ -212,9 +196,9 @@ describe.each([false, true])('a change to the whole list, done unheard: %s', (ha
   ])('is sent at the next start: %s', async (_, change, expected) => {
     change()
     if (handled) await server.answerUntil('PUT')
-    await restart({ handled })
+    await server.restart({ handled })
     expect(await read()).toEqual(expected)
-    expect(server.rows().map(({ title }) => title)).toEqual(expected)
+    expect(storedTitles()).toEqual(expected)
     expect(unsentLists()).toEqual([])
   })
 })
@@ -224,70 +208,17 @@ test('a file that arrived unheard brings no row twice when somebody has deleted 
   const rows = ['D', 'E', 'F'].map((title) => emptyTask({ title, createdAt }))
   page.rewrite.mutate({ before: page.rows(), after: rows })
   await server.answerUntil('PUT')
-  await restart({ handled: true })
+  await server.restart({ handled: true })
   server.rows().shift()
   expect(await read()).toEqual(['D', 'E', 'F'])
 })
 
 test('rows that somebody has written into since stay when the page is cleared late', async () => {
   page.rewrite.mutate({ before: page.rows(), after: [] })
-  await restart()
+  await server.restart()
   Object.assign(server.rows()[1] ?? {}, { notes: 'Important' })
   expect(await read()).toEqual(['B'])
 })
-
-test('of a change and a deletion that were both refused, both are made in the end', async () => {
-  const questions = renderHook(() => useRefused()).result
-  page.update.mutate({ id: idOf('A'), patch: { title: 'A1' } })
-  await (await server.request('PATCH')).refuse()
-  await server.answerAll()
-  page.delete.mutate(idOf('A'))
-  await (await server.request('DELETE')).refuse()
-  await server.answerAll()
-  expect(questions.current).toHaveLength(2)
-  act(retryRefused)
-  await server.answerAll()
-  expect(page.rows().map(({ title }) => title)).toEqual(['B', 'C'])
-  expect(server.rows().map(({ title }) => title)).toEqual(['B', 'C'])
-})
-
-test('what somebody else has written since a change was refused stays when it is sent again', async () => {
-  page.update.mutate({ id: idOf('A'), patch: { title: 'A1' } })
-  page.delete.mutate(idOf('B'))
-  await (await server.request('PATCH')).refuse()
-  await (await server.request('DELETE')).refuse()
-  await server.answerAll()
-  Object.assign(server.rows()[0] ?? {}, { title: 'Theirs' })
-  Object.assign(server.rows()[1] ?? {}, { notes: 'Theirs' })
-  act(retryRefused)
-  await server.answerAll()
-  expect(server.rows().map(({ title }) => title)).toEqual(['Theirs', 'B', 'C'])
-})
-
-test.each([
-  ['somebody has deleted its row', [404]],
-  ['somebody has written into its row and deleted it', [412, 404]],
-  ['it is too long', [400]],
-])(
-  'what was typed can be copied but not sent again, also after signing in again, when %s',
-  async (_, answers) => {
-    const questions = renderHook(() => useRefused()).result
-    const asked = () => questions.current.map(({ kept, again }) => [kept?.about(), again])
-    page.update.mutate({ id: idOf('A'), patch: { notes: 'Long' } })
-    if (answers.includes(404)) server.rows().shift()
-    for (const status of answers) {
-      await server.answerUntil('PATCH')
-      await (await server.request('PATCH')).refuse(status)
-    }
-    await server.answerAll()
-    expect(asked()).toEqual([[{ name: '“A”', text: 'Long' }, undefined]])
-
-    act(leaveRefused)
-    enterAccount()
-    await read()
-    expect(asked()).toEqual([[{ name: '“A”', text: 'Long' }, undefined]])
-  },
-)
 
 test.each([
   ['is given back when somebody has deleted the row since', false, 1],
@@ -295,7 +226,7 @@ test.each([
 ])('what was written before the window closed %s', async (_, isOwn, asked) => {
   page.update.mutate({ id: idOf('A'), patch: { notes: 'Long' } })
   if (isOwn) page.delete.mutate(idOf('A'))
-  await restart()
+  await server.restart()
   server.rows().shift()
   void page.read()
   await settle()
@@ -308,26 +239,11 @@ test.each([
   act(dropRefused)
 })
 
-test('whoever deletes a row is not asked any more about what was refused of it', async () => {
-  const questions = renderHook(() => useRefused()).result
-  for (const title of ['A', 'B']) {
-    page.update.mutate({ id: idOf(title), patch: { notes: 'Long' } })
-    await (await server.request('PATCH')).refuse()
-    await server.answerAll()
-  }
-  page.delete.mutate(idOf('A'))
-  await server.answerAll()
-  expect(questions.current.map(({ kept }) => kept?.about().name)).toEqual(['“B”'])
-  page.rewrite.mutate({ before: page.rows(), after: [] })
-  await server.answerAll()
-  expect(questions.current).toEqual([])
-})
-
 test('a change that is sent late starts from the row as the one before has left it, whatever else still waits', async () => {
   page.delete.mutate(idOf('B'))
   page.update.mutate({ id: idOf('A'), patch: { title: 'A1' } })
   page.update.mutate({ id: idOf('A'), patch: { title: 'A2' } })
-  await restart()
+  await server.restart()
   void page.read()
   await (await server.request('GET')).answer()
   for (const title of ['A1', 'A2']) {
@@ -342,31 +258,20 @@ test('a change that is sent late starts from the row as the one before has left 
 test('what a caller keeps under a key of its own is not left behind here as well', async () => {
   page.file.mutate({ row: emptyTask(), key: 'own' }, { onError: () => undefined })
   page.add.mutate({ id: idOf('A'), amount: 5, key: 'other' }, { onError: () => undefined })
-  await restart()
+  await server.restart()
   expect(unsentLists()).toEqual([])
 })
 
 test('what another window has left unsent stays when this one closes, too', async () => {
   page.update.mutate({ id: idOf('A'), patch: { title: 'A1' } })
-  await restart()
+  await server.restart()
   const otherId = randomId('page-')
   tasks.page(otherId).update.mutate({ id: idOf('B'), patch: { title: 'B1' } })
-  await restart()
+  await server.restart()
   expect(unsentLists()).toEqual([
     ['tasks', pageId],
     ['tasks', otherId],
   ])
-})
-
-test('a row that somebody has deleted since its move was refused is not made again on the other page', async () => {
-  page.move.mutate({ row: page.rows()[0] as Task, toPageId: 'other' })
-  await server.answerUntil('POST')
-  await (await server.request('POST')).refuse()
-  server.rows().shift()
-  await read()
-  act(retryRefused)
-  await server.answerAll()
-  expect(server.rows().map(({ title }) => title)).toEqual(['B', 'C'])
 })
 
 test.each([
@@ -394,18 +299,18 @@ test.each([
     version<RecordRow & { title: string }>('title', oldNames),
   ]
   earlier.update.mutate({ id: idOf('A'), patch: { heading: 'A1' }, seen: { id: idOf('A'), heading: 'A' } })
-  await restart()
+  await server.restart()
   void now.read()
   await server.answerAll()
   // Whatever is shown is shown once, however often the list is read.
   void now.read()
   await server.answerAll()
   const questions = renderHook(() => useRefused()).result
-  expect([server.rows().map(({ title }) => title), questions.current.length]).toEqual([titles, asked])
+  expect([storedTitles(), questions.current.length]).toEqual([titles, asked])
 
   // It stays until the user gives it up.
   act(retryRefused)
-  await restart()
+  await server.restart()
   expect([questions.current.length, unsentLists().length]).toEqual([asked, asked])
   act(dropRefused)
   expect(unsentLists()).toEqual([])
@@ -434,7 +339,7 @@ test('a file for which there was no room is asked about at the next start, and w
   limitStorage(5000)
   page.update.mutate({ id: idOf('A'), patch: { title: 'A1' } })
   page.rewrite.mutate({ before: [], after: [emptyTask({ title: 'D', notes: 'long '.repeat(1000) })] })
-  await restart()
+  await server.restart()
   expect(await read()).toEqual(['A1', 'B', 'C'])
   const [question] = renderHook(() => useRefused()).result.current
   expect(question?.reason).toContain('no room')
@@ -449,7 +354,7 @@ test.each([0, 1])('two new rows that read the same are two, when %i of them had 
   expect(page.rows()).toHaveLength(5)
   dispatchEvent(new Event('pagehide'))
   if (arrived) (await server.request('POST')).handle()
-  await restart()
+  await server.restart()
   expect(await read()).toEqual(['A', 'B', 'C', 'Twin', 'Twin'])
 })
 
@@ -467,89 +372,6 @@ test('only what waits for an answer or for the user is left behind', async () =>
   dispatchEvent(new Event('pageshow'))
 })
 
-describe('a new row that the server refuses', () => {
-  const made = emptyTask()
-  const questions = () => renderHook(() => useRefused()).result.current.length
-  const shown = () => page.rows().map(({ title }) => title)
-
-  beforeEach(async () => {
-    made.id = randomId('tmp-')
-    page.create.mutate(made)
-    page.update.mutate({ id: made.id, patch: { title: 'Ty' } })
-    await (await server.request('POST')).refuse()
-    await server.answerAll()
-  })
-  const type = async (title: string) => {
-    page.update.mutate({ id: made.id, patch: { title } })
-    await server.answerAll()
-  }
-
-  test('stays where somebody is typing into it, and is made as it is by then', async () => {
-    expect(shown()).toEqual(['A', 'B', 'C', 'Ty'])
-    await type('Typed')
-    expect(await read()).toEqual(['A', 'B', 'C', 'Typed'])
-    page.reorder.mutate(page.rows().map(({ id }) => id))
-    await server.answerAll()
-    expect(shown()).toEqual(['A', 'B', 'C', 'Typed'])
-    expect(questions()).toBe(1)
-
-    await restart()
-    act(retryRefused)
-    await server.answerAll()
-    expect(server.rows().map(({ title }) => title)).toEqual(['A', 'B', 'C', 'Typed'])
-    expect(shown()).toEqual(['A', 'B', 'C', 'Typed'])
-    expect(unsentLists()).toEqual([])
-  })
-
-  test('is a row like any other once an undone deletion has brought it to the server', async () => {
-    const before = page.rows()
-    page.delete.mutate(made.id)
-    await server.answerAll()
-    page.takeBack({ before, after: page.rows() })
-    await server.answerAll()
-    await type('Typed')
-    expect(server.rows().map(({ title }) => title)).toEqual(['A', 'B', 'C', 'Typed'])
-    expect(shown()).toEqual(['A', 'B', 'C', 'Typed'])
-  })
-
-  test.each([
-    ['discarded', dropRefused],
-    ['deleted', () => page.delete.mutate(made.id)],
-    ['cleared away', () => page.rewrite.mutate({ before: page.rows(), after: [] })],
-  ])('is gone for good when it is %s', async (_, leave) => {
-    expect(questions()).toBe(1)
-    act(leave)
-    await server.answerAll()
-    expect(shown()).not.toContain('Ty')
-    expect(await read()).not.toContain('Ty')
-    expect(questions()).toBe(0)
-    expect(unsentLists()).toEqual([])
-  })
-})
-
-test('a new row that was made unheard and deleted elsewhere since is gone, and nobody is asked', async () => {
-  page.create.mutate(emptyTask({ title: 'N' }))
-  await (await server.request('POST')).refuse(410)
-  await server.answerAll()
-  expect(await read()).toEqual(['A', 'B', 'C'])
-  expect(renderHook(() => useRefused()).result.current).toEqual([])
-  expect(unsentLists()).toEqual([])
-})
-
-test('what was typed into a new row counts, although the server had made the row without it', async () => {
-  const made = emptyTask({ title: 'N' })
-  page.create.mutate(made)
-  const request = await server.request('POST')
-  request.handle()
-  await request.refuse(409)
-  page.update.mutate({ id: made.id, patch: { title: 'Named' } })
-  await settle()
-  retryRefused()
-  await server.answerAll()
-  expect(server.rows().map(({ title }) => title)).toEqual(['A', 'B', 'C', 'Named'])
-  expect(page.rows().map(({ title }) => title)).toEqual(['A', 'B', 'C', 'Named'])
-})
-
 test('a move that goes on after a restart tells the event of its task where that is now', async () => {
   const pages = [aPage('other', 'tasks'), aPage('calendar', 'calendar')]
   queryClient.setQueryData(spacesKey, [aSpace('s', 'Home', pages)])
@@ -557,35 +379,18 @@ test('a move that goes on after a restart tells the event of its task where that
   Object.assign(server.rows()[2] ?? {}, { task_id: idOf('A'), link_page_id: pageId })
   await read()
   page.move.mutate({ row: page.rows()[0] as Task, toPageId: 'other' })
-  await restart()
+  await server.restart()
   await read()
   await server.answerAll()
   expect(server.rows().find(({ title }) => title === 'C')).toMatchObject({ link_page_id: 'other' })
 })
 
-test('an event that moves takes its task along before it goes, or the server would part them', async () => {
-  const pages = [aPage(pageId, 'tasks'), aPage('month', 'calendar')]
-  queryClient.setQueryData(spacesKey, [aSpace('s', 'Home', pages)])
-  const [task, other, event] = server.rows()
-  Object.assign(task ?? {}, { calendar_page_id: 'week', calendar_event_id: event?.id })
-  Object.assign(other ?? {}, { calendar_page_id: 'week', calendar_event_id: 'another' })
-  await read()
-  for (const { id } of [task, other].filter((row) => row !== undefined)) {
-    const row = { ...emptyEvent(), id: String(event?.id), title: 'Moved', taskId: id, linkPageId: pageId }
-    events.page('week').move.mutate({ row, toPageId: 'month' })
-    await server.answerUntil('DELETE')
-    expect(server.rows()[0]).toMatchObject({ calendar_page_id: 'month', calendar_event_id: 's4' })
-    await server.answerAll()
-  }
-  expect(server.rows()[1]).toMatchObject({ calendar_page_id: 'week', calendar_event_id: 'another' })
-})
-
 test('a row that came without a date is known again, too', async () => {
-  server = heldServer('/api/events/', 'events')
+  const calendar = heldServer('/api/events/', 'events')
   const event = emptyEvent({ day: '2026-03-10' })
   events.page(pageId).create.mutate(event)
-  await restart({ handled: true })
+  await calendar.restart({ handled: true })
   const rows = queryClient.query(events.listQuery(pageId))
-  await server.answerAll()
+  await calendar.answerAll()
   expect(await rows).toHaveLength(1)
 })

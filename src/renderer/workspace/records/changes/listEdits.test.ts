@@ -1,0 +1,214 @@
+import { act } from '@testing-library/react'
+import { beforeEach, describe, expect, test } from 'vitest'
+import { emptyTask, type Task } from '@/features/tasks/model'
+import { queryClient } from '@/lib/queryClient'
+import { settle, type WireRow } from '../../../../../test/renderer/heldServer'
+import {
+  cached,
+  idOf,
+  openPage,
+  page,
+  pageId,
+  server,
+  show,
+  storedTitles,
+  titles,
+} from '../../../../../test/renderer/taskRows'
+
+beforeEach(openPage)
+
+describe('a whole list', () => {
+  test('waits for the writes before it, later ones wait for it, and rows are followed to new ids', async () => {
+    const { result } = await show('A', 'B')
+    const before = cached() ?? []
+    const a = idOf('A')
+    page.update.mutate({ id: a, patch: { title: 'A1' } })
+    page.replace.mutate([...before].reverse())
+    page.update.mutate({ id: a, patch: { title: 'A2' } })
+    expect(titles()).toEqual(['B', 'A2'])
+    await settle()
+    expect(server.open()).toEqual([`PATCH ${a}/`])
+    await (await server.request('PATCH')).answer()
+    await server.answerUntil('PUT')
+    expect(server.open()).toEqual(['PUT bulk/'])
+    await act(async () => (await server.request('PUT')).answer())
+
+    const now = result.current.ids.current(a)
+    expect(now).not.toBe(a)
+    expect(result.current.ids.key(now)).toBe(a)
+    expect(titles()).toEqual(['B', 'A2'])
+    expect(server.open()).toEqual([`PATCH ${now}/`])
+    await server.answerAll()
+    expect(storedTitles()).toEqual(['B', 'A2'])
+
+    // An older list still names the row by the id that it had.
+    page.takeBack({ before, after: cached() ?? [] })
+    expect(cached()?.[0]?.id).toBe(now)
+    await server.answerAll()
+    expect(titles()).toEqual(['A', 'B'])
+  })
+
+  test('may hold rows that read the same: whichever the server takes for the other, they stay two', async () => {
+    const { result } = await show('A', 'A')
+    const keys = () => new Set(cached()?.map(({ id }) => result.current.ids.key(id))).size
+    const [one, two] = server.rows() as [WireRow, WireRow]
+    const rows = cached() ?? []
+    page.reorder.mutate([two.id, one.id])
+    await (await server.request('GET')).answer()
+    await (await server.request('PUT')).answer([one, two])
+    expect(keys()).toBe(2)
+    page.update.mutate({ id: cached()?.[1]?.id ?? '', patch: { title: 'B' } })
+    await server.answerAll()
+    expect(titles()).toEqual(['A', 'B'])
+
+    page.replace.mutate(rows.slice(0, 1))
+    await server.answerUntil('PUT')
+    await (await server.request('PUT')).answer([two])
+    page.takeBack({ before: rows, after: rows.slice(0, 1) })
+    expect(keys()).toBe(2)
+    await (await server.request('GET')).answer()
+    await (await server.request('PUT')).answer([one, two])
+    expect(keys()).toBe(2)
+    await server.answerAll()
+    expect(titles()).toEqual(['A', 'A'])
+  })
+
+  test('in a new order keeps the rows that the page did not know', async () => {
+    await show('A', 'B')
+    server.add('from another window')
+    page.reorder.mutate([idOf('B'), idOf('A')])
+    expect(titles()).toEqual(['B', 'A'])
+    await server.answerAll()
+    expect(titles()).toEqual(['B', 'A', 'from another window'])
+  })
+})
+
+describe('a change of some time ago', () => {
+  /** Makes an edit and answers it, as the undo history keeps it. */
+  async function edit(run: () => void) {
+    const before = page.rows()
+    run()
+    const change = { before, after: page.rows() }
+    await server.answerAll()
+    return change
+  }
+  const elsewhere = (title: string): Partial<WireRow> =>
+    server.rows().find((row) => row['title'] === title) ?? {}
+
+  test('is taken back alone, in one replace of the list as it is by now', async () => {
+    await show('A', 'B', 'C')
+    const renamed = await edit(() => page.update.mutate({ id: idOf('A'), patch: { title: 'A1' } }))
+    const added = await edit(() => page.create.mutate(emptyTask({ title: 'D' })))
+    server.add('from another window')
+    Object.assign(elsewhere('B'), { notes: 'kept' })
+    Object.assign(elsewhere('D'), { notes: 'also kept' })
+
+    const undone = page.takeBack(added)
+    page.takeBack(renamed)
+    expect(titles()).toEqual(['A', 'B', 'C'])
+    await settle()
+    expect(server.open()).toEqual(['GET'])
+    await server.answerAll()
+    expect(storedTitles()).toEqual(['A', 'B', 'C', 'from another window'])
+    expect(elsewhere('B')).toMatchObject({ notes: 'kept' })
+
+    // It comes back as it stood last, though this page never saw that.
+    page.takeBack(undone)
+    await server.answerAll()
+    expect(titles()).toEqual(['A', 'B', 'C', 'D', 'from another window'])
+    expect(elsewhere('D')).toMatchObject({ notes: 'also kept' })
+  })
+
+  test('leaves alone what somebody else has changed since', async () => {
+    await show('A')
+    const renamed = await edit(() =>
+      page.update.mutate({ id: idOf('A'), patch: { title: 'A1', notes: 'x' } }),
+    )
+    Object.assign(elsewhere('A1'), { title: 'Theirs' })
+    page.takeBack(renamed)
+    await server.answerAll()
+    expect(server.rows()).toMatchObject([{ title: 'Theirs', notes: '' }])
+  })
+
+  test('leaves alone what somebody else has written between two edits that are one step', async () => {
+    await show('A', 'B')
+    const rename = (title: string) =>
+      edit(() => page.update.mutate({ id: server.rows()[0]?.id ?? '', patch: { title } }))
+    const first = await rename('A1')
+    Object.assign(elsewhere('B'), { notes: 'Theirs' })
+    void queryClient.invalidateQueries({ queryKey: ['tasks', pageId] })
+    await server.answerAll()
+    page.takeBack(page.join(first, await rename('A2')))
+    await server.answerAll()
+    expect(server.rows()).toMatchObject([{ title: 'A' }, { title: 'B', notes: 'Theirs' }])
+  })
+
+  test.each([
+    ['goes', 'nobody', ['A', 'C']],
+    ['stays', 'somebody', ['A', 'C', 'Next']],
+  ])('the next task of a repeat %s with the tick when %s has written in it', async (_, writer, left) => {
+    await show('A', 'C')
+    const ticked = await edit(() => {
+      page.update.mutate({ id: idOf('A'), patch: { status: 'done' } })
+      server.add('Next')
+      Object.assign(elsewhere('A'), { recurrence: { every: 1 }, next_task: server.rows().at(-1)?.id })
+    })
+    expect(titles()).toEqual(['A', 'C', 'Next'])
+    if (writer === 'somebody') Object.assign(elsewhere('Next'), { notes: 'Theirs' })
+    page.takeBack(ticked)
+    await server.answerAll()
+    expect(storedTitles()).toEqual(left)
+  })
+
+  test.each([
+    ['has no answer yet', false],
+    ['had none when the task was deleted', true],
+  ])('a tick that %s is undone and redone with the next task of its repeat', async (_, isDeleted) => {
+    await show('A')
+    const tick = page.record(() => page.update.mutate({ id: idOf('A'), patch: { status: 'done' } }))
+    const removal = page.record(() => isDeleted && page.delete.mutate(idOf('A')))
+    const repeats = () => ({ recurrence: { every: 'day' }, next_task: elsewhere('Next').id })
+    // The server makes the next one as it gets the tick.
+    server.add('Next')
+    Object.assign(elsewhere('A'), repeats())
+    if (isDeleted) {
+      await server.answerAll()
+      page.takeBack(removal)
+      await (await server.request('GET')).answer()
+      const request = await server.request('PUT')
+      request.handle()
+      await request.answer(
+        server.rows().map((row) => (row['title'] === 'A' ? { ...row, ...repeats() } : row)),
+      )
+    }
+    page.takeBack(page.takeBack(tick))
+    await server.answerAll()
+    expect(server.rows()).toMatchObject([{ title: 'A', status: 'done' }, { title: 'Next' }])
+  })
+
+  test('is made anew when another window writes between its read and its replace', async () => {
+    await show('A')
+    const added = await edit(() => page.create.mutate(emptyTask({ title: 'B' })))
+    page.takeBack(added)
+    await (await server.request('GET')).answer()
+    server.add('from another window')
+    const overtaken = await server.request('PUT')
+    expect(overtaken.path).toContain('&over=')
+    await overtaken.refuse(412)
+    await server.answerAll()
+    expect(titles()).toEqual(['A', 'from another window'])
+    expect(storedTitles()).toEqual(titles())
+  })
+
+  test('does not double a row that was moved to another page and back', async () => {
+    await show('A')
+    await edit(() => page.create.mutate(emptyTask({ title: 'B' })))
+    const row = cached()?.[1] as Task
+    // All pages share this server's one list, so that the copy is back here at once.
+    const moved = await edit(() => page.move.mutate({ row, toPageId: 'other' }))
+    expect(moved.after).toHaveLength(1)
+    page.takeBack(moved)
+    await server.answerAll()
+    expect(titles()).toEqual(['A', 'B'])
+  })
+})
