@@ -1,13 +1,13 @@
 import { queryClient } from '@/lib/queryClient'
 import { randomId } from '@/lib/ids'
-import { createCreations, type Place } from './changes/creations'
+import { createCreations } from './changes/creations'
 import { createEdits } from './changes/edits'
 import { fromKept, type KeptChange } from './changes/keptChange'
 import { createListEdits, type ListEdits } from './changes/listEdits'
-import { createMoves } from './changes/moves'
+import { createMoves, type Neighbour } from './changes/moves'
 import { createParts } from './changes/parts'
 import { createRemovals } from './changes/removals'
-import type { Edit, Move, RowChange } from './changes/rowChange'
+import type { Edit, RowChange } from './changes/rowChange'
 import type { RowIdStore } from './ids'
 import { holds } from './merge/carryRow'
 import type { PageOptions } from './options'
@@ -44,7 +44,7 @@ export interface Keyed {
 }
 
 /** The rows of one page: every read of them and every write to them goes through here. */
-export interface RecordPage<Row extends RecordRow> extends ListEdits<Row> {
+export interface RecordPage<Row extends RecordRow> extends ListEdits<Row>, Neighbour<Row> {
   ids: RowIdStore
   /** The rows at this moment, which the screen may not show yet. */
   rows: () => readonly Row[]
@@ -56,12 +56,6 @@ export interface RecordPage<Row extends RecordRow> extends ListEdits<Row> {
   move: Write<{ row: Row; toPageId: string; fields?: Partial<Row> | undefined }, Row | null>
   /** Makes a row that shows only once the server has it. `from`: a deleted one, which may come back as it was instead. */
   file: Write<{ row: Row; from?: string | undefined } & Keyed, Row>
-  /** Reserves the place of a row that comes from another page. */
-  reserve: (row: Row, isShown: boolean) => Place<Row>
-  /** Moves a row back to the page that it came from. */
-  giveBack: (change: Move<Row>) => void
-  /** Whether a row that was here is known to be gone. */
-  lacks: (id: string) => boolean
   /** Makes an edit, and answers what it has changed at once, to be taken back. */
   record: (edit: () => void) => ListChange<Row>
   /** Changes rows as the server has them, without waiting for anything that is being written. */

@@ -163,9 +163,12 @@ describe('a move that is undone', () => {
 
   test('makes nothing anew that somebody has deleted there', async () => {
     const move = await moved()
+    void queryClient.query(tasks.listQuery(there))
     await server.answerAll()
-    server.rows().pop()
+    tasks.page(there).delete.mutate(server.rows().at(-1)?.id ?? '')
+    await server.answerAll()
     page.takeBack(move)
+    expect(titles()).toEqual(['A', 'C'])
     await server.answerAll()
     expect([titles(), titlesOn(pageId), titlesOn(there)]).toEqual([['A', 'C'], ['A', 'C'], []])
   })

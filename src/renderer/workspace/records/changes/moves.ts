@@ -1,10 +1,21 @@
 import { randomId } from '@/lib/ids'
 import { send, type Attempt } from '../sending/send'
 import type { ListChange, RecordRow } from '../types'
+import type { Place } from './creations'
 import type { createListEdits, ListEdits } from './listEdits'
 import type { PageParts } from './parts'
 import type { createRemovals } from './removals'
 import type { Move } from './rowChange'
+
+/** What a page does for another one, between which a row moves. */
+export interface Neighbour<Row> {
+  /** Reserves the place of a row that comes from there; `isShown`: it shows at once. */
+  reserve: (row: Row, isShown: boolean) => Place<Row>
+  /** Moves a row back that has come from there. */
+  giveBack: (change: Move<Row>) => void
+  /** Whether a row that was here is known to be gone. */
+  lacks: (id: string) => boolean
+}
 
 interface Departure<Row> {
   change: Move<Row>
@@ -116,7 +127,6 @@ export function createMoves<Row extends RecordRow>(
   return {
     move,
     turnMove,
-    /** Moves a row back to the page that it came from, where it shows at once. */
     giveBack: (change: Move<Row>) => send(move(change, undefined, true), {}, 'turned'),
     /** The key of the row that leaves with an edit, if one does. */
     movedBy: (edit: () => void): string | undefined => {
