@@ -30,7 +30,8 @@ export function NotesWidget(props: WidgetProps) {
   const { all, visible, locked } = rows
 
   // A tab of its own has no use for an address that holds only until the server has answered.
-  const add = () => rows.add(emptyNote(), ({ id }) => openPath(itemRoute(page.id, id), { newTab: true }))
+  const add = () =>
+    rows.add(emptyNote(settings.defaults), ({ id }) => openPath(itemRoute(page.id, id), { newTab: true }))
 
   return (
     <WidgetCard

@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { addDays, todayISO } from '@/lib/dates'
 import { randomId } from '@/lib/ids'
 import { queryClient } from '@/lib/queryClient'
+import { pageSettingsKey, writeStoredSettings } from '@/lib/settings/pageSettings'
 import type { Page } from '@/workspace/types'
 import { heldServer, type WireRow } from '../../../../../test/renderer/heldServer'
 import { aPage, aSpace, renderPage } from '../../../../../test/renderer/render'
@@ -165,11 +166,13 @@ test('a locked page lets its tasks be read only', async () => {
   expect(server.open()).toEqual([])
 })
 
-test('pinned notes come first, and a new note opens once the server has it', async () => {
+test('pinned notes come first, and a new one, as its page wants it, opens once the server has it', async () => {
+  writeStoredSettings(pageSettingsKey('notes', 'wall'), { defaults: { tags: ['work'] } })
   const { server, user, card } = await open({
     kind: 'notes',
     resource: 'notes',
     rows: ['A', 'B', 'C'].map((title) => ({ title, pinned: title === 'C' })),
+    page: { id: 'wall' },
   })
   const titles = () =>
     within(card)
@@ -185,6 +188,7 @@ test('pinned notes come first, and a new note opens once the server has it', asy
   expect(location.hash).toBe(before)
   await answer(server)
   expect(location.hash).toMatch(new RegExp(`/n/${server.rows().at(-1)?.id}$`))
+  expect(server.rows().at(-1)).toMatchObject({ tags: ['work'] })
 })
 
 test('today’s habits come first, and are logged in place', async () => {
