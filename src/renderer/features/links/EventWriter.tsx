@@ -1,8 +1,8 @@
 import { CircleAlert } from 'lucide-react'
 import { useEffect, useEffectEvent } from 'react'
-import { useCreateEvent } from '@/features/calendar/data'
 import type { CalendarEvent } from '@/features/calendar/model'
 import type { Note } from '@/features/notes/model'
+import { putOnCalendar } from './calendarLink'
 import { eventOfNote } from './eventOfNote'
 import { beginEvent, forgetFailure, useEventWrite } from './eventWrites'
 
@@ -19,16 +19,11 @@ interface NewEventProps {
 
 /** Writes one event when it is mounted, and says how it goes. */
 export function NewEvent({ ownerId, make, pageId, onDone }: NewEventProps) {
-  const { mutateAsync } = useCreateEvent(pageId)
   const write = useEventWrite(ownerId)
   const done = useEffectEvent(onDone)
   const begin = useEffectEvent(() => {
     forgetFailure(ownerId)
-    beginEvent(ownerId, async () => {
-      const event = await make()
-      const stored = await mutateAsync(event)
-      done(stored.id || event.id)
-    })
+    beginEvent(ownerId, async () => done(await putOnCalendar(pageId, await make())))
   })
   useEffect(() => begin(), [])
   return <EventProgress error={write?.error} />

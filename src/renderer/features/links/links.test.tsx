@@ -6,6 +6,7 @@ import { notes } from '@/features/notes/data'
 import { emptyNote } from '@/features/notes/model'
 import { todayISO } from '@/lib/dates'
 import { queryClient } from '@/lib/queryClient'
+import { pageSettingsKey, writeStoredSettings } from '@/lib/settings/pageSettings'
 import { takeHandoff } from '@/workspace/revealBus'
 import { heldServer, settle } from '../../../../test/renderer/heldServer'
 import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
@@ -100,7 +101,8 @@ test('a note can be linked once the server has given it the id by which the link
   expect(link).toHaveBeenCalledWith({ kind: 'note', pageId: 'new', rowId: 's1', label: 'Fresh' })
 })
 
-test('an event is written once however often it is asked for, and reported although nobody waits any more', async () => {
+test('an event is written once where new ones go, and reported although nobody waits any more', async () => {
+  writeStoredSettings(pageSettingsKey('calendar', 'c'), { defaults: { calendarId: 'job' } })
   const server = heldServer('/api/events/', 'events')
   const done = vi.fn()
   const make = () => emptyEvent({ day: '2026-03-10', allDay: true })
@@ -111,6 +113,7 @@ test('an event is written once however often it is asked for, and reported altho
   expect(server.open()).toEqual(['POST'])
   await act(() => server.answerAll())
   expect(done).toHaveBeenCalledExactlyOnceWith('s1')
+  expect(server.rows()).toMatchObject([{ calendar_id: 'job' }])
 })
 
 test('an event that the server refuses says why', async () => {

@@ -1,6 +1,6 @@
 import { Link2 } from 'lucide-react'
 import { useState } from 'react'
-import { events } from '@/features/calendar/data'
+import { putOnCalendar } from '@/features/links/calendarLink'
 import { eventOfNote } from '@/features/links/eventOfNote'
 import { EventProgress } from '@/features/links/EventWriter'
 import { beginEvent, forgetFailure, useEventWrite } from '@/features/links/eventWrites'
@@ -40,9 +40,8 @@ function Unlinked({ block }: { block: Block }) {
 
   const putOn = (pageId: string, label: string) =>
     beginEvent(block.id, async () => {
-      const event = eventOfNote(draft.row() ?? emptyNote())
-      const stored = await events.page(pageId).create.mutateAsync(event)
-      link({ kind: 'calendar', pageId, rowId: stored.id, label })
+      const rowId = await putOnCalendar(pageId, eventOfNote(draft.row() ?? emptyNote()))
+      link({ kind: 'calendar', pageId, rowId, label })
       setOpen(false)
     })
   const pick = ({ kind, pageId, pageName, row }: TargetPick) => {
