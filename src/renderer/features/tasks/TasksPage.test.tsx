@@ -323,6 +323,41 @@ test('“1d” is as long as the page says', async () => {
   expect(server.rows()[0]).toMatchObject({ effort_minutes: 720 })
 })
 
+type User = Awaited<ReturnType<typeof open>>
+test.each<[string, (user: User) => Promise<void>]>([
+  ['its box', (user) => user.click(row('Door').getByRole('checkbox'))],
+  [
+    'its menu',
+    async (user) => {
+      await user.click(button('Actions for Door'))
+      await user.click(await screen.findByRole('menuitem', { name: 'Mark done' }))
+    },
+  ],
+  [
+    'its status',
+    async (user) => {
+      await user.click(row('Door').getByText('Not started'))
+      await user.click(button('Done'))
+    },
+  ],
+  [
+    'its details',
+    async (user) => {
+      await user.click(button('Open Door'))
+      await user.click(panel().getByRole('button', { name: /^Status/ }))
+      await user.click(within(await screen.findByRole('dialog')).getByRole('button', { name: 'Done' }))
+    },
+  ],
+])('a task completed by %s completes its subtasks, where the page is set to', async (_, complete) => {
+  const subtask = { id: 'a', title: 'Sand', done: false }
+  const user = await open([{ title: 'Door', subtasks: [subtask] }])
+  localStorage.setItem(`nuvra:tasks-settings:${page.id}`, '{"completeSubtasksWithTask":true}')
+  act(() => void dispatchEvent(new StorageEvent('storage')))
+  await complete(user)
+  await answer()
+  expect(server.rows()[0]).toMatchObject({ status: 'done', subtasks: [{ ...subtask, done: true }] })
+})
+
 test('subtasks that are ticked faster than the page is drawn are all ticked', async () => {
   const subtasks = ['Sand', 'Prime', 'Paint'].map((title) => ({ id: title, title, done: false }))
   const user = await open([{ title: 'Door', subtasks }])

@@ -5,8 +5,6 @@ import { useRowGestures } from '@/components/page/rows/useRowGestures'
 import { useRowView } from '@/components/page/rows/useRowView'
 import { useRowsPage } from '@/components/page/useRowsPage'
 import { TableSkeleton } from '@/components/table/TableSkeleton'
-import { asDateOnly } from '@/lib/dates'
-import { canonicalStatus } from '@/lib/statuses'
 import { useToday } from '@/lib/today'
 import { TasksIcon } from '@/workspace/pageGlyphs'
 import type { CalendarLink } from '@/workspace/records/types'
@@ -15,7 +13,7 @@ import type { PageProps } from '@/workspace/types'
 import { tasksFromCsv, tasksToCsv } from './csv'
 import { tasks } from './data'
 import { isLinked } from './followTask'
-import { duplicateOf, emptyTask, isDone, TASK_QUERY, type Task } from './model'
+import { duplicateOf, emptyTask, isDone, TASK_QUERY, toggledDone, withSubtasksDone, type Task } from './model'
 import { TaskDetailPanel } from './panel'
 import { useTaskSettings } from './settings'
 import { TASK_COLUMNS } from './table/columns'
@@ -38,6 +36,8 @@ export function TasksPage({ page, space, bare = false }: PageProps) {
       write: (all) => tasksToCsv(all, settings),
       read: (text) => tasksFromCsv(text, settings),
     },
+    // Here alone, where an undo takes back all of it.
+    adjust: settings.completeSubtasksWithTask ? withSubtasksDone : undefined,
   })
   const { ids, locked } = rows
   const view = useRowView({
@@ -56,31 +56,16 @@ export function TasksPage({ page, space, bare = false }: PageProps) {
     bare,
   })
 
-  const patch = (id: string, { status, dueDate, ...fields }: Partial<Task>) =>
-    rows.patch(id, {
-      ...fields,
-      ...(status === undefined ? {} : { status: canonicalStatus(status) }),
-      ...(dueDate === undefined ? {} : { dueDate: asDateOnly(dueDate) }),
-    })
-
   const writeCalendar = (id: string, calendar: CalendarLink | null) =>
     tasks.page(page.id).update.mutate({ id, patch: { calendar } })
 
   const openTagSettings = () => void openPageSettings(page.id, 'tags')
 
   const toggleDone = (task: Task) => {
-    const done = isDone(task)
-    const subtasks = !done && settings.completeSubtasksWithTask
     rows.freeze(view.visible, task.id)
-    rows.patch(
-      task.id,
-      (now) => ({
-        status: done ? 'todo' : 'done',
-        ...(subtasks ? { subtasks: now.subtasks.map((each) => ({ ...each, done: true })) } : {}),
-      }),
-      done ? 'reopen task' : 'complete task',
-      { keepOrder: true },
-    )
+    rows.patch(task.id, toggledDone(task), isDone(task) ? 'reopen task' : 'complete task', {
+      keepOrder: true,
+    })
   }
 
   return (
@@ -128,7 +113,7 @@ export function TasksPage({ page, space, bare = false }: PageProps) {
           pageId={page.id}
           settings={settings}
           locked={locked}
-          onPatch={patch}
+          onPatch={rows.patch}
           onCalendar={(link) => rows.panelRow && writeCalendar(rows.panelRow.id, link)}
           onDelete={gestures.remove}
           onClose={rows.closePanel}

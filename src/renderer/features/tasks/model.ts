@@ -2,7 +2,7 @@ import { anyOf, oneOf, rowQuery, vocabulary } from '@/components/table/toolbar/r
 import { ascending, byName, missingLast } from '@/components/table/toolbar/sorting'
 import { addDays, dayOf, daysUntil, epochOf, formatDayDate, momentAt, toISO, type DayLike } from '@/lib/dates'
 import { randomId } from '@/lib/ids'
-import { clamp01, clampPercent } from '@/lib/percent'
+import { clamp01, typedShare } from '@/lib/percent'
 import { canonicalStatus, STATUSES, statusMeta, type Status } from '@/lib/statuses'
 import { DAY_MINUTES, minutesIn, SNAP_MINUTES } from '@/lib/time'
 import type { CalendarLink, PropertyValues, RowLink } from '@/workspace/records/types'
@@ -97,6 +97,17 @@ export const emptySubtask = (title: string): Subtask => ({ id: randomId('s-', 6)
 
 export const isDone = ({ status }: Pick<Task, 'status'>) => status === 'done'
 
+/** What a press on a task's tick box changes. */
+export const toggledDone = (task: Pick<Task, 'status'>): Pick<Task, 'status'> => ({
+  status: isDone(task) ? 'todo' : 'done',
+})
+
+/** A change that finishes a task, with all its subtasks. Opened again, the task keeps their ticks. */
+export const withSubtasksDone = (patch: Partial<Task>, task: Task): Partial<Task> =>
+  patch.status === 'done' && !isDone(task)
+    ? { ...patch, subtasks: task.subtasks.map((each) => ({ ...each, done: true })) }
+    : patch
+
 // Priority
 
 interface Priority {
@@ -134,10 +145,9 @@ export function progressOf(task: Task): number | null {
 export const progressIsAuto = ({ progress }: Pick<Task, 'progress'>) => progress === null
 
 /** The change that a typed percentage means; 0 and nothing go back to worked-out progress. */
-export function withProgress(percent: string | number): Pick<Task, 'progress'> {
-  const value = Number(percent)
-  return { progress: Number.isFinite(value) && value > 0 ? clampPercent(value) / 100 : null }
-}
+export const withProgress = (percent: string | number): Pick<Task, 'progress'> => ({
+  progress: typedShare(percent),
+})
 
 // Due days
 

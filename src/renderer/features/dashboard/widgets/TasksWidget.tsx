@@ -8,14 +8,15 @@ import {
   isOverdue,
   priorityMeta,
   TASK_QUERY,
+  toggledDone,
   type Task,
 } from '@/features/tasks/model'
 import { TaskDetailPanel } from '@/features/tasks/panel'
 import { useTaskSettings } from '@/features/tasks/settings'
 import { TaskToolbar } from '@/features/tasks/toolbar'
 import { cx } from '@/lib/cx'
-import { asDateOnly, daysUntil } from '@/lib/dates'
-import { canonicalStatus, statusMeta } from '@/lib/statuses'
+import { daysUntil } from '@/lib/dates'
+import { statusMeta } from '@/lib/statuses'
 import { useToday } from '@/lib/today'
 import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
 import { useWidgetRows } from '../card/useWidgetRows'
@@ -64,7 +65,7 @@ export function TasksWidget(props: WidgetProps) {
                 locked={locked}
                 open={task === panelRow}
                 onOpen={() => rows.open(task.id)}
-                onToggle={() => rows.patchInPlace(task.id, { status: isDone(task) ? 'todo' : 'done' })}
+                onToggle={() => rows.patchInPlace(task.id, toggledDone(task))}
               />
             )}
           </WidgetList>
@@ -77,13 +78,7 @@ export function TasksWidget(props: WidgetProps) {
           task={panelRow}
           pageId={page.id}
           settings={settings}
-          onPatch={(id, { status, dueDate, ...fields }) =>
-            rows.patch(id, {
-              ...fields,
-              ...(status === undefined ? {} : { status: canonicalStatus(status) }),
-              ...(dueDate === undefined ? {} : { dueDate: asDateOnly(dueDate) }),
-            })
-          }
+          onPatch={rows.patch}
           onOpenSettings={() => openPageSettings(page.id, 'tags')}
         />
       )}

@@ -5,7 +5,14 @@ import { ActionsMenu } from '@/components/ui/layers/menu'
 import { Pill } from '@/components/ui/Pill'
 import { Skeleton } from '@/components/ui/Skeleton'
 import { tasks, useTasks, useUpdateTask } from '@/features/tasks/data'
-import { formatDueDate, isDone, isOverdue, priorityMeta, type Task } from '@/features/tasks/model'
+import {
+  formatDueDate,
+  isDone,
+  isOverdue,
+  priorityMeta,
+  toggledDone,
+  type Task,
+} from '@/features/tasks/model'
 import { LoadFailed } from '@/components/page/states'
 import { useKeptOrder } from '@/components/page/rows/useKeptOrder'
 import { cx } from '@/lib/cx'
@@ -124,7 +131,7 @@ function Shortlist({ source, onOpen, onStart }: ShortlistProps) {
   const toggle = (task: Task) => {
     // What was ticked stays under the pointer.
     freeze(shown)
-    update.mutate({ id: task.id, patch: { status: isDone(task) ? 'todo' : 'done' } })
+    update.mutate({ id: task.id, patch: toggledDone(task) })
   }
   return (
     <ul

@@ -5,7 +5,7 @@ import { IconButton } from '@/components/ui/IconButton'
 import { Pill, type VocabularyItem } from '@/components/ui/Pill'
 import { useLinkedRow } from '@/features/links/linkedRow'
 import { tasks } from '@/features/tasks/data'
-import { PRIORITIES, priorityMeta, type Task } from '@/features/tasks/model'
+import { isDone, PRIORITIES, priorityMeta, toggledDone, type Task } from '@/features/tasks/model'
 import { cx } from '@/lib/cx'
 import { formatDayDate } from '@/lib/dates'
 import { canonicalStatus, STATUSES, statusMeta } from '@/lib/statuses'
@@ -43,7 +43,7 @@ function TaskRow({ blockId, target, page, editable, onToggle, onClear }: LinkedT
   const { locked, onOpen } = useEditor()
   const { row: task, state } = useLinkedRow(tasks, page.id, target.rowId)
   const canEdit = editable && !locked && task !== undefined
-  const isDone = task !== undefined && canonicalStatus(task.status) === 'done'
+  const done = task !== undefined && isDone(task)
   const patch = (fields: Partial<Task>) => {
     if (canEdit && !page.locked) tasks.page(page.id).update.mutate({ id: task.id, patch: fields })
   }
@@ -61,10 +61,10 @@ function TaskRow({ blockId, target, page, editable, onToggle, onClear }: LinkedT
       )}
     >
       <Checkbox
-        checked={isDone}
+        checked={done}
         disabled={!canEdit}
         aria-label={task?.title || 'Linked task'}
-        onCheckedChange={(done) => patch({ status: done ? 'done' : 'todo' })}
+        onCheckedChange={() => task && patch(toggledDone(task))}
       />
       <button
         type="button"
@@ -73,7 +73,7 @@ function TaskRow({ blockId, target, page, editable, onToggle, onClear }: LinkedT
         onClick={() => onOpen(target)}
         className={cx(
           'my-1 line-clamp-2 min-w-0 flex-1 rounded-check text-left leading-[1.35] font-medium focus-ring',
-          isDone && 'text-muted-foreground line-through decoration-faint',
+          done && 'text-muted-foreground line-through decoration-faint',
         )}
       >
         {title}
