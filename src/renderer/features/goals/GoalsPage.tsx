@@ -20,7 +20,7 @@ import { goals } from './data'
 import { GoalDiagram } from './diagram/GoalDiagram'
 import { goalMenu } from './goalMenu'
 import { GoalsSkeleton } from './GoalsSkeleton'
-import { duplicateOf, emptyGoal, GOAL_QUERY, goalChange, isDone, toggledStep, type Goal } from './model'
+import { duplicateOf, emptyGoal, GOAL_QUERY, goalChange, isDone, toggledDone, type Goal } from './model'
 import { GoalDetailPanel } from './panel'
 import { useGoalSettings, type GoalSettings } from './settings'
 import { GOAL_COLUMNS } from './table/columns'
@@ -36,7 +36,7 @@ const VIEWS: readonly View<GoalSettings['view']>[] = [
 const describeRemoval = ({ steps }: Goal) =>
   steps.length > 0
     ? `It will be removed from this page, along with its ${counted(steps.length, 'step')}. You can undo it.`
-    : 'It will be removed from this page. You can undo it.'
+    : undefined
 
 export function GoalsPage({ page, space, bare = false }: PageProps) {
   const { settings, update: updateSettings } = useGoalSettings(page.id)
@@ -73,10 +73,9 @@ export function GoalsPage({ page, space, bare = false }: PageProps) {
     bare,
   })
 
-  const reached = (goal: Goal) => ({ status: isDone(goal) ? 'in_progress' : 'done' }) as const
   const toggleAchieved = (goal: Goal) => {
     rows.freeze(view.visible, goal.id)
-    rows.patch(goal.id, reached(goal), isDone(goal) ? 'reopen goal' : 'achieve goal', { keepOrder: true })
+    rows.patch(goal.id, toggledDone(goal), isDone(goal) ? 'reopen goal' : 'achieve goal', { keepOrder: true })
   }
 
   const toolbar = (width: number, foldButton?: ReactNode) => (
@@ -175,8 +174,6 @@ export function GoalsPage({ page, space, bare = false }: PageProps) {
                 onSelect: phone ? gestures.openDetails : ({ id }) => rows.select(id),
                 onOpenDetails: gestures.openDetails,
                 onPatch: rows.patch,
-                onToggleStep: (id, stepId) =>
-                  rows.patch(id, (goal) => toggledStep(goal, stepId), 'tick step'),
                 menuOf({ id }, onAddLine) {
                   const goal = rows.find(id)
                   if (!goal) return []
@@ -192,7 +189,7 @@ export function GoalsPage({ page, space, bare = false }: PageProps) {
                   })
                   return goalMenu(
                     goal,
-                    { locked, onToggleAchieved: () => rows.patch(goal.id, reached(goal)) },
+                    { locked, onToggleAchieved: () => rows.patch(goal.id, toggledDone(goal)) },
                     { open, addLine, duplicate: { ...duplicate, separatorBefore: true }, move, remove },
                   )
                 },
@@ -209,7 +206,7 @@ export function GoalsPage({ page, space, bare = false }: PageProps) {
           pageId={page.id}
           settings={settings}
           locked={locked}
-          onPatch={(id, fields, part) => rows.patch(id, fields, undefined, part && { part })}
+          onPatch={rows.patch}
           onDelete={gestures.remove}
           onClose={rows.closePanel}
           onOpenSettings={() => void openPageSettings(page.id, 'categories')}

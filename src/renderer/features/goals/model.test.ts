@@ -14,7 +14,6 @@ import {
   withoutFullCompletion,
   withProgress,
   withStepsStatus,
-  withStepWeight,
   type Goal,
   type GoalStep,
 } from './model'
@@ -46,11 +45,9 @@ test.each<[string, Partial<Goal>, number[], number | null]>([
   else expect(progressOf(goal)).toBeCloseTo(progress)
 })
 
-test('a typed percentage sets the progress, also to 0; a share of 0 is an even one', () => {
+test('a typed percentage sets the progress, also to 0', () => {
   expect(withProgress('0')).toEqual({ progress: 0 })
   expect(withProgress('')).toEqual({ progress: null })
-  const [first] = withStepWeight(steps(['-', 0.5], ['-']), 'st-0', '0').steps
-  expect(first?.weight).toBeNull()
 })
 
 test('says where the progress comes from', () => {

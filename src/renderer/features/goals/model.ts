@@ -74,6 +74,11 @@ export function duplicateOf(goal: Goal): Goal {
 
 export const isDone = ({ status }: Pick<Goal, 'status'>) => status === 'done'
 
+/** What a press on a goal's tick box changes: not its steps. */
+export const toggledDone = (goal: Pick<Goal, 'status'>): Pick<Goal, 'status'> => ({
+  status: isDone(goal) ? 'in_progress' : 'done',
+})
+
 /** How a goal shows its steps; `hint` says what the style is good for. */
 export const DIAGRAM_STYLES: readonly (VocabularyItem & { id: DiagramStyle; hint: string })[] = [
   { id: 'none', label: 'None', color: 'grey', hint: 'Just the goal on one line.' },
@@ -127,16 +132,14 @@ export function withProgress(percent: string | number | null | undefined): Pick<
   return { progress: Number.isFinite(value) ? clampPercent(value) / 100 : null }
 }
 
-/** The steps after a share was typed; 0 and nothing go back to an even one. */
-export function withStepWeight(
-  steps: readonly GoalStep[],
-  stepId: string,
-  percent: string,
-): Pick<Goal, 'steps'> {
-  const value = Number(percent)
-  const weight = Number.isFinite(value) && value > 0 ? clampPercent(value) / 100 : null
-  return { steps: steps.map((step) => (step.id === stepId ? { ...step, weight } : step)) }
-}
+/** The change to a goal that changes one of its steps. */
+export const withStep =
+  ({ id }: GoalStep, fields: Partial<GoalStep>) =>
+  ({ steps }: Goal): Pick<Goal, 'steps'> => ({
+    steps: steps.map((step) => (step.id === id ? { ...step, ...fields } : step)),
+  })
+
+export const toggledStep = (step: GoalStep) => withStep(step, { done: !step.done })
 
 const weighted = (steps: readonly GoalStep[]) => steps.filter(({ weight }) => weight !== null).length
 
@@ -228,10 +231,6 @@ export function goalChange(...[patch, goal, settings]: Parameters<typeof withAut
   noteStatus(whole, goal)
   return whole
 }
-
-export const toggledStep = ({ steps }: Goal, stepId: string): Pick<Goal, 'steps'> => ({
-  steps: steps.map((step) => (step.id === stepId ? { ...step, done: !step.done } : step)),
-})
 
 /** The day it should be reached by has passed. */
 export const isBehind = (goal: Pick<Goal, 'status' | 'targetDate'>, today: DayLike = new Date()) =>

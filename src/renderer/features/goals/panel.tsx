@@ -12,13 +12,14 @@ import { PanelFrame, usePanelLocked } from '@/components/page/panel/PanelFrame'
 import { PanelLines } from '@/components/page/panel/PanelLines'
 import { PillChoice } from '@/components/page/settings/settingsParts'
 import { useDraft } from '@/components/page/panel/useDraft'
+import type { RowsPage } from '@/components/page/useRowsPage'
 import { ChoiceField } from '@/components/ui/fields/ChoiceField'
 import { ColorSwatches } from '@/components/ui/fields/ColorSwatches'
 import { ProgressBar } from '@/components/ui/ProgressBar'
 import { NoteLink } from '@/features/links/NoteLink'
 import { cx } from '@/lib/cx'
 import { asDateOnly, formatDayDate } from '@/lib/dates'
-import { asPercent } from '@/lib/percent'
+import { asPercent, typedShare } from '@/lib/percent'
 import { canonicalStatus, STATUSES } from '@/lib/statuses'
 import { useToday } from '@/lib/today'
 import type { Patch } from '@/workspace/records/types'
@@ -36,7 +37,7 @@ import {
   progressSummary,
   stepWeights,
   withProgress,
-  withStepWeight,
+  withStep,
   type Goal,
   type GoalStep,
 } from './model'
@@ -49,8 +50,7 @@ interface GoalDetailPanelProps {
   pageId: string
   settings: GoalSettings
   locked?: boolean | undefined
-  /** Changes with the same `part` are undone together. */
-  onPatch: (goalId: string, fields: Patch<Goal>, part?: object) => void
+  onPatch: RowsPage<Goal>['patch']
   onDelete: (goalId: string) => void
   onClose: () => void
   onOpenSettings: () => void
@@ -61,7 +61,8 @@ export function GoalDetailPanel(props: GoalDetailPanelProps) {
   const { goal, pageId, settings, onDelete, onClose, onOpenSettings } = props
   const locked = usePanelLocked(props.locked)
   const today = useToday()
-  const patch = (fields: Patch<Goal>, part?: object) => props.onPatch(goal.id, fields, part)
+  const patch = (fields: Patch<Goal>, stay?: object) =>
+    props.onPatch(goal.id, fields, undefined, stay && { part: stay })
   const draft = useDraft(goals, pageId, goal.id, {
     title: { stored: goal.title, write: (title) => patch({ title }) },
     notes: { stored: goal.notes, write: (notes) => patch({ notes }), limit: 'text' },
@@ -76,17 +77,7 @@ export function GoalDetailPanel(props: GoalDetailPanelProps) {
     const share = shares[goal.steps.indexOf(step)] ?? 0
     return (
       <>
-        <StepName
-          step={step}
-          onWrite={(title, stay) =>
-            patch(
-              ({ steps }) => ({
-                steps: steps.map((each) => (each.id === step.id ? { ...each, title } : each)),
-              }),
-              stay,
-            )
-          }
-        />
+        <StepName step={step} onWrite={(title, stay) => patch(withStep(step, { title }), stay)} />
         <PercentInput
           label="Share of this goal"
           title={
@@ -96,7 +87,7 @@ export function GoalDetailPanel(props: GoalDetailPanelProps) {
           }
           value={step.weight}
           worked={share}
-          onWrite={(percent, stay) => patch(({ steps }) => withStepWeight(steps, step.id, percent), stay)}
+          onWrite={(percent, stay) => patch(withStep(step, { weight: typedShare(percent) }), stay)}
         />
       </>
     )

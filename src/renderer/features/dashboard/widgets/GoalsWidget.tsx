@@ -6,6 +6,7 @@ import {
   goalChange,
   isBehind,
   isDone,
+  toggledDone,
   toggledStep,
   type Goal,
 } from '@/features/goals/model'
@@ -84,7 +85,7 @@ export function GoalsWidget(props: WidgetProps) {
           goal={chosen}
           today={today}
           locked={locked}
-          onToggle={(step) => rows.patch(chosen.id, (now) => toggledStep(now, step.id))}
+          onToggle={(step) => rows.patch(chosen.id, toggledStep(step))}
         />
       )
     }
@@ -101,7 +102,7 @@ export function GoalsWidget(props: WidgetProps) {
           <GoalRow
             {...rowProps(goal)}
             locked={locked}
-            onToggle={() => rows.patchInPlace(goal.id, { status: isDone(goal) ? 'in_progress' : 'done' })}
+            onToggle={() => rows.patchInPlace(goal.id, toggledDone(goal))}
           />
         )}
       </WidgetList>

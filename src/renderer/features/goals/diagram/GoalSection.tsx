@@ -5,7 +5,7 @@ import { ContextActions } from '@/components/ui/layers/menu'
 import { cx } from '@/lib/cx'
 import type { MenuItems } from '@/lib/menu'
 import type { Patch } from '@/workspace/records/types'
-import { diagramStyle, emptyStep, progressOf, type Goal } from '../model'
+import { diagramStyle, emptyStep, progressOf, toggledStep, type Goal, type GoalStep } from '../model'
 import { Chain } from './Chain'
 import { GoalHeader } from './GoalHeader'
 import { GoalTree } from './GoalTree'
@@ -16,7 +16,6 @@ export interface GoalActions {
   onFold: (goalId: string) => void
   onSelect: (goal: Goal) => void
   onOpenDetails: (goal: Goal) => void
-  onToggleStep: (goalId: string, stepId: string) => void
   onPatch: RowsPage<Goal>['patch']
   menuOf: (goal: Goal, onAddStep: () => void) => MenuItems
 }
@@ -60,7 +59,7 @@ export const GoalSection = memo(function GoalSection(props: GoalSectionProps) {
       setRenamed(document.activeElement instanceof HTMLInputElement ? renaming : null)
       setRenaming(stepId)
     },
-    onToggleStep: (stepId: string) => actions.onToggleStep(goal.id, stepId),
+    onToggleStep: (step: GoalStep) => actions.onPatch(goal.id, toggledStep(step), 'tick step'),
     onPatch: patch,
     onAddStep: addStep,
   }

@@ -4,7 +4,7 @@ import { NameInput } from '@/components/ui/fields/NameInput'
 import { ContextActions } from '@/components/ui/layers/menu'
 import { cx } from '@/lib/cx'
 import { asPercent } from '@/lib/percent'
-import { isDone, progressHint } from '../model'
+import { isDone, progressHint, withStep } from '../model'
 import { stepSkin } from '../parts'
 import { stepMenuItems, stepTitle, type DrawingProps, type StepProps } from './steps'
 
@@ -54,7 +54,7 @@ export function StepButton({ className, children, ...props }: StepButtonProps) {
         title={stepTitle({ step, index, isNext, locked, percent: asPercent(step.weight) })}
         onClick={(event) => {
           event.stopPropagation()
-          if (!locked) onToggleStep(step.id)
+          if (!locked) onToggleStep(step)
         }}
         className={cx(
           className,
@@ -102,10 +102,7 @@ interface StepNameFieldProps extends Pick<StepProps, 'step' | 'onRename' | 'onPa
 /** Takes the place of a step's name while it is typed. */
 export function StepNameField({ step, className, onRename, onPatch }: StepNameFieldProps) {
   const commit = (title: string) => {
-    if (title !== step.title)
-      onPatch(({ steps }) => ({
-        steps: steps.map((each) => (each.id === step.id ? { ...each, title } : each)),
-      }))
+    if (title !== step.title) onPatch(withStep(step, { title }))
     onRename(null)
   }
   return (

@@ -15,7 +15,7 @@ export interface DrawingProps {
   /** The step whose name was ended by a key, which goes on there. */
   renamed: string | null
   onRename: (stepId: string | null) => void
-  onToggleStep: (stepId: string) => void
+  onToggleStep: (step: GoalStep) => void
   onPatch: (patch: Patch<Goal>) => void
   onAddStep: () => void
 }
@@ -80,7 +80,7 @@ export function stepMenuItems({
       id: 'done',
       label: step.done ? 'Mark not done' : 'Mark done',
       icon: Check,
-      onSelect: () => onToggleStep(step.id),
+      onSelect: () => onToggleStep(step),
     },
     { id: 'rename', label: 'Rename', icon: Pencil, onSelect: () => onRename(step.id) },
     step !== steps[0] && {
