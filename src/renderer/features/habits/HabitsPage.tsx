@@ -16,13 +16,12 @@ import { ArchivedToggle } from './ArchivedToggle'
 import { habitsFromCsv, habitsToCsv } from './csv'
 import { habits } from './data'
 import {
-  countAfter,
   dayScore,
   duplicateOf,
   emptyHabit,
   HABIT_QUERY,
+  logged,
   perfectRun,
-  withLog,
   type Habit,
   type LogStep,
 } from './model'
@@ -93,7 +92,7 @@ export function HabitsPage({ page, space, bare = false }: PageProps) {
       const count = Object.keys(log).length
       return count > 0
         ? `Its ${counted(count, 'logged day')} ${count === 1 ? 'goes' : 'go'} with it. You can undo this — or archive it instead, which keeps the history and takes it off the tracker.`
-        : 'It will be removed from this page. You can undo it.'
+        : undefined
     },
     bare,
   })
@@ -105,13 +104,7 @@ export function HabitsPage({ page, space, bare = false }: PageProps) {
     onLog(habit: Habit, day: string, step: LogStep) {
       rows.freeze(view.visible, habit.id)
       rows.select(habit.id)
-      rows.patch(
-        habit.id,
-        // As the habit is at this moment: clicks may come faster than it is drawn.
-        (now) => ({ log: withLog(now, day, countAfter(now, day, step)) }),
-        'log habit',
-        { keepOrder: true },
-      )
+      rows.patch(habit.id, logged(day, step), 'log habit', { keepOrder: true })
     },
     onArchive: ({ id, archived }: Habit) => {
       const hides = !archived && !showArchived && rows.panelRow?.id === id

@@ -171,6 +171,11 @@ export function withLog({ log }: Pick<Habit, 'log'>, day: string, count: number)
   return Object.fromEntries(count > 0 ? [...others, [day, count]] : others)
 }
 
+/** The change that a step on a day makes of a habit as it is: steps may come faster than it is drawn. */
+export const logged =
+  (day: string, step: LogStep) =>
+  (habit: Habit): Pick<Habit, 'log'> => ({ log: withLog(habit, day, countAfter(habit, day, step)) })
+
 // States of a day
 
 /** Nothing before it is asked for; null for a habit that has always been there. */

@@ -1,13 +1,5 @@
 import { habits } from '@/features/habits/data'
-import {
-  countAfter,
-  dayScore,
-  emptyHabit,
-  HABIT_QUERY,
-  onDayList,
-  withLog,
-  type Habit,
-} from '@/features/habits/model'
+import { dayScore, emptyHabit, HABIT_QUERY, logged, onDayList, type Habit } from '@/features/habits/model'
 import { HabitPanel } from '@/features/habits/panel'
 import { HabitCell, HabitGlyph, StreakBadge } from '@/features/habits/parts'
 import { useHabitSettings } from '@/features/habits/settings'
@@ -75,9 +67,7 @@ export function HabitsWidget(props: WidgetProps) {
                   day={today}
                   today={today}
                   locked={locked}
-                  onLog={({ id }, day, step) =>
-                    rows.patchInPlace(id, (now) => ({ log: withLog(now, day, countAfter(now, day, step)) }))
-                  }
+                  onLog={({ id }, day, step) => rows.patchInPlace(id, logged(day, step))}
                 />
                 <HabitGlyph habit={habit} />
                 <RowTitle title={habit.title} untitled="Untitled habit" onOpen={() => rows.open(habit.id)} />
