@@ -5,7 +5,7 @@ import { retryRefused } from '@/workspace/records/sending/refused'
 import { heldServer } from '../../../../test/renderer/heldServer'
 import { covers } from './covers'
 import { books } from './data'
-import { emptyBook, withSession, type Book } from './model'
+import { emptyBook, progressOf, withSession, type Book } from './model'
 
 let server: ReturnType<typeof heldServer>
 let pageId: string
@@ -46,6 +46,17 @@ test('a cover moves to the stored id of a new book; one that is not there is not
   const bare = page.create.mutateAsync(emptyBook({ cover: true }))
   await server.answerAll()
   expect((await bare).cover).toBe(false)
+})
+
+test('a book keeps the status that an older version called otherwise', async () => {
+  server.add('A', 'B')
+  server.rows().forEach((row, place) => (row['status'] = ['done', 'to-read'][place]))
+  const read = queryClient.query({ ...books.listQuery(pageId), staleTime: 0 })
+  await server.answerAll()
+  expect((await read).map(progressOf)).toEqual([1, null])
+  page.update.mutate({ id: 's2', patch: (book) => withSession(book, 1) ?? {} })
+  await server.answerAll()
+  expect(server.rows()[1]).toMatchObject({ status: 'reading' })
 })
 
 test('a cover that a new book gets before the server has answered stays with it', async () => {

@@ -14,7 +14,7 @@ import {
   type Wire,
 } from '@/workspace/records/wire/wireForm'
 import { covers } from './covers'
-import { withBookmark, type Book } from './model'
+import { canonicalStatus, withBookmark, type Book } from './model'
 
 const form = wireForm<Book>(
   (set) => {
@@ -43,7 +43,7 @@ const form = wireForm<Book>(
     title: or(wire.title, ''),
     author: or(wire.author, ''),
     publisher: or(wire.publisher, ''),
-    status: wire.status as Book['status'],
+    status: canonicalStatus(wire.status as string),
     unit: or(wire.unit, 'pages'),
     length: or(wire.length, null),
     position: or(wire.position, 0),

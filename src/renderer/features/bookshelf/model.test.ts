@@ -132,8 +132,6 @@ test('books are sorted by surname and searched by genre; those that are done wit
       .filter((book) => BOOK_QUERY.matchesFilters(book, BOOK_QUERY.readFilters(filters)))
       .map(({ title }) => title)
   expect(found({ statuses: ['abandoned'] })).toEqual(['B'])
-  const old = emptyBook({ status: 'dnf' as Book['status'] })
-  expect(BOOK_QUERY.matchesFilters(old, BOOK_QUERY.readFilters({ statuses: ['abandoned'] }))).toBe(true)
   expect(found({ rating: '4', finished: 'month' })).toEqual(['C'])
   expect(shelf.filter((book) => BOOK_QUERY.matchesQuery(book, ' SCI '))).toHaveLength(1)
 })

@@ -331,7 +331,7 @@ export const BOOK_QUERY = rowQuery<Book, BookFilters>({
   texts: ({ title, author, notes }) => [title, author, notes],
   chosen: ({ genres }) => genres,
   filters: {
-    statuses: anyOf('Status', STATUSES, ({ status }) => [canonicalStatus(status)]),
+    statuses: anyOf('Status', STATUSES, ({ status }) => [status]),
     genres: anyOf('Genre', vocabulary, ({ genres }) => genres),
     rating: oneOf('Rating', [
       { id: '5', label: '5 stars', passes: ({ rating }) => rating === 5 },

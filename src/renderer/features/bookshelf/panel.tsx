@@ -25,7 +25,6 @@ import { SessionLog } from './details/SessionLog'
 import { BookLookup } from './lookup/BookLookup'
 import { looksUnidentified } from './lookup/candidates'
 import {
-  canonicalStatus,
   formatAmount,
   progressOf,
   remainingOf,
@@ -179,7 +178,7 @@ export function BookDetailPanel(props: BookDetailPanelProps) {
             aria-label="Status"
             className={edgeless}
             options={STATUSES}
-            value={canonicalStatus(book.status)}
+            value={book.status}
             onChange={(status) => patch((now) => withStatusEffects(status, now))}
           />
         </PanelField>

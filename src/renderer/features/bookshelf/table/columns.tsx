@@ -10,7 +10,6 @@ import { Rating } from '@/components/ui/fields/Rating'
 import { Pill } from '@/components/ui/Pill'
 import { asDateOnly } from '@/lib/dates'
 import {
-  canonicalStatus,
   formatAmount,
   formatBookDate,
   sanitiseAmount,
@@ -114,7 +113,7 @@ export const BOOK_COLUMNS: readonly RowColumn<Book, BookContext>[] = [
     edit: {
       choice: {
         options: STATUSES,
-        read: ({ status }) => canonicalStatus(status),
+        read: ({ status }) => status,
         write: withStatusEffects,
       },
     },
