@@ -31,6 +31,7 @@ export function ExpenseForm({ currency, onAdd }: ExpenseFormProps) {
   const isComplete = name !== '' && amount > 0
 
   const add = () => {
+    nameField.current?.focus()
     if (!isComplete) return
     const link = { transactionId: null, budgetPageId: null }
     const [category, date] = [draft.category.value, draft.date.value]
@@ -56,10 +57,7 @@ export function ExpenseForm({ currency, onAdd }: ExpenseFormProps) {
         value={amount || null}
         currency={currency}
         onChange={(next) => draft.amount.onChange(String(next ?? ''))}
-        onSubmit={() => {
-          add()
-          nameField.current?.focus()
-        }}
+        onSubmit={add}
         className="w-26"
       />
       <SelectField
