@@ -1,5 +1,5 @@
 import { addMonths } from '../src/shared/days.ts'
-import type { SampleRow } from './links.ts'
+import { daysAgo, type SampleRow } from './links.ts'
 
 type Entry = [day: number, amount: number, category: string | null, name: string, notes?: string]
 
@@ -75,8 +75,8 @@ export function sampleTransactions(today: string): SampleRow[] {
     amount_minor: Math.round(amount * 100),
     category: category === INCOME ? null : category,
     notes,
-    // Balances of one day follow the order in which its transactions were written down.
-    created_at: `${date}T${two(8 + Math.floor(place / 4))}:${two((place % 4) * 15)}:00`,
+    // Balances of one day follow the order of entry: what somebody adds today comes after all of these.
+    created_at: daysAgo(date, 1, place),
     is_sample: true,
   }))
 }
