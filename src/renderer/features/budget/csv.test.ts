@@ -51,6 +51,12 @@ test('files of other programs are read as far as they can be', () => {
   ])
 })
 
+test('a file that tells income by its sign alone says that all of it came as expenses', () => {
+  const left = (text: string) => transactionsFromCsv(text, DEFAULT_SETTINGS).left
+  expect(left('Amount\n-5\n"4.760,00"')).toEqual(['Without a Type column, all are expenses.'])
+  expect([...left('Amount\n-5\n-7'), ...left('Amount,Type\n-5,expense\n7,income')]).toEqual([])
+})
+
 test.each([
   ['Amount\n\n', 'That file has no rows in it.'],
   // A page full of zeros would take the place of what is there.

@@ -1,23 +1,28 @@
 import { rowsToCsv, type CsvColumn } from '@/components/page/csv/columns'
 import { choice, fixedDay, parsed, text } from '@/components/page/csv/kinds'
 import { rowsFromCsv } from '@/components/page/csv/rowsFromCsv'
+import { readTable } from '@/components/page/csv/table'
+import type { FileRows } from '@/components/page/rows/rowFile'
+import { plainNumber } from '@/lib/decimal'
 import { amountText, exactText, parseAmount } from '@/lib/money'
 import { emptyTransaction, KINDS, type Transaction } from './model'
 import type { BudgetSettings } from './settings'
 
 type Money = Pick<BudgetSettings, 'categories' | 'currency'>
 
+const AMOUNT = ['Amount', 'value', 'sum'] as const
+const TYPE = ['Type', 'kind', 'direction'] as const
+
 const columnsOf = ({ categories, currency }: Money): readonly CsvColumn<Transaction>[] => [
   ['Date', 'date', fixedDay, 'when'],
   ['Name', 'name', text, 'description', 'merchant', 'title'],
-  ['Type', 'kind', choice('type', KINDS, 'expense'), 'kind', 'direction'],
+  [TYPE[0], 'kind', choice('type', KINDS, 'expense'), ...TYPE.slice(1)],
   // Decimals that the currency does not show are written all the same, or an import would lose them.
   [
-    'Amount',
+    AMOUNT[0],
     'amount',
     parsed('amount', parseAmount, 0, currency.decimals > 0 ? exactText : amountText),
-    'value',
-    'sum',
+    ...AMOUNT.slice(1),
   ],
   ['Currency', () => currency.code],
   ['Category', 'categoryId', choice('category', categories, null)],
@@ -27,11 +32,25 @@ const columnsOf = ({ categories, currency }: Money): readonly CsvColumn<Transact
 export const transactionsToCsv = (transactions: readonly Transaction[], page: Money) =>
   rowsToCsv(columnsOf(page), transactions)
 
-export const transactionsFromCsv = (file: string, page: Money) =>
-  rowsFromCsv<Transaction>(file, {
+/**
+ * No sign says which way the money went: a bank writes what is paid with a minus, a card's company what is paid back.
+ * A file that tells both apart by nothing else brings expenses only, and its user has to know.
+ */
+function lacksTypes(file: string): boolean {
+  const table = readTable(file)
+  const signs = new Set(table.cells(AMOUNT).map((cell) => plainNumber(cell)?.startsWith('-')))
+  return !table.has(TYPE) && signs.has(true) && signs.has(false)
+}
+
+export function transactionsFromCsv(file: string, page: Money): FileRows<Transaction> {
+  const rows = rowsFromCsv<Transaction>(file, {
     columns: columnsOf(page),
     needs: ['Amount'],
     aim: 'import as a transaction',
     make: emptyTransaction,
     mark: ({ name, date }) => JSON.stringify([name, date]),
   })
+  return lacksTypes(file)
+    ? { ...rows, left: [...rows.left, 'Without a Type column, all are expenses.'] }
+    : rows
+}
