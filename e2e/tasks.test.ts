@@ -100,6 +100,8 @@ test('details are typed while a slow server still makes the task', async () => {
   await made
   await page.keyboard.type('speech')
   await page.keyboard.press('Enter')
+  await page.keyboard.press('Tab')
+  await panel().getByRole('button', { name: 'Status' }).and(page.locator(':focus')).waitFor()
   await panel().getByLabel('Estimated effort').fill('1h 30m')
   await panel().getByLabel('Add a subtask').fill('Find a joke')
   await page.keyboard.press('Enter')

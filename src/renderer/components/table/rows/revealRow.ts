@@ -19,5 +19,8 @@ export function revealRow({ scroller: box, drawnRef }: TableFrame, id: string, c
   requestAnimationFrame(() => {
     const row = rows.body.querySelector(`[data-row-id="${CSS.escape(id)}"]`)
     row?.scrollIntoView({ block: 'nearest' })
+    // Browsers take what was scrolled to for the place where Tab goes on, also from a field of the row's panel.
+    const field = document.activeElement
+    if (field?.closest('[data-panel]')) field.scrollIntoView({ block: 'nearest' })
   })
 }
