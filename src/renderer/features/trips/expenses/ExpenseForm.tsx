@@ -31,7 +31,6 @@ export function ExpenseForm({ currency, onAdd }: ExpenseFormProps) {
   const isComplete = name !== '' && amount > 0
 
   const add = () => {
-    nameField.current?.focus()
     if (!isComplete) return
     const link = { transactionId: null, budgetPageId: null }
     const [category, date] = [draft.category.value, draft.date.value]
@@ -39,6 +38,10 @@ export function ExpenseForm({ currency, onAdd }: ExpenseFormProps) {
     writeTyped(() => onAdd(expense))
     draft.name.onChange('')
     draft.amount.onChange('')
+  }
+  const addAndGoOn = () => {
+    add()
+    nameField.current?.focus()
   }
   return (
     <div className="flex flex-wrap gap-2">
@@ -57,7 +60,7 @@ export function ExpenseForm({ currency, onAdd }: ExpenseFormProps) {
         value={amount || null}
         currency={currency}
         onChange={(next) => draft.amount.onChange(String(next ?? ''))}
-        onSubmit={add}
+        onSubmit={addAndGoOn}
         className="w-26"
       />
       <SelectField
@@ -68,7 +71,7 @@ export function ExpenseForm({ currency, onAdd }: ExpenseFormProps) {
         className="w-33"
       />
       <DateField aria-label="Day" value={draft.date.value} onChange={draft.date.onChange} className="w-33" />
-      <Button variant="secondary" size="sm" disabled={!isComplete} onClick={add}>
+      <Button variant="secondary" size="sm" disabled={!isComplete} onClick={addAndGoOn}>
         <Plus />
         Add
       </Button>
