@@ -12,6 +12,7 @@ import { useExampleDataGate, type ExampleDataGate } from './useExampleDataGate'
 import type { PageMenuData, PageMenuHistory } from './PageDetailsButton'
 import { besideTarget } from './rows/besideTarget'
 import { useEditedCell, type EditedCell } from './rows/useEditedCell'
+import { useFreshRows } from './rows/useFreshRows'
 import { useFullWidth } from './rows/useFullWidth'
 import { useKeptOrder, type KeptOrder } from './rows/useKeptOrder'
 import { useMoveTargets, type MoveTarget } from './rows/useMoveTargets'
@@ -80,11 +81,7 @@ interface RemoveOptions {
 }
 
 export interface RowsPage<Row extends RecordRow>
-  extends
-    Omit<Questions, 'dialogs'>,
-    KeptOrder<Row>,
-    EditedCell,
-    Omit<OpenRow<Row>, 'noteFresh' | 'forget' | 'dropUntouched'> {
+  extends Omit<Questions, 'dialogs'>, KeptOrder<Row>, EditedCell, Omit<OpenRow<Row>, 'panelId' | 'forget'> {
   page: Page
   /** Begins the keys of what the tab keeps: "tasks" makes "tasks:<pageId>:selected". */
   name: string
@@ -158,19 +155,18 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
 
   const { ask, explain, toast, warn, dialogs } = useQuestions()
   const { isNew, noteNew, thawFor, ...order } = useKeptOrder<Row>(ids)
-  const { noteFresh, forget, dropUntouched, ...open } = useOpenRow({
+  const { panelId, forget, ...open } = useOpenRow({ name, pageId, ids, rows: all, onOpen: options.onOpen })
+  const fresh = useFreshRows({
     name,
-    pageId,
     ids,
-    rows: all,
-    read,
-    onOpen: options.onOpen,
-    discard(id) {
-      writes.delete.mutate(id)
+    writes,
+    panelId,
+    onDrop(id) {
       history.forget(ids.key(id))
+      forget([id])
     },
   })
-  const { editNew, ...cell } = useEditedCell({ ids, thaw: thawFor, dropUntouched })
+  const { editNew, ...cell } = useEditedCell({ ids, thaw: thawFor, dropUntouched: fresh.dropUntouched })
   const [fullWidth, toggleFullWidth] = useFullWidth()
   const [reveal, setReveal] = useState<{ id: string } | null>(null)
   const scrollTo = (id: string) => setReveal({ id })
@@ -221,17 +217,10 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     edit(
       label ?? `add ${noun}`,
       () => {
-        writes.create.mutate(row, {
-          onSuccess(stored) {
-            // One that was refused at first may have been written into before it was made.
-            if (writes.holds(stored, row)) noteFresh(stored, false)
-            onStored?.(stored)
-          },
-        })
+        fresh.make(row, !own && (panel || column !== undefined), onStored)
         open.select(row.id)
         scrollTo(row.id)
         noteNew(row.id)
-        if (!own && (panel || column !== undefined)) noteFresh(row, true)
         if (panel) open.openPanel(row.id)
         if (column !== undefined) editNew(row.id, column, opener)
       },

@@ -1,4 +1,5 @@
 import { useEffect, useState, type ReactNode } from 'react'
+import { useFreshRows } from '@/components/page/rows/useFreshRows'
 import { useKeptOrder } from '@/components/page/rows/useKeptOrder'
 import { updateOf, type Adjust } from '@/components/page/rows/updateOf'
 import { useQuestions } from '@/components/page/rows/useQuestions'
@@ -25,6 +26,8 @@ interface WidgetRowsOptions<Row extends RecordRow, Filters extends object> {
   adjust?: Adjust<Row> | undefined
   /** What is lost with a row: "its 3 steps". */
   belongings?: ((row: Row) => string | false) | undefined
+  /** A new row stays although it was left as it was made. */
+  keepUntouched?: boolean | undefined
   /** The rows that the widget is about; by default all of the page. */
   scope?: ((row: Row, today: string) => boolean) | undefined
   /** How rows stand while no sort is chosen; by default in the page's order. */
@@ -72,7 +75,17 @@ export function useWidgetRows<Row extends RecordRow, Filters extends object>(
   { page, widgetId, panelOpen, onPanelOpen, onPanelClose }: WidgetProps,
   options: WidgetRowsOptions<Row, Filters>,
 ): WidgetRows<Row, Filters> {
-  const { records, query: type, vocabulary, titleOf, adjust, belongings, scope, rank } = options
+  const {
+    records,
+    query: type,
+    vocabulary,
+    titleOf,
+    adjust,
+    belongings,
+    keepUntouched,
+    scope,
+    rank,
+  } = options
   const { locked } = page
   const { data, isError, refetch } = useRows(records, page.id)
   const ids = useRowIds(records, page.id)
@@ -120,6 +133,13 @@ export function useWidgetRows<Row extends RecordRow, Filters extends object>(
     if (panel !== panelId) setPanel(panelId)
   })
 
+  const fresh = useFreshRows({
+    name: records.name,
+    ids,
+    writes,
+    panelId: panelOpen ? panelId : null,
+  })
+
   const open = (id: string) => {
     setPanel(id)
     onPanelOpen()
@@ -165,7 +185,7 @@ export function useWidgetRows<Row extends RecordRow, Filters extends object>(
       settle()
       setText('')
       setFilters(type.emptyFilters)
-      writes.create.mutate(row, { onSuccess: onStored })
+      fresh.make(row, !keepUntouched && !onStored, onStored)
       setReveal({ id: row.id })
       if (!onStored) open(row.id)
     },

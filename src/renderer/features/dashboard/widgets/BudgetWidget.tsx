@@ -40,6 +40,7 @@ export function BudgetWidget(props: WidgetProps) {
     records: transactions,
     query: TRANSACTION_QUERY,
     titleOf: ({ name }) => name,
+    keepUntouched: true,
     scope: inMonth,
     rank: newestFirst,
   })

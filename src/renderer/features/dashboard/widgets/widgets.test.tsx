@@ -135,6 +135,22 @@ test('a new task opens in the panel, and is asked about before it goes for good'
   expect(server.rows().map(({ title }) => title)).toEqual(['Paint'])
 })
 
+test.each(['task', 'habit', 'goal'] as const)(
+  'a new %s that was left as it was made goes with its panel',
+  async (noun) => {
+    const { server, user } = await open({
+      kind: `${noun}s`,
+      resource: `${noun}s`,
+      rows: [{ title: 'Paint', status: 'todo' }],
+    })
+    await user.click(await screen.findByRole('button', { name: `New ${noun}` }))
+    await answer(server)
+    await user.click(button('Done'))
+    await answer(server)
+    expect(server.rows().map(({ title }) => title)).toEqual(['Paint'])
+  },
+)
+
 test('a card whose rows cannot be read says so, and keeps those that it had', async () => {
   const { server, card, user } = await open({ kind: 'tasks', resource: 'tasks', rows: [{ title: 'Paint' }] })
   const readAgain = async (reset: 'resetQueries' | 'refetchQueries') => {

@@ -1,0 +1,76 @@
+import { useEffect, useEffectEvent, useRef } from 'react'
+import type { RowIds } from '@/workspace/records/ids'
+import type { RecordPage } from '@/workspace/records/page'
+import { isRefused } from '@/workspace/records/sending/refused'
+import type { RecordRow } from '@/workspace/records/types'
+import { useDraftCheck } from '../panel/useDraft'
+
+interface FreshRowsOptions<Row extends RecordRow> {
+  /** Of the row type. */
+  name: string
+  ids: RowIds
+  writes: RecordPage<Row>
+  /** The row in the detail panel. */
+  panelId: string | null
+  /** Runs when a row has gone. */
+  onDrop?: (id: string) => void
+}
+
+interface FreshRows<Row> {
+  /** Makes a row, which goes again `unlessTouched`. */
+  make: (row: Row, unlessTouched: boolean, onStored?: (row: Row) => void) => void
+  /** Removes a new row that was left as it was made, unless the panel shows it; answers whether it did. */
+  dropUntouched: (id: string) => boolean
+}
+
+/** New rows. One that was left as it was made goes with the panel that shows it. */
+export function useFreshRows<Row extends RecordRow>(options: FreshRowsOptions<Row>): FreshRows<Row> {
+  const { name, ids, writes, panelId, onDrop } = options
+  const isTyping = useDraftCheck(name, ids)
+  const fresh = useRef(new Map<string, string>())
+
+  const drop = (id: string) => {
+    const key = ids.key(id)
+    const asMade = fresh.current.get(key)
+    fresh.current.delete(key)
+    const row = writes.rows().find((each) => each.id === ids.current(id))
+    if (!asMade || !row || isTyping(row.id) || isRefused(row.id) || JSON.stringify(row) !== asMade)
+      return false
+    writes.delete.mutate(id)
+    onDrop?.(id)
+    return true
+  }
+
+  const dropUntouched = (id: string) => ids.current(id) !== panelId && drop(id)
+  const dropLast = useEffectEvent(dropUntouched)
+  const panelKey = panelId && ids.key(panelId)
+  useEffect(() => {
+    if (panelKey) return () => void dropLast(panelKey)
+  }, [panelKey])
+  const dropAll = useEffectEvent(() => [...fresh.current.keys()].forEach(drop))
+  useEffect(() => {
+    const leave = () => dropAll()
+    addEventListener('pagehide', leave)
+    return () => {
+      removeEventListener('pagehide', leave)
+      // The fields that go with the page write first what was typed in them.
+      setTimeout(leave)
+    }
+  }, [])
+
+  return {
+    make(row, unlessTouched, onStored) {
+      const key = ids.key(row.id)
+      if (unlessTouched) fresh.current.set(key, JSON.stringify(row))
+      writes.create.mutate(row, {
+        onSuccess(stored) {
+          // One that was refused at first may have been written into before it was made.
+          if (fresh.current.has(key) && writes.holds(stored, row))
+            fresh.current.set(key, JSON.stringify(stored))
+          onStored?.(stored)
+        },
+      })
+    },
+    dropUntouched,
+  }
+}
