@@ -200,6 +200,7 @@ export function BookshelfPage({ page, space, bare = false }: PageProps) {
           onCover={writeCover}
           onDelete={gestures.remove}
           onLog={logReading}
+          onUnlog={edits.unlog}
           onClose={() => {
             setNaming(null)
             rows.closePanel()

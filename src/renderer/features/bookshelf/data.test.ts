@@ -54,7 +54,7 @@ test('a book keeps the status that an older version called otherwise', async () 
   const read = queryClient.query({ ...books.listQuery(pageId), staleTime: 0 })
   await server.answerAll()
   expect((await read).map(progressOf)).toEqual([1, null])
-  page.update.mutate({ id: 's2', patch: (book) => withSession(book, 1) ?? {} })
+  page.update.mutate({ id: 's2', patch: (book) => withSession(book, 1) })
   await server.answerAll()
   expect(server.rows()[1]).toMatchObject({ status: 'reading' })
 })
@@ -123,7 +123,7 @@ test('reading moves the bookmark by its own amount, whatever else was read meanw
   await server.answerAll()
   const { id } = await created
   const log = (amount: number) =>
-    page.update.mutate({ id, patch: (book) => withSession(book, amount, '2026-03-01') ?? {} })
+    page.update.mutate({ id, patch: (book) => withSession(book, amount, '2026-03-01') })
   const read = () => {
     const [book] = page.rows()
     return [book?.position, book?.sessions.map(({ amount }) => amount)]

@@ -98,13 +98,11 @@ test('a reading that went past the end and is taken back leaves the bookmark whe
   const book = emptyBook({ status: 'reading', length: 300, position: 180 })
   const logged = { ...book, ...withSession(book, 200) }
   expect(logged.position).toBe(300)
-  expect(withoutSession(logged, logged.sessions[0]?.id ?? '')?.position).toBe(180)
+  expect(withoutSession(logged, logged.sessions[0]?.id ?? '').position).toBe(180)
 })
 
 test('nothing read is no session', () => {
-  expect(withSession(emptyBook(), 0)).toBeNull()
-  expect(withSession(emptyBook(), NaN)).toBeNull()
-  expect(withoutSession(emptyBook(), 's')).toBeNull()
+  expect([0, NaN].map((amount) => withSession(emptyBook(), amount))).toEqual([{}, {}])
 })
 
 test('a quotation names where it stands', () => {

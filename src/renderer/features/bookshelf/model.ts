@@ -204,7 +204,7 @@ export function progressOf({ status, length, position }: Book): number | null {
 export const remainingOf = ({ length, position }: Book): number | null =>
   length !== null && length > 0 ? Math.max(0, length - position) : null
 
-// Changes. Each is what changes in the book, or null when nothing does.
+// Changes. Each is what changes in the book; nothing where it has nothing to do.
 
 /** A status with the days and the bookmark that follow from it. */
 export function withStatusEffects(status: string, book: Partial<Book> = {}): Partial<Book> {
@@ -234,13 +234,13 @@ export function withPosition(text: string, { length }: Pick<Book, 'length'>): Pi
 export const withLength = (text: string): Pick<Book, 'length'> => ({ length: typedAmount(text) || null })
 
 /** Logs what was read on a day; reading begins and ends with it. */
-export function withSession(book: Book, amount: number, day?: DayLike): Partial<Book> | null {
+export function withSession(book: Book, amount: number, day?: DayLike): Partial<Book> {
   const session: ReadingSession = {
     id: randomId('s-', 6),
     date: asDateOnly(day) ?? todayISO(),
     amount: Math.max(0, Math.round(amount) || 0),
   }
-  if (session.amount === 0) return null
+  if (session.amount === 0) return {}
   const { length, status } = book
   const reached = book.position + session.amount
   const position = length ? Math.min(reached, length) : reached
@@ -253,15 +253,13 @@ export function withSession(book: Book, amount: number, day?: DayLike): Partial<
 }
 
 /** Takes a session back, and the bookmark to where it would be without it. */
-export function withoutSession(book: Book, sessionId: string): Partial<Book> | null {
+export function withoutSession(book: Book, sessionId: string): Partial<Book> {
   const session = book.sessions.find(({ id }) => id === sessionId)
-  return (
-    (session && {
-      sessions: book.sessions.filter((each) => each !== session),
-      position: Math.max(0, book.position - (session.moved ?? session.amount)),
-    }) ??
-    null
-  )
+  if (!session) return {}
+  return {
+    sessions: book.sessions.filter((each) => each !== session),
+    position: Math.max(0, book.position - (session.moved ?? session.amount)),
+  }
 }
 
 /** What was read moves the bookmark on, or back, from where other reading has left it meanwhile. */
@@ -280,14 +278,13 @@ export function withBookmark(
 
 type QuotesPatch = Pick<Book, 'quotes'>
 
-export function withQuote({ quotes }: Book, text: string, page = ''): QuotesPatch | null {
-  return text.trim() ? { quotes: [...quotes, emptyQuote(text, page)] } : null
-}
+export const withQuote = ({ quotes }: Book, text: string, page: string): QuotesPatch => ({
+  quotes: [...quotes, emptyQuote(text, page)],
+})
 
-export function withoutQuote({ quotes }: Book, quoteId: string): QuotesPatch | null {
-  const rest = quotes.filter(({ id }) => id !== quoteId)
-  return rest.length < quotes.length ? { quotes: rest } : null
-}
+export const withoutQuote = ({ quotes }: Book, quoteId: string): QuotesPatch => ({
+  quotes: quotes.filter(({ id }) => id !== quoteId),
+})
 
 export const withQuotesSent = ({ quotes }: Book, quoteIds: readonly string[]): QuotesPatch => ({
   quotes: quotes.map((quote) => (quoteIds.includes(quote.id) ? { ...quote, sent: true } : quote)),

@@ -34,7 +34,6 @@ import {
   UNITS,
   withFinishDay,
   withLength,
-  withoutSession,
   withPosition,
   withStatusEffects,
   type Book,
@@ -56,6 +55,7 @@ interface BookDetailPanelProps {
   onCover: (book: Book, picked: File | null) => Promise<void>
   onDelete: (bookId: string) => void
   onLog: (book: Book) => void
+  onUnlog: (book: Book, sessionId: string) => void
   onClose: () => void
   /** Opens the page's settings at the genres. */
   onOpenSettings: () => void
@@ -254,7 +254,7 @@ export function BookDetailPanel(props: BookDetailPanelProps) {
       </PanelField>
       <SessionLog
         book={book}
-        onRemove={(sessionId) => patch((now) => withoutSession(now, sessionId) ?? {})}
+        onRemove={(sessionId) => props.onUnlog(book, sessionId)}
         onLog={() => onLog(book)}
       />
       <BookQuotes

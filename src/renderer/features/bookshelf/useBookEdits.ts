@@ -20,8 +20,8 @@ export function useBookEdits(rows: RowsPage<Book>, visible: readonly Book[]) {
         ? patch(id, (book) => withStatusEffects('reading', book), 'reopen book')
         : patch(id, (book) => withStatusEffects('read', book), 'finish book'),
     log: ({ id }: Book, amount: number, day: string) =>
-      patch(id, (book) => withSession(book, amount, day) ?? {}, 'log reading', { keepOrder: true }),
+      patch(id, (book) => withSession(book, amount, day), 'log reading', { keepOrder: true }),
     unlog: ({ id }: Book, sessionId: string) =>
-      patch(id, (book) => withoutSession(book, sessionId) ?? {}, 'remove reading'),
+      patch(id, (book) => withoutSession(book, sessionId), 'remove reading'),
   }
 }

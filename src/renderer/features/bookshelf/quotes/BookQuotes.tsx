@@ -45,7 +45,7 @@ export function BookQuotes({ book, pageId, locked, draft, onPatch }: BookQuotesP
     const [text, page] = [draft.text.value, draft.page.value]
     if (!text.trim()) return
     close()
-    writeTyped(() => onPatch((now) => withQuote(now, text, page) ?? {}))
+    writeTyped(() => onPatch((now) => withQuote(now, text, page)))
   }
   return (
     <PanelField label="Quotes" hint={quotes.length > 0 && quotes.length}>
@@ -69,7 +69,7 @@ export function BookQuotes({ book, pageId, locked, draft, onPatch }: BookQuotesP
                       ? 'Remove from this book. A copy already sent to your notes stays there.'
                       : 'Remove this quote'
                   }
-                  onClick={() => onPatch((now) => withoutQuote(now, id) ?? {})}
+                  onClick={() => onPatch((now) => withoutQuote(now, id))}
                   className="absolute top-1 right-0.5"
                 />
               )}

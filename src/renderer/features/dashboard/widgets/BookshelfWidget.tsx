@@ -27,8 +27,7 @@ export function BookshelfWidget(props: WidgetProps) {
   const chosen = open.find(({ id }) => id === ids.current(String(option))) ?? open[0]
   const { logReading, logDialog } = useLogReading(all, ids, ({ id }, amount, day) => {
     if (locked) return
-    const patch = (book: Book) => withSession(book, amount, day) ?? {}
-    books.page(page.id).update.mutate({ id, patch })
+    books.page(page.id).update.mutate({ id, patch: (book) => withSession(book, amount, day) })
   })
 
   const bookChoice = () => (
