@@ -17,7 +17,7 @@ import { useFullWidth } from './rows/useFullWidth'
 import { useKeptOrder, type KeptOrder } from './rows/useKeptOrder'
 import { useMoveTargets, type MoveTarget } from './rows/useMoveTargets'
 import { useOpenRow, type OpenRow } from './rows/useOpenRow'
-import { useQuestions, type Questions } from './rows/useQuestions'
+import { deleteTitle, useQuestions, type Questions } from './rows/useQuestions'
 import type { RowFile } from './rows/rowFile'
 import { useRowFile } from './rows/useRowFile'
 import { changesNothing, updateOf, type Adjust } from './rows/updateOf'
@@ -329,9 +329,8 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
         return
       }
       const row = all.find((candidate) => candidate.id === ids.current(id))
-      const rowTitle = row && titleOf(row)
       ask({
-        title: rowTitle ? `Delete “${rowTitle}”?` : `Delete this ${noun}?`,
+        title: deleteTitle(row && titleOf(row), noun),
         description: description ?? 'It will be removed from this page. You can undo it.',
         confirmLabel: 'Delete',
         onConfirm: () => deleteNow(id),

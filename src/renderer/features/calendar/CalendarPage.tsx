@@ -25,12 +25,12 @@ import { ReminderCards } from './cards/ReminderCards'
 import { useDueReminders } from './cards/useDueReminders'
 import { eventsFromCsv, eventsToCsv } from './csv'
 import { events } from './data'
-import { describeEvent } from './describe'
 import type { EventTools } from './eventTools'
 import { TimeGrid } from './grid/TimeGrid'
 import { visibleEvents } from './layout'
 import {
   byStart,
+  describeEvent,
   duplicateOf,
   emptyEvent,
   eventChange,

@@ -2,9 +2,8 @@ import type { CSSProperties } from 'react'
 import { pillFill } from '@/components/ui/Pill'
 import { cx } from '@/lib/cx'
 import { formatTime } from '@/lib/time'
-import { titleOf } from './describe'
 import { useEventButton, type EventTools } from './eventTools'
-import { minutesOf, type CalendarEvent } from './model'
+import { minutesOf, titleOf, type CalendarEvent } from './model'
 import { calendarMeta } from './settings'
 
 interface EventChipProps {

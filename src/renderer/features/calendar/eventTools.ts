@@ -2,8 +2,7 @@ import { use, type MouseEvent } from 'react'
 import { RowMenuContext } from '@/components/table/rows/RowMenu'
 import type { MenuItems } from '@/lib/menu'
 import { formatTime } from '@/lib/time'
-import { describeEvent, titleOf } from './describe'
-import { minutesOf, type CalendarEvent, type NewEvent } from './model'
+import { describeEvent, minutesOf, titleOf, type CalendarEvent, type NewEvent } from './model'
 import type { CalendarEntry } from './settings'
 
 /** What everything that draws events is given. */

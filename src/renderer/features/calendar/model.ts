@@ -7,13 +7,14 @@ import {
   daysFrom,
   epochOf,
   formatDate,
+  formatDayDate,
   momentAt,
   monthGrid,
   startOfWeek,
   todayISO,
   weekdayOf,
 } from '@/lib/dates'
-import { DAY_MINUTES, shortDuration, SNAP_MINUTES } from '@/lib/time'
+import { DAY_MINUTES, formatTime, shortDuration, SNAP_MINUTES } from '@/lib/time'
 
 export interface CalendarEvent {
   id: string
@@ -76,6 +77,19 @@ export function formatDuration({ allDay, start, end }: Times): string {
   }
   return shortDuration(minutesBetween(start, end)) || '0m'
 }
+
+export const titleOf = ({ title }: Pick<CalendarEvent, 'title'>) => title.trim() || 'Untitled event'
+
+/** "Mar 10, 2026 · 09:00 – 10:00" */
+export function describeEvent({ allDay, start, end }: CalendarEvent, join = ' · '): string {
+  const day = formatDayDate(dayOf(start))
+  if (allDay) return `All day on ${day}`
+  return `${day}${join}${formatTime(minutesOf(start))} – ${formatTime(minutesOf(end))}`
+}
+
+/** All that an event says, as notes for something made of it. */
+export const notesOf = (event: CalendarEvent) =>
+  [describeEvent(event), event.location, event.notes].filter(Boolean).join('\n')
 
 /** A file may have an event end before it begins: it then ends at once. */
 export const endOf = ({ start, end }: Pick<Times, 'start' | 'end'>): string => (end < start ? start : end)

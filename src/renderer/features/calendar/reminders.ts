@@ -3,8 +3,7 @@ import { formatTime } from '@/lib/time'
 import { isStoredId } from '@/workspace/records/ids'
 import { placeOf, reminderBody, type Reminder, type WatchedPage } from '@/workspace/reminders'
 import { events } from './data'
-import { titleOf } from './describe'
-import { minutesOf, reminderAt, type CalendarEvent } from './model'
+import { minutesOf, reminderAt, titleOf, type CalendarEvent } from './model'
 
 export function eventReminders(page: WatchedPage, rows: readonly CalendarEvent[]): Reminder[] {
   const { ids } = events.page(page.id)

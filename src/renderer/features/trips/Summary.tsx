@@ -1,5 +1,5 @@
 import { formatMoney, type Currency, type Minor } from '@/lib/money'
-import { sortTrips, spentOf, whenText, type Trip } from './model'
+import { sortTrips, spentOf, titleOf, whenText, type Trip } from './model'
 
 interface Totals {
   /** It starts in two days at the earliest. */
@@ -51,7 +51,7 @@ export function Summary({ totals: { next, places, spent }, today, currency }: Su
         <Tile
           label="Next trip"
           value={(next && whenText(next, today)) ?? 'Nothing booked'}
-          hint={next?.title}
+          hint={next && titleOf(next)}
         />
         <Tile label="Places visited" value={places} />
         <Tile label="Spent on trips" value={formatMoney(spent, currency, { compact: true })} />

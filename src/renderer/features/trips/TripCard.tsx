@@ -4,7 +4,7 @@ import { iconColorStyle } from '@/components/ui/icons/PageIcon'
 import { Pill } from '@/components/ui/Pill'
 import { cx } from '@/lib/cx'
 import { formatMoney, type Currency } from '@/lib/money'
-import { dateRangeText, spentOf, statusMeta, whenText, type Trip } from './model'
+import { dateRangeText, spentOf, statusMeta, titleOf, whenText, type Trip } from './model'
 
 interface TripCardProps {
   trip: Trip
@@ -28,7 +28,7 @@ export const cardHeight = (trip: Trip, today: string): number =>
   2 * PADDING + TITLE + LINE * (1 + Number(hasDestination(trip)) + Number(hasFoot(trip, today)))
 
 export const TripCard = memo(function TripCard({ trip, today, currency, active, onOpen }: TripCardProps) {
-  const { id, title, destination, color } = trip
+  const { id, destination, color } = trip
   const status = statusMeta(trip.status)
   const spent = spentOf(trip)
   return (
@@ -50,9 +50,7 @@ export const TripCard = memo(function TripCard({ trip, today, currency, active, 
         />
         <span className="min-w-0 flex-1">
           <span className="flex min-h-[22px] items-center gap-2">
-            <span className="line-clamp-2 min-w-0 flex-1 text-body/4.5 font-medium">
-              {title || 'Untitled trip'}
-            </span>
+            <span className="line-clamp-2 min-w-0 flex-1 text-body/4.5 font-medium">{titleOf(trip)}</span>
             <Pill color={status.color} className="shrink-0">
               {status.label}
             </Pill>

@@ -15,7 +15,7 @@ import { trips } from './data'
 import { TripDetail } from './detail/TripDetail'
 import { onBookingFailed } from './expenses/bookings'
 import { tripsFromJson, tripsToJson } from './json'
-import { emptyTrip, matchesQuery, sortTrips, type Trip } from './model'
+import { emptyTrip, matchesQuery, sortTrips, titleOf, type Trip } from './model'
 import { useTripsSettings } from './settings'
 import { Summary, totalsOf } from './Summary'
 import { TripList } from './TripList'
@@ -55,11 +55,7 @@ export function TripsPage({ page, space }: PageProps) {
     : undefined
 
   return (
-    <RowsPageFrame
-      rows={rows}
-      space={space}
-      heading={open && !isWide ? open.title || 'Untitled trip' : undefined}
-    >
+    <RowsPageFrame rows={rows} space={space} heading={open && !isWide ? titleOf(open) : undefined}>
       <RowsBody
         rows={rows}
         skeleton={<TripsSkeleton />}

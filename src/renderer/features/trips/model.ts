@@ -111,6 +111,8 @@ export function emptyTrip(overrides: Partial<Trip> = {}): Trip {
   }
 }
 
+export const titleOf = ({ title }: Pick<Trip, 'title'>) => title.trim() || 'Untitled trip'
+
 export const spentOf = ({ expenses }: Pick<Trip, 'expenses'>): Minor =>
   expenses.reduce((sum, { amount }) => sum + amount, 0)
 

@@ -21,6 +21,10 @@ export interface Questions {
   dialogs: ReactNode
 }
 
+/** Heads the question before a row is deleted. */
+export const deleteTitle = (title = '', noun: string) =>
+  title.trim() ? `Delete “${title.trim()}”?` : `Delete this ${noun}?`
+
 /** The one question or message that a page shows at a time, and its toast. */
 export function useQuestions(): Questions {
   const [shown, setShown] = useState<Partial<Question> | null>(null)

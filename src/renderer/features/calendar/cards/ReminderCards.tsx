@@ -5,8 +5,7 @@ import { dayOf, formatWeekday } from '@/lib/dates'
 import { useHour12 } from '@/lib/settings/AppSettingsProvider'
 import { formatTime } from '@/lib/time'
 import { useToday } from '@/lib/today'
-import { titleOf } from '../describe'
-import { formatReminder, minutesOf, type CalendarEvent } from '../model'
+import { formatReminder, minutesOf, titleOf, type CalendarEvent } from '../model'
 import type { DueReminder } from './useDueReminders'
 
 interface ReminderCardsProps {

@@ -8,8 +8,7 @@ import { dayOf } from '@/lib/dates'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import type { Page } from '@/workspace/types'
 import { events } from '../data'
-import { notesOf, titleOf } from '../describe'
-import type { CalendarEvent } from '../model'
+import { notesOf, titleOf, type CalendarEvent } from '../model'
 import type { EventLink } from './EventLinkField'
 
 interface CreateTaskProps {

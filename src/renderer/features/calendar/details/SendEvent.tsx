@@ -2,8 +2,7 @@ import { Send } from 'lucide-react'
 import { Button } from '@/components/ui/Button'
 import { ActionsMenu } from '@/components/ui/layers/menu'
 import { useSendToItems } from '@/features/links/sendTo'
-import { notesOf, titleOf } from '../describe'
-import type { CalendarEvent } from '../model'
+import { notesOf, titleOf, type CalendarEvent } from '../model'
 
 /** Hands the event's text to a page of another type. */
 export function SendEvent({ event }: { event: CalendarEvent }) {

@@ -2,7 +2,7 @@ import { useEffect, useState, type ReactNode } from 'react'
 import { useFreshRows } from '@/components/page/rows/useFreshRows'
 import { useKeptOrder } from '@/components/page/rows/useKeptOrder'
 import { updateOf, type Adjust } from '@/components/page/rows/updateOf'
-import { useQuestions } from '@/components/page/rows/useQuestions'
+import { deleteTitle, useQuestions } from '@/components/page/rows/useQuestions'
 import type { RowsQuery } from '@/components/page/states'
 import type { RowView } from '@/components/page/rows/useRowView'
 import type { RowQuery } from '@/components/table/toolbar/rowQuery'
@@ -196,10 +196,9 @@ export function useWidgetRows<Row extends RecordRow, Filters extends object>(
       onDelete() {
         if (!panelRow || locked) return
         const { id } = panelRow
-        const title = titleOf(panelRow)
         const along = belongings?.(panelRow)
         ask({
-          title: title ? `Delete “${title}”?` : `Delete this ${records.noun}?`,
+          title: deleteTitle(titleOf(panelRow), records.noun),
           description: `It will be removed from ${page.name} for good${along ? `, with ${along}` : ''}.`,
           confirmLabel: 'Delete',
           onConfirm() {

@@ -1,7 +1,7 @@
 import { Bell } from 'lucide-react'
 import { accentColor } from '@/components/ui/fields/ColorSwatches'
 import { useEvents } from '@/features/calendar/data'
-import { rangeTitle, type CalendarView } from '@/features/calendar/model'
+import { rangeTitle, titleOf, type CalendarView } from '@/features/calendar/model'
 import { calendarMeta, useCalendarSettings, type CalendarEntry } from '@/features/calendar/settings'
 import { inkOf } from '@/lib/colors'
 import { counted } from '@/lib/counted'
@@ -72,7 +72,7 @@ export function CalendarWidget(props: WidgetProps) {
 
 function EventRow({ event, slice, past, now, calendar }: AgendaEvent & { calendar: CalendarEntry }) {
   const hour12 = useHour12()
-  const title = event.title || 'Untitled'
+  const title = titleOf(event)
   const reminders = event.reminders.length > 0 && counted(event.reminders.length, 'reminder')
   const faded = past && 'text-muted-foreground'
   return (

@@ -1,6 +1,7 @@
 import { useDeferredValue, useEffect, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { Breadcrumbs } from '@/components/page/Breadcrumbs'
+import { deleteTitle } from '@/components/page/rows/useQuestions'
 import { PageShell } from '@/components/page/PageShell'
 import { ConfirmDialog } from '@/components/ui/layers/ConfirmDialog'
 import { coverSun } from '@/components/ui/scenery/sunPlace'
@@ -178,7 +179,7 @@ export function NoteEditor({ page, space, itemId, draft: stored }: NoteEditorPro
       <ConfirmDialog
         open={asksDelete}
         onOpenChange={setAsksDelete}
-        title={title.trim() ? `Delete “${title.trim()}”?` : 'Delete this untitled note?'}
+        title={deleteTitle(title, 'untitled note')}
         description={
           note.sheets.length > 1
             ? `All ${note.sheets.length} sheets go with it.`

@@ -8,6 +8,7 @@ import { Places } from '../places/Places'
 import { Notes } from './Notes'
 import { Packing } from './Packing'
 import { Plan } from './Plan'
+import { titleOf } from '../model'
 import type { TripSectionProps } from './section'
 import { TripHeader } from './TripHeader'
 import { OpenTrip } from './useTripDraft'
@@ -46,7 +47,7 @@ export function TripDetail({ locked, onDelete, ...section }: TripDetailProps) {
   const Body = BODIES[shown]
   return (
     <OpenTrip value={{ id: trip.id, pageId, locked }}>
-      <section aria-label={trip.title || 'Untitled trip'} className="@container">
+      <section aria-label={titleOf(trip)} className="@container">
         <header
           ref={header}
           {...fields}

@@ -373,7 +373,7 @@ test('an expense that cannot be sent stays in the trip, and says so', async () =
 test.each([
   ['', { title: 'Lisbon', destination: 'Portugal' }, 'Trip: Lisbon'],
   ['', { title: '', destination: 'Portugal' }, 'Trip: Portugal'],
-  [' Dinner\n', { title: '', destination: '' }, 'Dinner · Trip: Untitled trip'],
+  [' Dinner\n', { title: ' ', destination: '' }, 'Dinner · Trip: Untitled trip'],
   [
     'Trip: home\nDinner  ·  Trip: Porto · Trip: x',
     { title: 'Lisbon', destination: '' },

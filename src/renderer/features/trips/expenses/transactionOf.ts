@@ -1,6 +1,6 @@
 import type { Transaction } from '@/features/budget/model'
 import type { BudgetCategory } from '@/features/budget/settings'
-import type { Trip, TripExpense } from '../model'
+import { titleOf, type Trip, type TripExpense } from '../model'
 
 /** Under which a budget page files the expenses of trips. */
 export const TRAVEL_CATEGORY: BudgetCategory = { id: 'travel', label: 'Travel', color: 'sky', limit: null }
@@ -13,13 +13,11 @@ function ownNotes(notes: string): string {
   return (at < 0 ? notes : notes.slice(0, at).trimEnd().replace(/·$/, '')).trim()
 }
 
-export const nameOf = ({ name }: Pick<TripExpense, 'name'>) => name || 'Trip expense'
-
-type Named = Pick<Trip, 'title' | 'destination'>
+export const nameOf = ({ name }: Pick<TripExpense, 'name'>) => name.trim() || 'Trip expense'
 
 /** What a transaction says that stands for an expense. */
-export function transactionOf(expense: TripExpense, { title, destination }: Named) {
-  const trip = TRIP_PART + (title || destination || 'Untitled trip')
+export function transactionOf(expense: TripExpense, trip: Pick<Trip, 'title' | 'destination'>) {
+  const from = TRIP_PART + titleOf({ title: trip.title.trim() || trip.destination })
   const notes = ownNotes(expense.notes)
   return {
     kind: 'expense',
@@ -27,6 +25,6 @@ export function transactionOf(expense: TripExpense, { title, destination }: Name
     amount: expense.amount,
     date: expense.date,
     categoryId: TRAVEL_CATEGORY.id,
-    notes: notes ? `${notes} · ${trip}` : trip,
+    notes: notes ? `${notes} · ${from}` : from,
   } satisfies Partial<Transaction>
 }
