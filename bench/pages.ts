@@ -79,6 +79,7 @@ async function putCovers(page: Page): Promise<void> {
 const HABITS = '100 habits with a year of logs'
 const GOALS = '500 goals of ten steps'
 const BOOKS = '2,000 books with 50 covers'
+const TRIP = 'button.shadow-card'
 
 /** One line a page type, or one for each of its views. */
 const PAGES: readonly Measured[] = [
@@ -105,9 +106,9 @@ const PAGES: readonly Measured[] = [
     keys: { 'the month': 'm', 'the week': 'w', 'the month again': 'm', 'the week again': 'w' },
     dragged: '[data-column] [data-event]',
   },
-  { name: GOALS, rows: goals(500), shown: '[data-goal-id]', scroller: 'main' },
+  { name: GOALS, rows: goals(500), shown: 'main [aria-label^="Learn song"]', scroller: 'main' },
   { name: '1,000 notes', rows: notes(1000), shown: '[data-note]', scroller: 'main' },
-  { name: '500 trips', rows: trips(500), shown: '[data-trip]', scroller: '[data-trips]' },
+  { name: '500 trips', rows: trips(500), shown: TRIP, scroller: `[data-lenis-prevent]:has(${TRIP})` },
   { name: BOOKS, rows: books(2000), shown: 'article[data-row-id]', scroller: 'main', prepare: putCovers },
   { name: `${GOALS} in a table`, rows: goals(500), ...TABLE, prepare: press('Table') },
   {

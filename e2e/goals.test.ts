@@ -81,7 +81,7 @@ test('a step added in the drawing is named there, and the keyboard goes on from 
 
 test('the road map fits its card in every frame while that becomes narrower', async () => {
   const misfits = await page.evaluate(async () => {
-    const road = document.querySelector<HTMLElement>('[data-goal-id] .w-max')
+    const road = document.querySelector<HTMLElement>('section[aria-label] .w-max')
     const card = road?.closest<HTMLElement>('.bg-card')
     if (!road || !card) return null
     const frame = () => new Promise(requestAnimationFrame)

@@ -14,12 +14,13 @@ afterAll(endUser)
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const field = (name: string) => page.getByRole('textbox', { name })
+const card = (title: string) => page.getByRole('button', { name: title })
 
 test('a name that is half typed, of an example too, is written as the window goes', async () => {
-  await page.locator('[data-trip]').click()
+  await card('A long weekend').click()
   await field('Trip name').fill('Порту + Dou')
   await page.reload()
-  await page.locator('[data-trip]', { hasText: 'Порту + Dou' }).waitFor()
+  await card('Порту + Dou').waitFor()
   expect(await field('Trip name').inputValue()).toBe('Порту + Dou')
 })
 
@@ -46,9 +47,9 @@ test('Enter ends a name and answers no question; a trip opened from the end of a
   await page.getByRole('button', { name: 'New trip' }).click()
   await write(page, 'Rome')
   await page.keyboard.press('Enter')
-  await page.locator('[data-trip]', { hasText: 'Porto' }).click()
+  await card('Porto').click()
   await page.getByRole('region', { name: /^Day 4/ }).scrollIntoViewIfNeeded()
-  await page.locator('[data-trip]', { hasText: 'Rome' }).click()
+  await card('Rome').click()
   await expect.poll(() => field('Trip name').inputValue()).toBe('Rome')
   await expect.poll(async () => (await field('Trip name').boundingBox())?.y).toBeGreaterThan(44)
 })
@@ -74,7 +75,7 @@ test('what is typed while another window locks the page is still there to be wri
   await other.close()
   expect(await field('Destination').inputValue()).toBe('Порту + Dou')
   await field('Destination').press('Enter')
-  await page.locator('[data-trip]', { hasText: 'Порту + Dou' }).waitFor()
+  await card('Порту + Dou').waitFor()
 })
 
 /** A camera that is held upright turns its sensor: the left of what it stores is the top. */
@@ -97,7 +98,7 @@ async function uprightPhoto() {
 
 test('a photo is kept upright and smaller, on this machine', async () => {
   await page.setViewportSize({ width: 1280, height: 800 })
-  await page.locator('[data-trip]', { hasText: 'Porto' }).click()
+  await card('Porto').click()
   await page.getByRole('tab', { name: 'Places' }).click()
   await page.getByPlaceholder('A place you visited').fill('The bridge')
   await page.keyboard.press('Enter')
@@ -140,7 +141,7 @@ test('an expense stands on the budget page for as long as its trip is there', as
   await button('Trips').first().click()
   await button('Delete trip').click()
   await button('Delete').click()
-  await expect.poll(() => page.locator('[data-trip]').count()).toBe(1)
+  await card('Porto').waitFor({ state: 'detached' })
   await button('Budget').first().click()
   await page.locator('[data-row-id]').first().waitFor()
   await expect.poll(() => tram.count()).toBe(0)
@@ -149,7 +150,7 @@ test('an expense stands on the budget page for as long as its trip is there', as
 test('after a reload the ledger gets what it had not heard of, and drops what was removed before it could answer', async () => {
   await page.setViewportSize({ width: 1440, height: 3000 })
   await button('Trips').first().click()
-  await page.locator('[data-trip]', { hasText: 'Rome' }).click()
+  await card('Rome').click()
   await page.getByRole('tab', { name: 'Expenses' }).click()
   const ledger = '**/api/budget/transactions/?key=*'
   let isTaken = false

@@ -196,7 +196,7 @@ const openMenu = async (entry: string) => {
 const SCENES: Record<string, () => Promise<void>> = {
   '[data-tour=home]': () => page.getByRole('tab', { name: 'Main' }).click(),
   '[data-tour=space]': () => page.getByRole('tab', { name: 'Spaces' }).click(),
-  Places: () => page.locator('[data-trip]').first().click(),
+  Places: () => button(/^A long weekend/).click(),
 }
 
 test('every tip finds the control that it speaks of', async () => {

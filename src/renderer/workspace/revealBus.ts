@@ -50,7 +50,7 @@ export const takeHandoff = (pageId: string) => handoffs.take(pageId)
 export const stageReveal = (pageId: string, rowId: string) => reveals.stage({ pageId, rowId, at: Date.now() })
 export const takeReveal = (pageId: string) => reveals.take(pageId)
 
-export function subscribe(listener: () => void): () => void {
+function subscribe(listener: () => void): () => void {
   listeners.add(listener)
   return () => listeners.delete(listener)
 }

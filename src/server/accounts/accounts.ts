@@ -4,7 +4,7 @@ import type { ServerContext } from '../context.ts'
 import { eraseTraces, noteTraces } from '../store/erase.ts'
 import { newId } from '../store/ids.ts'
 
-export interface Account {
+interface Account {
   id: string
   email: string
   first_name: string

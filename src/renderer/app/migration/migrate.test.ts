@@ -38,9 +38,6 @@ let account: Account
 let server: ReturnType<typeof serve>
 
 beforeEach(() => {
-  // The rows of this machine take their time, like a server's.
-  const { setTimeout } = globalThis
-  vi.stubGlobal('setTimeout', (run: () => void) => setTimeout(run, 0))
   localStorage.setItem('nuvra:spaces', JSON.stringify(LOCAL))
   localStorage.setItem('nuvra:mock:quick-capture', JSON.stringify(CAPTURES))
   localStorage.setItem('nuvra:tasks-settings:tasks', '{"sort":"due"}')

@@ -107,7 +107,7 @@ export async function migrateLocalWorkspace({
   for (const { id, typeId, name } of pages) {
     const serverId = record.pages[id] ?? ''
     if (!Object.hasOwn(record.rows, id)) {
-      record.rows[id] = await copyRows({ typeId, localId: id, serverId, fresh: fresh.has(id) })
+      record.rows[id] = await copyRows({ typeId, serverId, fresh: fresh.has(id) })
       save()
     }
     rows += record.rows[id] ?? 0

@@ -13,12 +13,12 @@ const CATCH_UP_MS = 4 * 3_600_000
 
 /** How many the page itself still asks for today, which its examples do not. */
 async function openHabits(pageId: string, today: string, weekStartsOn: number): Promise<number> {
-  const [{ habitsListQuery }, { dayScore }] = await Promise.all([
+  const [{ habits }, { dayScore }] = await Promise.all([
     import('@/features/habits/data'),
     import('@/features/habits/model'),
   ])
-  const habits = await rowsOf(habitsListQuery(pageId))
-  const own = habits.filter(({ isSample }) => !isSample)
+  const rows = await rowsOf(habits.listQuery(pageId))
+  const own = rows.filter(({ isSample }) => !isSample)
   const { due, done } = dayScore(own, today, weekStartsOn)
   return due - done
 }

@@ -6,13 +6,13 @@ interface TipPoint {
   target?: string
 }
 
-export interface Tip {
+interface Tip {
   title: string
   points: readonly TipPoint[]
 }
 
 /** Where the user can be: a page type's id, or one of the three places that are no page. */
-export type Tips = ReadonlyMap<string, Tip>
+type Tips = ReadonlyMap<string, Tip>
 
 const point = (text: string, target?: string): TipPoint => ({ text, ...(target && { target }) })
 

@@ -35,7 +35,7 @@ import { useEndInView } from './useEndInView'
 import { useHeldNames } from './useHeldNames'
 import { useSideEdges } from './useSideEdges'
 
-export const HEADER_H = 44
+const HEADER_H = 44
 const TABLE_MAX_HEIGHT = 'clamp(28rem, calc(100vh - 13rem), 64rem)'
 /** The grid's template as rows know it: it stays the same text while columns are resized, so no row is drawn anew. */
 const TEMPLATE = 'var(--dt-columns)'

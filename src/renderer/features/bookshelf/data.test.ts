@@ -110,7 +110,7 @@ test('covers follow to a copied page, whoever copies it', async () => {
   expect(covers.read(server.rows()[0]?.id ?? '')).toBe(picture('A'))
 
   putCover(a.id, 'A')
-  books.apiProvider.list('copy').catch(() => undefined)
+  books.provider.list('copy').catch(() => undefined)
   const read = await server.request('GET')
   Object.assign(server.rows()[0] ?? {}, { id: 'by-server', copied_from: a.id })
   await read.answer()

@@ -1,5 +1,3 @@
-import { todayISO } from '@/lib/dates'
-import { useRows } from '@/workspace/records/hooks'
 import { createRecords } from '@/workspace/records/records'
 import {
   asId,
@@ -83,8 +81,6 @@ export const books = createRecords<Book>({
   path: '/api/books/',
   bulkKey: 'books',
   noun: 'book',
-  prefix: 'b-',
-  samples: async () => (await import('@samples/books')).sampleBooks(todayISO()).map(form.fromWire),
   belongings: {
     copy: (fromId, book) => withCover(book, book.cover && covers.copy(fromId, book.id)),
     // The book may have got its cover before the server had answered: then the change that says so is still to come.
@@ -92,13 +88,3 @@ export const books = createRecords<Book>({
     remove: covers.remove,
   },
 })
-
-export const useBooks = (pageId: string | null | undefined) => useRows(books, pageId)
-export const useCreateBook = (pageId: string) => books.page(pageId).create
-export const useUpdateBook = (pageId: string) => books.page(pageId).update
-export const useDeleteBook = (pageId: string) => books.page(pageId).delete
-export const useReplaceBooks = (pageId: string) => books.page(pageId).replace
-export const useMoveBook = (pageId: string) => books.page(pageId).move
-export const fetchSampleBooks = books.sample
-export const resetBooksData = books.reset
-export const copyBooksData = books.copy

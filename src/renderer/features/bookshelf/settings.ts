@@ -52,7 +52,7 @@ export const SEED_GENRES: readonly VocabularyItem[] = [
 ]
 
 /** Built-in columns that may be hidden. */
-export const TOGGLEABLE_COLUMNS = [
+const TOGGLEABLE_COLUMNS = [
   { id: 'author', label: 'Author' },
   { id: 'status', label: 'Status' },
   { id: 'progress', label: 'Progress' },
@@ -85,7 +85,7 @@ export const DEFAULT_SETTINGS: BookshelfSettings = {
 
 export const SETTINGS_KEY = (pageId: string) => pageSettingsKey('bookshelf', pageId)
 
-export const load = (stored: unknown): BookshelfSettings => mergeTableSettings(DEFAULT_SETTINGS, stored)
+const load = (stored: unknown): BookshelfSettings => mergeTableSettings(DEFAULT_SETTINGS, stored)
 
 export const useBookshelfSettings = (pageId: string) => usePageSettingsStore(SETTINGS_KEY(pageId), load)
 

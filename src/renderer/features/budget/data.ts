@@ -1,5 +1,3 @@
-import { todayISO } from '@/lib/dates'
-import { useRows } from '@/workspace/records/hooks'
 import { createRecords } from '@/workspace/records/records'
 import { asId, or, orMap, orNull, orWords, wireForm } from '@/workspace/records/wire/wireForm'
 import type { Transaction } from './model'
@@ -39,17 +37,4 @@ export const transactions = createRecords<Transaction>({
   bulkKey: 'transactions',
   noun: 'transaction',
   clearRest: clearFirstLimits,
-  prefix: 'b-',
-  samples: async () =>
-    (await import('@samples/transactions')).sampleTransactions(todayISO()).map(form.fromWire),
 })
-
-export const useTransactions = (pageId: string | null | undefined) => useRows(transactions, pageId)
-export const useCreateTransaction = (pageId: string) => transactions.page(pageId).create
-export const useUpdateTransaction = (pageId: string) => transactions.page(pageId).update
-export const useDeleteTransaction = (pageId: string) => transactions.page(pageId).delete
-export const useReplaceTransactions = (pageId: string) => transactions.page(pageId).replace
-export const useMoveTransaction = (pageId: string) => transactions.page(pageId).move
-export const fetchSampleTransactions = transactions.sample
-export const resetTransactionsData = transactions.reset
-export const copyTransactionsData = transactions.copy

@@ -61,7 +61,7 @@ export const kindMeta = (id: string | null | undefined): Kind => (id === INCOME.
 export const isIncome = ({ kind }: Pick<Transaction, 'kind'>) => kind === INCOME.id
 export const otherKind = (transaction: Transaction): Kind => (isIncome(transaction) ? EXPENSE : INCOME)
 
-export const signedAmount = (transaction: Transaction): Minor =>
+const signedAmount = (transaction: Transaction): Minor =>
   isIncome(transaction) ? transaction.amount : 0 - transaction.amount
 
 // Days

@@ -34,7 +34,7 @@ export interface BudgetSettings extends TableSettings {
   highlightOverLimit: boolean
 }
 
-export const SEED_CATEGORIES: readonly BudgetCategory[] = [
+const SEED_CATEGORIES: readonly BudgetCategory[] = [
   { id: 'food', label: 'Food & groceries', color: 'orange', limit: toMinor(350) },
   { id: 'going-out', label: 'Going out', color: 'violet', limit: toMinor(120) },
   { id: 'transport', label: 'Transport', color: 'blue', limit: toMinor(90) },
@@ -46,7 +46,7 @@ export const SEED_CATEGORIES: readonly BudgetCategory[] = [
 ]
 
 /** Built-in columns that may be hidden. */
-export const TOGGLEABLE_COLUMNS = [
+const TOGGLEABLE_COLUMNS = [
   { id: 'date', label: 'Date' },
   { id: 'category', label: 'Category' },
   { id: 'balance', label: 'Balance after' },

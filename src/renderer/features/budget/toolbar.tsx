@@ -48,13 +48,13 @@ export function BudgetToolbar({ categories, currency, scopeLabel, month, ...prop
 
 const isMissing = (bound: unknown) => bound === undefined || bound === null || bound === ''
 
-export function summariseAmount({ min, max }: AmountBounds, currency: Currency): string {
+function summariseAmount({ min, max }: AmountBounds, currency: Currency): string {
   const money = (amount: Minor | null | undefined) => formatMoney(amount, currency, { compact: true })
   if (isMissing(min)) return isMissing(max) ? 'Any' : `under ${money(max)}`
   return isMissing(max) ? `over ${money(min)}` : `${money(min)} – ${money(max)}`
 }
 
-export function summariseDates({ from, to }: DayBounds): string {
+function summariseDates({ from, to }: DayBounds): string {
   if (isMissing(from)) return isMissing(to) ? 'Any' : `up to ${formatDayDate(to)}`
   return isMissing(to) ? `from ${formatDayDate(from)}` : `${formatDayDate(from)} – ${formatDayDate(to)}`
 }

@@ -1,6 +1,4 @@
-import { todayISO } from '@/lib/dates'
 import { queryClient } from '@/lib/queryClient'
-import { useRows, type RowsOptions } from '@/workspace/records/hooks'
 import { createRecords } from '@/workspace/records/records'
 import { asId, or, orList, orNull, orText, orWords, wireForm } from '@/workspace/records/wire/wireForm'
 import type { CalendarEvent } from './model'
@@ -48,11 +46,6 @@ export const events = createRecords<CalendarEvent>({
   path: '/api/events/',
   bulkKey: 'events',
   noun: 'event',
-  delay: 80,
-  seeded: false,
-  lenient: true,
-  edited: { isSample: false },
-  samples: async () => (await import('@samples/events')).sampleEvents(todayISO()).map(form.fromWire),
   taken(change) {
     // The server has cut the links of tasks and notes whose event went, or names them no longer, or tied them again
     // after an undo.
@@ -64,15 +57,3 @@ export const events = createRecords<CalendarEvent>({
   // The task belongs to the original's day; a goal may have many events.
   copied: (event) => (event.taskId ? { ...event, taskId: null, linkPageId: null } : event),
 })
-
-export const eventsListQuery = events.listQuery
-export const useEvents = (pageId: string | null | undefined, options?: RowsOptions<CalendarEvent>) =>
-  useRows(events, pageId, options)
-export const useCreateEvent = (pageId: string) => events.page(pageId).create
-export const useUpdateEvent = (pageId: string) => events.page(pageId).update
-export const useDeleteEvent = (pageId: string) => events.page(pageId).delete
-export const useReplaceEvents = (pageId: string) => events.page(pageId).replace
-export const useMoveEvent = (pageId: string) => events.page(pageId).move
-export const fetchSampleEvents = events.sample
-export const resetEventsData = events.reset
-export const copyEventsData = events.copy

@@ -40,7 +40,7 @@ export interface CalendarEvent {
 export const MIN_EVENT_MINUTES = 15
 
 /** Reminders of an all-day event count back from nine o'clock of its first day. */
-export const ALLDAY_REMIND_MIN = 540
+const ALLDAY_REMIND_MIN = 540
 
 /** The minute of the day that a moment names; 0 for a bare day. */
 export function minutesOf(value: string): number {

@@ -5,7 +5,7 @@ import { queryClient } from '@/lib/queryClient'
 import { leaveRefused, useRefused } from '@/workspace/records/sending/refused'
 import { enterAccount } from '@/workspace/records/sending/unsent'
 import { heldServer, settle } from '../../../../test/renderer/heldServer'
-import { apiProvider, captures, capturesQuery, mock } from './data'
+import { captures, capturesQuery, provider } from './data'
 import { emptyCapture, type Capture } from './model'
 
 let server: ReturnType<typeof heldServer>
@@ -22,7 +22,7 @@ test.each<[string, Partial<Capture>, object]>([
     { triaged_to: 'p' },
   ],
 ])('a change sends %s', async (_, patch, body) => {
-  apiProvider.updateCapture('c1', patch).catch(() => undefined)
+  provider.update('', 'c1', patch).catch(() => undefined)
   expect((await server.request('PATCH')).body).toEqual(body)
 })
 
@@ -50,17 +50,6 @@ test('a new capture stands first, before and after the server has it', async () 
   await settle()
   expect(titles()).toEqual(['Newer', 'Older'])
   expect(server.open()).toEqual([])
-})
-
-test('without an account the inbox starts with examples and keeps what is done to them', async () => {
-  expect((await mock.listCaptures()).map(({ id }) => id)).toEqual(['qc-1', 'qc-2', 'qc-3', 'qc-4', 'qc-5'])
-  expect(await mock.isAllSample()).toBe(true)
-  const { id } = await mock.createCapture(emptyCapture({ body: 'Mine' }))
-  await mock.updateCapture(id, { pinned: true })
-  expect(await mock.updateCapture('gone', { pinned: true })).toBeNull()
-  await mock.deleteCapture('qc-1')
-  expect(await mock.isAllSample()).toBe(false)
-  expect((await mock.listCaptures())[0]).toMatchObject({ id, body: 'Mine', pinned: true })
 })
 
 test('what one account could not send, and was refused, waits for it while another one is signed in', async () => {

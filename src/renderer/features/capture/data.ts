@@ -3,26 +3,13 @@ import { overRow } from '../../../shared/fingerprint.ts'
 import { api } from '@/lib/server/api'
 import { useAuth } from '@/lib/server/auth'
 import { queryClient } from '@/lib/queryClient'
-import { pickProvider } from '@/workspace/provider'
 import type { PageOptions } from '@/workspace/records/options'
 import { createPage, type RecordPage } from '@/workspace/records/page'
 import { rowPath, withKey } from '@/workspace/records/wire/rest'
 import { keepRows } from '@/workspace/records/rows'
+import type { RecordProvider } from '@/workspace/records/types'
 import { asId, or, orWords, wireForm, type Wire } from '@/workspace/records/wire/wireForm'
-import { localCaptures } from './local'
 import type { Capture } from './model'
-
-/** The one list of captures: no page, no bulk replace and no example rows to fetch. */
-export interface CaptureProvider {
-  listCaptures: () => Promise<Capture[]>
-  /** Answers the stored capture, which has an id of its own. */
-  createCapture: (capture: Capture, key?: string) => Promise<Capture>
-  /** `over`: the capture that the patch was made from, where words in it must not get lost. */
-  updateCapture: (id: string, patch: Partial<Capture>, over?: Capture) => Promise<Capture | null>
-  deleteCapture: (id: string) => Promise<string>
-  /** There are captures and all of them are examples. */
-  isAllSample: () => Promise<boolean>
-}
 
 const PATH = '/api/captures/'
 
@@ -46,31 +33,29 @@ const { toWire, toWirePatch, fromWire, written, words } = wireForm<Capture>(
   }),
 )
 
-export const apiProvider: CaptureProvider = {
-  async listCaptures() {
+const oneByOne = () => Promise.reject(new Error('Captures are written one by one'))
+
+/** The one list of captures: no page, no bulk replace and no example rows to fetch. */
+export const provider: RecordProvider<Capture> = {
+  async list() {
     const reply = await api.get<Wire[] | { results: Wire[] }>(PATH)
     return (Array.isArray(reply) ? reply : reply.results).map(fromWire)
   },
-  createCapture: async (capture, key) => fromWire(await api.post<Wire>(withKey(PATH, key), toWire(capture))),
-  async updateCapture(id, patch, over) {
+  create: async (_, capture, key) => fromWire(await api.post<Wire>(withKey(PATH, key), toWire(capture))),
+  async update(_, id, patch, over) {
     const body = toWirePatch(patch)
     return fromWire(
       await api.patch<Wire>(rowPath(PATH, id) + (over ? overRow(toWire(over), body, words) : ''), body),
     )
   },
-  async deleteCapture(id) {
+  async delete(_, id) {
     await api.delete(rowPath(PATH, id))
     return id
   },
-  isAllSample: async () =>
-    Boolean((await api.get<{ all_sample?: unknown }>(`${PATH}sample-state/`)).all_sample),
+  replace: oneByOne,
+  sample: oneByOne,
 }
 
-export const mock = localCaptures
-export const provider = pickProvider('quickCapture', { mock, api: apiProvider })
-const requiresAuth = provider === apiProvider
-
-const oneByOne = () => Promise.reject(new Error('Captures are written one by one'))
 const queryKey = ['quick-capture']
 
 const options: PageOptions<Capture> = {
@@ -80,14 +65,7 @@ const options: PageOptions<Capture> = {
   written,
   toWire,
   fromWire,
-  provider: {
-    list: provider.listCaptures,
-    create: (_, capture, key) => provider.createCapture(capture, key),
-    update: (_, id, patch, over) => provider.updateCapture(id, patch, over),
-    delete: (_, id) => provider.deleteCapture(id),
-    replace: oneByOne,
-    sample: oneByOne,
-  },
+  provider,
   newFirst: true,
   pageOf: () => captures,
 }
@@ -107,8 +85,5 @@ export const capturesQuery = queryOptions({
 
 export function useCaptures() {
   const signedIn = useAuth().status === 'signed-in'
-  return useQuery({ ...capturesQuery, enabled: signedIn || !requiresAuth }, queryClient)
+  return useQuery({ ...capturesQuery, enabled: signedIn }, queryClient)
 }
-export const useCreateCapture = () => captures.create
-export const useUpdateCapture = () => captures.update
-export const useDeleteCapture = () => captures.delete

@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent } from 'react'
 import { LIMITS } from '../../../shared/limits.ts'
-import { useLogTaskTime } from '@/features/tasks/data'
+import { logTime } from '@/features/tasks/data'
 import { useMe } from '@/lib/server/account'
 import { ApiError } from '@/lib/server/api'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
-import { useCreateSessionOn } from './data'
+import { sessions } from './data'
 import { dropFinished, finishedSessions, keepFinished, onFinished, type Finished } from './finished'
 
 /** Being sent at this moment. */
@@ -18,14 +18,12 @@ const underway = new Set<string>()
 export function FinishedSessions() {
   const { resolvePage } = useSpaces()
   const account = useMe().data?.id
-  const createSession = useCreateSessionOn()
-  const logTime = useLogTaskTime()
 
   async function store({ pageId, session }: Finished) {
     // Its field has said that a longer one is not saved, and the hours must not be lost for it.
     const row = { ...session, title: session.title.slice(0, LIMITS.line) }
     try {
-      await createSession.mutateAsync({ pageId, row, key: session.id })
+      await sessions.createOn.mutateAsync({ pageId, row, key: session.id })
     } catch (error) {
       // The server had it, and somebody has deleted it since, or its page is gone.
       const gone = resolvePage(pageId) ? [410] : [404, 410]

@@ -1,5 +1,3 @@
-import { todayISO } from '@/lib/dates'
-import { useRows } from '@/workspace/records/hooks'
 import { createRecords } from '@/workspace/records/records'
 import { asId, idOrNull, or, orNull, orText, orZero, wireForm } from '@/workspace/records/wire/wireForm'
 import type { FocusSession } from './model'
@@ -55,18 +53,4 @@ export const sessions = createRecords<FocusSession>({
   path: '/api/focus-sessions/',
   bulkKey: 'sessions',
   noun: 'session',
-  samples: async () => (await import('@samples/sessions')).sampleSessions(todayISO()).map(form.fromWire),
 })
-
-export const focusKeys = { list: (pageId: string) => sessions.listQuery(pageId).queryKey }
-export const useSessions = (
-  pageId: string | null | undefined,
-  { enabled = true }: { enabled?: boolean } = {},
-) => useRows(sessions, pageId, { enabled })
-export const useCreateSessionOn = () => sessions.createOn
-export const useUpdateSession = (pageId: string) => sessions.page(pageId).update
-export const useDeleteSession = (pageId: string) => sessions.page(pageId).delete
-export const useReplaceSessions = (pageId: string) => sessions.page(pageId).replace
-export const fetchSampleSessions = sessions.sample
-export const resetSessionsData = sessions.reset
-export const copySessionsData = sessions.copy

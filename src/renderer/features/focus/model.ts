@@ -81,7 +81,7 @@ interface TimedTask {
 }
 
 /** Null without an estimate. */
-export const remainingMinutes = ({ effortMinutes, actualMinutes }: TimedTask) =>
+const remainingMinutes = ({ effortMinutes, actualMinutes }: TimedTask) =>
   effortMinutes ? Math.max(0, effortMinutes - actualMinutes) : null
 
 const FOCUS_LADDER = [60, 50, 45, 30, 25, 20, 15]
@@ -112,7 +112,7 @@ export function planForTask(task: TimedTask, fallback: FocusPlan): FocusPlan {
 
 type PhaseKind = 'focus' | 'break'
 
-export interface FocusPhase {
+interface FocusPhase {
   kind: PhaseKind
   /** Without end in the last phase of a stopwatch. */
   ms: number
@@ -121,7 +121,7 @@ export interface FocusPhase {
 }
 
 /** How each kind is called and drawn. */
-export const PHASES: Readonly<Record<PhaseKind, { label: string; ink: string }>> = {
+const PHASES: Readonly<Record<PhaseKind, { label: string; ink: string }>> = {
   focus: { label: 'Focus', ink: 'var(--primary)' },
   break: { label: 'Break', ink: 'var(--icon-amber)' },
 }
@@ -147,7 +147,7 @@ export function phasesOf(plan: FocusPlan, breaks: readonly FocusBreak[] = []): F
 }
 
 /** In milliseconds; a stopwatch has no end. */
-export const planLength = (plan: FocusPlan, breaks?: readonly FocusBreak[]) =>
+const planLength = (plan: FocusPlan, breaks?: readonly FocusBreak[]) =>
   phasesOf(plan, breaks).reduce((sum, { ms }) => sum + ms, 0)
 
 export const planMinutes = (plan: FocusPlan) => planLength(plan) / MINUTE
@@ -161,7 +161,7 @@ export function elapsedMs(session: FocusSession | null | undefined, at = Date.no
 }
 
 /** Where a session stands. What is left and how far it is come from one reading, so they never disagree. */
-export interface PhaseInfo {
+interface PhaseInfo {
   done: boolean
   kind: PhaseKind
   label: string
@@ -312,7 +312,7 @@ export function loadSession(stored: Partial<FocusSession>): FocusSession | null 
 
 // Days and weeks
 
-export const sessionDay = ({ startedAt }: Pick<FocusSession, 'startedAt'>) => asDateOnly(startedAt)
+const sessionDay = ({ startedAt }: Pick<FocusSession, 'startedAt'>) => asDateOnly(startedAt)
 
 /** Examples make room for the first hours of the user's own, or they would count as worked. */
 export function workedSessions(sessions: readonly FocusSession[]): readonly FocusSession[] {

@@ -26,7 +26,7 @@ export const SOUND_SOURCES: readonly { id: SoundSource; label: string; hint: str
 
 export const DEFAULT_BACKGROUND: NonNullable<BannerSetting> = { type: 'gradient', id: 'dusk' }
 
-export const DEFAULT_SETTINGS: FocusPageSettings = {
+const DEFAULT_SETTINGS: FocusPageSettings = {
   focusMinutes: FIRST_PLAN.focusMinutes,
   breakMinutes: FIRST_PLAN.breakMinutes,
   cycles: FIRST_PLAN.cycles,
@@ -40,7 +40,7 @@ export const DEFAULT_SETTINGS: FocusPageSettings = {
 
 export const SETTINGS_KEY = (pageId: string) => pageSettingsKey('focus', pageId)
 
-export function load(stored: unknown): FocusPageSettings {
+function load(stored: unknown): FocusPageSettings {
   const given = (stored ?? {}) as Partial<FocusPageSettings>
   const record = { ...DEFAULT_SETTINGS, ...given }
   const { focusMinutes, breakMinutes, cycles } = clampPlan(record)

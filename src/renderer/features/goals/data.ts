@@ -1,5 +1,3 @@
-import { todayISO } from '@/lib/dates'
-import { useRows } from '@/workspace/records/hooks'
 import { createRecords } from '@/workspace/records/records'
 import { completion } from '@/workspace/records/rows'
 import { asId, or, orMap, orNull, orWords, wireForm } from '@/workspace/records/wire/wireForm'
@@ -47,20 +45,7 @@ export const goals = createRecords<Goal>({
   path: '/api/goals/',
   bulkKey: 'goals',
   noun: 'goal',
-  prefix: 'g-',
   brought: (goal) => ({ completed_at: goal.completedAt }),
-  samples: async () => (await import('@samples/goals')).sampleGoals(todayISO()).map(form.fromWire),
   stamp: completion,
   joins: withStepsStatus,
 })
-
-export const goalsListQuery = goals.listQuery
-export const useGoals = (pageId: string | null | undefined) => useRows(goals, pageId)
-export const useCreateGoal = (pageId: string) => goals.page(pageId).create
-export const useUpdateGoal = (pageId: string) => goals.page(pageId).update
-export const useDeleteGoal = (pageId: string) => goals.page(pageId).delete
-export const useReplaceGoals = (pageId: string) => goals.page(pageId).replace
-export const useMoveGoal = (pageId: string) => goals.page(pageId).move
-export const fetchSampleGoals = goals.sample
-export const resetGoalsData = goals.reset
-export const copyGoalsData = goals.copy

@@ -167,12 +167,12 @@ export function progressHint({ progress, steps }: Goal): string {
 
 // A status that follows the steps
 
-export function statusFromSteps(steps: readonly GoalStep[]): Status | null {
+function statusFromSteps(steps: readonly GoalStep[]): Status | null {
   if (steps.length === 0) return null
   return steps.some(({ done }) => done) ? 'in_progress' : 'todo'
 }
 
-export const statusFromProgress = (progress: number | null | undefined): Status | null =>
+const statusFromProgress = (progress: number | null | undefined): Status | null =>
   clamp01(progress ?? 0) >= 1 ? 'done' : null
 
 /** The change with the status that it brings along. The steps never finish a goal: only the user says so. */

@@ -22,7 +22,7 @@ export interface GoalSettings extends TableSettings {
   highlightBehind: boolean
 }
 
-export const SEED_TAGS: readonly VocabularyItem[] = [
+const SEED_TAGS: readonly VocabularyItem[] = [
   { id: 'health', label: 'Health', color: 'green' },
   { id: 'career', label: 'Career', color: 'blue' },
   { id: 'money', label: 'Money', color: 'mint' },
@@ -33,7 +33,7 @@ export const SEED_TAGS: readonly VocabularyItem[] = [
 ]
 
 /** Built-in columns that may be hidden. */
-export const TOGGLEABLE_COLUMNS = [
+const TOGGLEABLE_COLUMNS = [
   { id: 'targetDate', label: 'Target date' },
   { id: 'tags', label: 'Category' },
   { id: 'status', label: 'Status' },
@@ -57,9 +57,9 @@ export const DEFAULT_SETTINGS: GoalSettings = {
   highlightBehind: true,
 }
 
-export const SETTINGS_KEY = (pageId: string) => pageSettingsKey('goals', pageId)
+const SETTINGS_KEY = (pageId: string) => pageSettingsKey('goals', pageId)
 
-export const load = (stored: unknown): GoalSettings => mergeTableSettings(DEFAULT_SETTINGS, stored)
+const load = (stored: unknown): GoalSettings => mergeTableSettings(DEFAULT_SETTINGS, stored)
 
 export const useGoalSettings = (pageId: string) => usePageSettingsStore(SETTINGS_KEY(pageId), load)
 

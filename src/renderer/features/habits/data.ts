@@ -1,5 +1,3 @@
-import { todayISO } from '@/lib/dates'
-import { useRows } from '@/workspace/records/hooks'
 import { createRecords } from '@/workspace/records/records'
 import { asId, or, orMap, orNull, orWords, wireForm } from '@/workspace/records/wire/wireForm'
 import type { Habit } from './model'
@@ -44,18 +42,4 @@ export const habits = createRecords<Habit>({
   path: '/api/habits/',
   bulkKey: 'habits',
   noun: 'habit',
-  prefix: 'h-',
-  samples: async () => (await import('@samples/habits')).sampleHabits(todayISO()).map(form.fromWire),
 })
-
-export const habitsListQuery = habits.listQuery
-export const useHabits = (pageId: string | null | undefined) => useRows(habits, pageId)
-export const useCreateHabit = (pageId: string) => habits.page(pageId).create
-export const useCreateHabitOn = () => habits.createOn
-export const useUpdateHabit = (pageId: string) => habits.page(pageId).update
-export const useDeleteHabit = (pageId: string) => habits.page(pageId).delete
-export const useReplaceHabits = (pageId: string) => habits.page(pageId).replace
-export const useMoveHabit = (pageId: string) => habits.page(pageId).move
-export const fetchSampleHabits = habits.sample
-export const resetHabitsData = habits.reset
-export const copyHabitsData = habits.copy

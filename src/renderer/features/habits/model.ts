@@ -24,7 +24,7 @@ export interface HabitSchedule {
 }
 
 /** Counts by day; a day without an entry counts 0. */
-export type HabitLog = Record<string, number>
+type HabitLog = Record<string, number>
 
 export interface Habit {
   id: string
@@ -216,7 +216,7 @@ const weekDoneCount = perHabit(
 )
 
 /** Whether the week that holds a day has as many done days as the habit asks for. */
-export function weekMet(habit: Habit, day: string, weekStartsOn = 1): boolean {
+function weekMet(habit: Habit, day: string, weekStartsOn = 1): boolean {
   return weekDoneCount(habit, startOfWeek(day, weekStartsOn)) >= scheduleOf(habit).timesPerWeek
 }
 

@@ -56,7 +56,7 @@ const DEFAULT_SETTINGS: HabitsSettings = {
   confirmDelete: true,
 }
 
-export const SETTINGS_KEY = (pageId: string) => pageSettingsKey('habits', pageId)
+const SETTINGS_KEY = (pageId: string) => pageSettingsKey('habits', pageId)
 
 const load = (stored: unknown): HabitsSettings => mergeTableSettings(DEFAULT_SETTINGS, stored)
 

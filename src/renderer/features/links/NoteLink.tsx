@@ -2,9 +2,10 @@ import { ArrowUpRight, Link2, Unlink } from 'lucide-react'
 import { useState } from 'react'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
 import { IconButton } from '@/components/ui/IconButton'
-import { useNotes } from '@/features/notes/data'
+import { notes } from '@/features/notes/data'
 import { cx } from '@/lib/cx'
 import { PAGE_ICONS } from '@/workspace/pageGlyphs'
+import { useRows } from '@/workspace/records/hooks'
 import type { RowLink } from '@/workspace/records/types'
 import { itemRoute, pageRoute } from '@/workspace/routes'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
@@ -51,7 +52,7 @@ interface LinkedNoteProps {
   onClear: () => void
 }
 
-export function LinkedNote({ target, locked, onClear }: LinkedNoteProps) {
+function LinkedNote({ target, locked, onClear }: LinkedNoteProps) {
   const { resolvePage } = useSpaces()
   const { openPath } = useTabs()
   const { pageId, rowId, label } = target
@@ -91,7 +92,7 @@ interface NoteTitleProps {
   fallback: string
 }
 
-export function NoteTitle({ pageId, noteId, fallback }: NoteTitleProps) {
-  const note = useNotes(pageId).data?.find(({ id }) => id === noteId)
+function NoteTitle({ pageId, noteId, fallback }: NoteTitleProps) {
+  const note = useRows(notes, pageId).data?.find(({ id }) => id === noteId)
   return note ? note.title.trim() || UNTITLED : fallback
 }

@@ -1,11 +1,12 @@
 import type { Icon } from '@/lib/menu'
 import { PAGE_ICONS } from '@/workspace/pageGlyphs'
+import { useRows } from '@/workspace/records/hooks'
 import type { PageTypeId } from '@/workspace/types'
-import { useGoals } from '@/features/goals/data'
+import { goals } from '@/features/goals/data'
 import type { Goal } from '@/features/goals/model'
-import { useNotes } from '@/features/notes/data'
+import { notes } from '@/features/notes/data'
 import type { Note } from '@/features/notes/model'
-import { useTasks } from '@/features/tasks/data'
+import { tasks } from '@/features/tasks/data'
 import type { Task } from '@/features/tasks/model'
 
 /** What a row must have to be picked. */
@@ -30,15 +31,33 @@ export interface LinkKind<Row extends LinkRow = LinkRow> {
 export type LinkKinds<Row extends LinkRow = LinkRow> = Readonly<Record<string, LinkKind<Row>>>
 
 export const KINDS: LinkKinds<Note> = {
-  note: { typeId: 'notes', noun: 'note', label: 'Notes', icon: PAGE_ICONS.notes, useRows: useNotes },
+  note: {
+    typeId: 'notes',
+    noun: 'note',
+    label: 'Notes',
+    icon: PAGE_ICONS.notes,
+    useRows: (pageId) => useRows(notes, pageId),
+  },
 }
 
 export const TASK_KINDS = {
-  task: { typeId: 'tasks', noun: 'task', label: 'Tasks', icon: PAGE_ICONS.tasks, useRows: useTasks },
+  task: {
+    typeId: 'tasks',
+    noun: 'task',
+    label: 'Tasks',
+    icon: PAGE_ICONS.tasks,
+    useRows: (pageId) => useRows(tasks, pageId),
+  },
 } satisfies LinkKinds<Task>
 
 export const GOAL_KINDS = {
-  goal: { typeId: 'goals', noun: 'goal', label: 'Goals', icon: PAGE_ICONS.goals, useRows: useGoals },
+  goal: {
+    typeId: 'goals',
+    noun: 'goal',
+    label: 'Goals',
+    icon: PAGE_ICONS.goals,
+    useRows: (pageId) => useRows(goals, pageId),
+  },
 } satisfies LinkKinds<Goal>
 
 /** Pages that take notes of their own accord. */

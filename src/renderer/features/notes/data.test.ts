@@ -35,7 +35,7 @@ test('an uploaded cover stays with its note, through new ids, undo and copies of
   const [back] = page.rows()
   expect(coverOf(back?.id)).toBe('picture')
 
-  notes.apiProvider.list('copy').catch(() => undefined)
+  notes.provider.list('copy').catch(() => undefined)
   const read = await server.request('GET')
   Object.assign(server.rows()[0] ?? {}, { id: 'by-server', copied_from: back?.id })
   await read.answer()

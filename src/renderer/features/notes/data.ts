@@ -1,7 +1,5 @@
-import { todayISO } from '@/lib/dates'
 import { imageKey } from '@/workspace/banners'
 import { createPictures } from '@/workspace/pictures'
-import { useRows } from '@/workspace/records/hooks'
 import { createRecords } from '@/workspace/records/records'
 import { asId, or, orList, orNull, orWords, wireForm, type Wire } from '@/workspace/records/wire/wireForm'
 import { coverOwner, type Block, type Note, type Sheet } from './model'
@@ -66,9 +64,7 @@ export const notes = createRecords<Note>({
   path: '/api/notes/',
   bulkKey: 'notes',
   noun: 'note',
-  prefix: 'n-',
   brought: (note) => ({ updated_at: note.updatedAt }),
-  samples: async () => (await import('@samples/notes')).sampleNotes(todayISO()).map(form.fromWire),
   // A note that is being typed into counts as just edited.
   stamp: (_note, _patch, updatedAt) => ({ updatedAt }),
   copied: (note) => ({ ...note, calendar: null }),
@@ -84,15 +80,3 @@ export const notes = createRecords<Note>({
     remove: covers.remove,
   },
 })
-
-export const noteKeys = { list: (pageId: string) => notes.listQuery(pageId).queryKey }
-export const notesListQuery = notes.listQuery
-export const useNotes = (pageId: string | null | undefined) => useRows(notes, pageId)
-export const useCreateNote = (pageId: string) => notes.page(pageId).create
-export const useUpdateNote = (pageId: string) => notes.page(pageId).update
-export const useDeleteNote = (pageId: string) => notes.page(pageId).delete
-export const useReplaceNotes = (pageId: string) => notes.page(pageId).replace
-export const useMoveNote = (pageId: string) => notes.page(pageId).move
-export const fetchSampleNotes = notes.sample
-export const resetNotesData = notes.reset
-export const copyNotesData = notes.copy

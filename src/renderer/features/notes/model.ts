@@ -40,7 +40,7 @@ export interface Sheet {
 }
 
 /** What wrote a note on the user's behalf. */
-export interface NoteSource {
+interface NoteSource {
   kind: 'book'
   bookId: string
 }
@@ -160,7 +160,7 @@ export function blockText(block: Block): string {
 }
 
 /** Everything that can be read in a note, a line for each block. */
-export function noteText(note: Pick<Note, 'sheets'>): string {
+function noteText(note: Pick<Note, 'sheets'>): string {
   return note.sheets
     .flatMap(({ blocks }) => blocks.map(blockText))
     .filter(Boolean)

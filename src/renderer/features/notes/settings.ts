@@ -54,7 +54,7 @@ export const ZOOM_MIN = 0.8
 export const ZOOM_MAX = 1.4
 export const ZOOM_STEP = 0.1
 
-export const SETTINGS_KEY = (pageId: string) => pageSettingsKey('notes', pageId)
+const SETTINGS_KEY = (pageId: string) => pageSettingsKey('notes', pageId)
 
 export function load(stored: unknown): NoteSettings {
   const record = asRecord(stored)

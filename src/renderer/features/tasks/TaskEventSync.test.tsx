@@ -3,9 +3,9 @@ import { expect, test, vi } from 'vitest'
 import { heldServer, settle } from '../../../../test/renderer/heldServer'
 import { randomId } from '@/lib/ids'
 import { queryClient } from '@/lib/queryClient'
-import { useRowIds } from '@/workspace/records/hooks'
+import { useRowIds, useRows } from '@/workspace/records/hooks'
 import { renderInWorkspace } from '../../../../test/renderer/render'
-import { tasks, useTasks } from './data'
+import { tasks } from './data'
 import { isLinked } from './followTask'
 import { TaskEventSync } from './TaskEventSync'
 
@@ -28,7 +28,7 @@ async function linked() {
   Object.assign(board.rows()[0] ?? {}, { due_date: '2026-03-10', status: 'todo', ...link })
 
   function Linked() {
-    const { data = [] } = useTasks(pageId)
+    const { data = [] } = useRows(tasks, pageId)
     const ids = useRowIds(tasks, pageId)
     return data.filter(isLinked).map((task) => <TaskEventSync key={task.id} task={task} ids={ids} />)
   }

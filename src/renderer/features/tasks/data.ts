@@ -1,8 +1,6 @@
 import { moveSessionTask } from '@/features/focus/runningSession'
-import { todayISO } from '@/lib/dates'
 import { ApiError, api } from '@/lib/server/api'
 import { queryClient } from '@/lib/queryClient'
-import { useRows } from '@/workspace/records/hooks'
 import type { Keyed } from '@/workspace/records/page'
 import { createRecords } from '@/workspace/records/records'
 import { rowPath, withKey } from '@/workspace/records/wire/rest'
@@ -101,9 +99,7 @@ export const tasks = createRecords<Task>({
   path: PATH,
   bulkKey: 'tasks',
   noun: 'task',
-  prefix: 't-',
   brought: (task) => ({ completed_at: task.completedAt, actual_minutes: task.actualMinutes }),
-  samples: async () => (await import('@samples/tasks')).sampleTasks(todayISO()).map(form.fromWire),
   stamp: completion,
   // The server makes the next task of a repeating one.
   spreads: ({ status }, { recurrence }) => status === 'done' && recurrence !== null,
@@ -120,18 +116,6 @@ export const tasks = createRecords<Task>({
   copied: (task) => ({ ...task, calendar: null }),
 })
 
-export const tasksListQuery = tasks.listQuery
-export const useTasks = (pageId: string | null | undefined) => useRows(tasks, pageId)
-export const useCreateTask = (pageId: string) => tasks.page(pageId).create
-export const useUpdateTask = (pageId: string) => tasks.page(pageId).update
-export const useDeleteTask = (pageId: string) => tasks.page(pageId).delete
-export const useReplaceTasks = (pageId: string) => tasks.page(pageId).replace
-export const useMoveTask = (pageId: string) => tasks.page(pageId).move
-export const useCreateTaskOn = () => tasks.createOn
-export const fetchSampleTasks = tasks.sample
-export const resetTasksData = tasks.reset
-export const copyTasksData = tasks.copy
-
 interface TaskTime extends Keyed {
   pageId: string
   taskId: string
@@ -139,8 +123,7 @@ interface TaskTime extends Keyed {
 }
 
 /** Adds focus time to a task; a task that is gone answers nothing. */
-const logTime = onPage(({ pageId, taskId, minutes, key }: TaskTime) => [
+export const logTime = onPage(({ pageId, taskId, minutes, key }: TaskTime) => [
   tasks.page(pageId).add,
   { id: taskId, amount: Math.max(0, Math.round(minutes)), key },
 ])
-export const useLogTaskTime = () => logTime

@@ -2,21 +2,15 @@ import { describe, expect, test } from 'vitest'
 import { sanitisePercent } from '@/lib/percent'
 import { formatEffort, parseEffort } from './effort'
 import {
-  countFilters,
   defaultTaskReminder,
   describeRecurrence,
-  describeSorts,
-  EMPTY_FILTERS,
   emptySubtask,
   emptyTask,
   isOverdue,
-  matchesFilters,
-  matchesQuery,
   nextTaskReminder,
-  normalizeSorts,
   normalizeTaskReminders,
   progressOf,
-  sortTasks,
+  TASK_QUERY,
   withProgress,
   type Task,
   type TaskFilters,
@@ -81,7 +75,7 @@ test('typed percentages', () => {
 
 describe('sorting', () => {
   const titles = (tasks: Task[], sorts: unknown, sink = false) =>
-    sortTasks(tasks, sorts, sink)
+    TASK_QUERY.sort(tasks, sorts, sink)
       .map(({ title }) => title)
       .join(' ')
   const rows = [
@@ -121,20 +115,17 @@ describe('sorting', () => {
   })
 
   test('stored forms of every version are read', () => {
-    expect(normalizeSorts('created')).toEqual([{ field: 'created', dir: 'asc' }])
-    expect([undefined, 'manual', 'gone', [{ field: 'gone', dir: 'asc' }, null]].map(normalizeSorts)).toEqual([
-      [],
-      [],
-      [],
-      [],
-    ])
+    expect(TASK_QUERY.normalizeSorts('created')).toEqual([{ field: 'created', dir: 'asc' }])
     expect(
-      describeSorts([
+      [undefined, 'manual', 'gone', [{ field: 'gone', dir: 'asc' }, null]].map(TASK_QUERY.normalizeSorts),
+    ).toEqual([[], [], [], []])
+    expect(
+      TASK_QUERY.describeSorts([
         { field: 'due', dir: 'asc' },
         { field: 'priority', dir: 'desc' },
       ]),
     ).toBe('Due date, then Priority')
-    expect(describeSorts('manual')).toBe('Manual')
+    expect(TASK_QUERY.describeSorts('manual')).toBe('Manual')
   })
 })
 
@@ -147,7 +138,8 @@ test.each([
   [-1, ['overdue']],
 ])('a task due in %i days passes the due filters %s', (days, passed) => {
   const dueDate = new Date(Date.UTC(2026, 2, 10 + days)).toISOString().slice(0, 10)
-  const due = (id: string) => matchesFilters(task('A', { dueDate }), { ...EMPTY_FILTERS, due: id }, TODAY)
+  const due = (id: string) =>
+    TASK_QUERY.matchesFilters(task('A', { dueDate }), { ...TASK_QUERY.emptyFilters, due: id }, TODAY)
   expect(['overdue', 'today', 'week', 'month', 'none'].filter(due)).toEqual(passed)
   expect(isOverdue(task('A', { dueDate, status: 'done' }), TODAY)).toBe(false)
 })
@@ -155,11 +147,18 @@ test.each([
 test('filters: any value within a group, every group that is set', () => {
   const row = task('A', { status: 'in_review' as Task['status'], tags: ['work', 'home'], needsFocus: true })
   const passes = (filters: Partial<TaskFilters>) =>
-    matchesFilters(row, { ...EMPTY_FILTERS, ...filters }, TODAY)
+    TASK_QUERY.matchesFilters(row, { ...TASK_QUERY.emptyFilters, ...filters }, TODAY)
   expect(passes({ statuses: ['in_progress', 'done'], tags: ['errand', 'home'], focus: ['yes'] })).toBe(true)
   expect(passes({ statuses: ['in_progress'], priorities: ['high'] })).toBe(false)
   expect(passes({ due: 'none' })).toBe(true)
-  expect(countFilters({ ...EMPTY_FILTERS, statuses: ['a', 'b'], priorities: ['c'], due: 'week' })).toBe(4)
+  expect(
+    TASK_QUERY.countFilters({
+      ...TASK_QUERY.emptyFilters,
+      statuses: ['a', 'b'],
+      priorities: ['c'],
+      due: 'week',
+    }),
+  ).toBe(4)
 })
 
 test('the search looks into titles, notes, the names of tags and subtasks, whatever their case', () => {
@@ -170,7 +169,7 @@ test('the search looks into titles, notes, the names of tags and subtasks, whate
   })
   const tags = [{ id: 'deep-work', label: 'Thinking time', color: 'sky' }]
   const texts = [' pLAN ', 'inés', 'thinking TIME', 'deleted', 'printer', '', 'deep']
-  expect(texts.filter((text) => !matchesQuery(row, text, tags))).toEqual(['deep'])
+  expect(texts.filter((text) => !TASK_QUERY.matchesQuery(row, text, tags))).toEqual(['deep'])
 })
 
 test('reminders: whatever was stored becomes moments in their order', () => {

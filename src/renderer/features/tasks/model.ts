@@ -207,16 +207,6 @@ export const TASK_QUERY = rowQuery<Task, TaskFilters>({
   rank: (task) => Number(isDone(task)),
 })
 
-export const {
-  emptyFilters: EMPTY_FILTERS,
-  matchesFilters,
-  matchesQuery,
-  countFilters,
-  normalizeSorts,
-  describeSorts,
-  sort: sortTasks,
-} = TASK_QUERY
-
 // Reminders: moments that the user chose, whatever becomes of the due day
 
 export const reminderValue = (day: string, minute: number) =>

@@ -6,7 +6,6 @@ import {
 } from '@/components/table/columns/tableSettings'
 import type { VocabularyItem } from '@/components/ui/Pill'
 import { pageSettingsKey, usePageSettingsStore } from '@/lib/settings/pageSettings'
-import { vocabularyId } from '@/lib/slug'
 import type { Status } from '@/lib/statuses'
 import { HOURS_PER_DAY } from './effort'
 import type { TaskPriority } from './model'
@@ -23,7 +22,7 @@ export interface TaskSettings extends TableSettings {
   hoursPerDay: number
 }
 
-export const SEED_TAGS: readonly VocabularyItem[] = [
+const SEED_TAGS: readonly VocabularyItem[] = [
   { id: 'health', label: 'Health', color: 'green' },
   { id: 'work', label: 'Work', color: 'blue' },
   { id: 'home', label: 'Home', color: 'orange' },
@@ -35,7 +34,7 @@ export const SEED_TAGS: readonly VocabularyItem[] = [
 ]
 
 /** Built-in columns that may be hidden. */
-export const TOGGLEABLE_COLUMNS = [
+const TOGGLEABLE_COLUMNS = [
   { id: 'priority', label: 'Priority' },
   { id: 'effort', label: 'Effort' },
   { id: 'dueDate', label: 'Due date' },
@@ -61,11 +60,10 @@ export const DEFAULT_SETTINGS: TaskSettings = {
   hoursPerDay: HOURS_PER_DAY,
 }
 
-export const SETTINGS_KEY = (pageId: string) => pageSettingsKey('tasks', pageId)
+const SETTINGS_KEY = (pageId: string) => pageSettingsKey('tasks', pageId)
 
 export const load = (stored: unknown): TaskSettings => mergeTableSettings(DEFAULT_SETTINGS, stored)
 
 export const useTaskSettings = (pageId: string) => usePageSettingsStore(SETTINGS_KEY(pageId), load)
 
-export const tagId = (label: string, tags: readonly VocabularyItem[]) => vocabularyId(label, tags, 'tag')
 export const tagMeta = vocabularyItem

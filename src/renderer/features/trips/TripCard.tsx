@@ -34,7 +34,6 @@ export const TripCard = memo(function TripCard({ trip, today, currency, active, 
   return (
     <button
       type="button"
-      data-trip
       aria-current={active || undefined}
       onClick={() => onOpen(id)}
       className={cx(

@@ -62,7 +62,7 @@ export function TripList(props: TripListProps) {
       </div>
       {trips.length === 0 && <p className="py-6 text-center text-muted-foreground">No trips match.</p>}
       {/* The room beside and above the cards is for the rings of the keyboard's focus. */}
-      <div data-trips data-lenis-prevent className="-mx-1 -mt-1 px-1 pt-1 lg:min-h-0 lg:overflow-y-auto">
+      <div data-lenis-prevent className="-mx-1 -mt-1 px-1 pt-1 lg:min-h-0 lg:overflow-y-auto">
         <LongList
           // It scrolls by itself or with the page.
           key={String(isWide)}

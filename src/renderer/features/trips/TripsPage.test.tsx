@@ -43,7 +43,7 @@ async function open(rows: readonly Partial<WireRow>[], fields: Partial<Page> = {
 
 const button = (name: string | RegExp) => screen.getByRole('button', { name })
 const field = (name: string) => screen.getByRole('textbox', { name })
-const cards = () => [...document.querySelectorAll('[data-trip]')].map((card) => card.textContent)
+const cards = () => screen.queryAllByRole('button', { name: /^(Lisbon|Malmö|Porto)/ })
 const stored = (field: string) => server.rows().map((row) => row[field])
 
 test('a new trip takes over the search, and keeps what is typed while it gets its id', async () => {

@@ -1,5 +1,3 @@
-import { todayISO } from '@/lib/dates'
-import { useRows } from '@/workspace/records/hooks'
 import { createRecords } from '@/workspace/records/records'
 import {
   asId,
@@ -103,19 +101,6 @@ export const trips = createRecords<Trip>({
   path: '/api/trips/',
   bulkKey: 'trips',
   noun: 'trip',
-  prefix: 'tr-',
-  delay: 120,
   copied: withoutBudgetLinks,
   taken: followTrip,
-  samples: async () => (await import('@samples/trips')).sampleTrips(todayISO()).map(form.fromWire),
 })
-
-export const tripsListQuery = trips.listQuery
-export const useTrips = (pageId: string | null | undefined) => useRows(trips, pageId)
-export const useCreateTrip = (pageId: string) => trips.page(pageId).create
-export const useUpdateTrip = (pageId: string) => trips.page(pageId).update
-export const useDeleteTrip = (pageId: string) => trips.page(pageId).delete
-export const useReplaceTrips = (pageId: string) => trips.page(pageId).replace
-export const fetchSampleTrips = trips.sample
-export const resetTripsData = trips.reset
-export const copyTripsData = trips.copy

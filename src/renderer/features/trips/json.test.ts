@@ -1,10 +1,11 @@
+import { sampleTrips } from '@samples/trips'
 import { expect, test } from 'vitest'
 import { trips } from './data'
 import { tripsFromJson, tripsToJson } from './json'
 import { emptyTrip, type Trip } from './model'
 
-test('a file gives every trip back, as the user’s own and without its transactions', async () => {
-  const [example] = (await trips.mock.sample()) as [Trip]
+test('a file gives every trip back, as the user’s own and without its transactions', () => {
+  const [example] = sampleTrips('2026-03-01').map(trips.fromWire) as [Trip]
   const place = { id: 'l-1', name: 'Кафе', visitedOn: '2026-03-01', notes: 'a\nb', rating: 4, media: ['m-1'] }
   const booked = { ...example, places: [place] }
   for (const expense of booked.expenses) Object.assign(expense, { transactionId: 'b', budgetPageId: 'p' })

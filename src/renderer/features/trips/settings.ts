@@ -10,7 +10,7 @@ export interface TripsSettings {
   confirmDelete: boolean
 }
 
-export const DEFAULT_SETTINGS: TripsSettings = {
+const DEFAULT_SETTINGS: TripsSettings = {
   currency: USD,
   budgetLink: false,
   budgetPageId: null,

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { api, API_BASE, ApiError, errorMessage, refresh, request, setUnauthenticatedHandler } from './api'
+import { api, API_BASE, ApiError, errorMessage, request, setUnauthenticatedHandler } from './api'
 import { isUnavailable, markAvailable, noteStatus, subscribeStatus } from './serverStatus'
 import { clearSession, getAccessToken, getRefreshToken, saveSession } from './session'
 
@@ -110,8 +110,11 @@ describe('renewal of the tokens', () => {
     expect(getRefreshToken()).toBe('r2')
   })
 
-  it('ends the session when the server refuses it', async () => {
-    answer = serverTaking('new', () => reply(401, { detail: 'revoked' }))
+  it.each([
+    ['refuses it', () => reply(401, { detail: 'revoked' })],
+    ['answers without a token', () => reply(200, {})],
+  ])('ends the session when the server %s', async (_, renewal) => {
+    answer = serverTaking('new', renewal)
     const failures = await Promise.allSettled([api.get('/api/a/'), api.get('/api/b/')])
     for (const failure of failures) {
       expect(failure).toMatchObject({
@@ -175,13 +178,6 @@ describe('renewal of the tokens', () => {
     await expect(api.get('/api/a/')).rejects.toMatchObject({ status: 401 })
     expect(calls.map(({ bearer }) => bearer)).toEqual([undefined, 'Bearer old'])
     expect(getAccessToken()).toBe('old')
-  })
-
-  it('reports whether it succeeded', async () => {
-    answer = () => reply(200, {})
-    expect(await refresh()).toBe(false)
-    answer = () => reply(200, { access: 'new' })
-    expect(await refresh()).toBe(true)
   })
 })
 

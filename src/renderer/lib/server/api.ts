@@ -138,11 +138,6 @@ async function renewOnce(token: string | null): Promise<Renewal> {
   }
 }
 
-/** Renews the tokens; resolves to whether they were renewed. */
-export async function refresh(): Promise<boolean> {
-  return (await renew()) === 'renewed'
-}
-
 const unanswered = new Set<Promise<unknown>>()
 
 function write<T>(path: string, options: RequestOptions): Promise<T> {

@@ -1,4 +1,4 @@
-import { useQuery, type UseQueryOptions } from '@tanstack/react-query'
+import { useQuery } from '@tanstack/react-query'
 import { useSyncExternalStore } from 'react'
 import { queryClient } from '@/lib/queryClient'
 import type { RowIds } from './ids'
@@ -21,18 +21,9 @@ import type { RecordRow } from './types'
  * their key, or an open editor would start anew.
  */
 
-export type RowsOptions<Row> = Partial<
-  Omit<UseQueryOptions<Row[], Error, Row[], string[]>, 'queryKey' | 'queryFn'>
->
-
 /** A page's rows; without a page nothing is asked. */
-export function useRows<Row extends RecordRow>(
-  records: Records<Row>,
-  pageId: string | null | undefined,
-  options: RowsOptions<Row> = {},
-) {
-  const query = { ...records.listQuery(pageId ?? ''), ...options }
-  return useQuery({ ...query, enabled: pageId ? (options.enabled ?? true) : false }, queryClient)
+export function useRows<Row extends RecordRow>(records: Records<Row>, pageId: string | null | undefined) {
+  return useQuery({ ...records.listQuery(pageId ?? ''), enabled: Boolean(pageId) }, queryClient)
 }
 
 /** Follows the page's rows through changes of their ids. */

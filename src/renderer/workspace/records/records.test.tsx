@@ -1,6 +1,6 @@
 import { cleanup, renderHook } from '@testing-library/react'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
-import { tasks, useLogTaskTime } from '@/features/tasks/data'
+import { logTime, tasks } from '@/features/tasks/data'
 import { emptyTask } from '@/features/tasks/model'
 import { queryClient } from '@/lib/queryClient'
 import { settle, type WireRow } from '../../../../test/renderer/heldServer'
@@ -199,7 +199,7 @@ test.each([
   ['nothing backwards', -5, null],
 ])('time is logged as %s', async (_, minutes, body) => {
   await show('A')
-  const logged = useLogTaskTime().mutateAsync({ pageId, taskId: 's1', minutes })
+  const logged = logTime.mutateAsync({ pageId, taskId: 's1', minutes })
   await settle()
   expect(server.open()).toEqual(body ? ['POST s1/log-time/'] : [])
   if (body) {
@@ -212,13 +212,13 @@ test.each([
   expect(server.open()).toEqual([])
 })
 
-test('without a page nothing is asked, whatever the caller says', async () => {
-  renderHook(() => useRows(tasks, '', { enabled: true }))
+test('without a page nothing is asked', async () => {
+  renderHook(() => useRows(tasks, ''))
   await settle()
   expect(server.open()).toEqual([])
 })
 
 test.each(['', '.', '..'])('“%s” is no row to write to', async (id) => {
-  await expect(tasks.apiProvider.delete(pageId, id)).rejects.toThrow('no row id')
+  await expect(tasks.provider.delete(pageId, id)).rejects.toThrow('no row id')
   expect(server.open()).toEqual([])
 })

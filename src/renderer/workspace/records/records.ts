@@ -1,6 +1,5 @@
 import { queryOptions } from '@tanstack/react-query'
 import { randomId } from '@/lib/ids'
-import { pickProvider } from '../provider'
 import type { TakeBack } from '../historyStore'
 import type { PageTypeId } from '../types'
 import { followRow } from './followRow'
@@ -9,15 +8,16 @@ import { createPage, type Keyed, type RecordPage } from './page'
 import { keepRows } from './rows'
 import { onPage } from './sending/send'
 import type { RecordProvider, RecordRow, Write } from './types'
-import { memoryProvider, type MemoryOptions } from './wire/memory'
 import { restProvider, type RestOptions } from './wire/rest'
+import type { Wire } from './wire/wireForm'
 
-interface RecordsOptions<Row extends RecordRow>
-  extends RestOptions<Row>, Omit<MemoryOptions<Row>, 'stamp'>, RowRules<Row> {
+interface RecordsOptions<Row extends RecordRow> extends RestOptions<Row>, RowRules<Row> {
   /** The page type that keeps these rows. Its id begins the keys of what a tab and this machine keep for them. */
   name: PageTypeId
   /** The page types whose rows these may name: their links follow a row that moves to another page. */
   linksTo: readonly PageTypeId[]
+  /** What one row is called, such as “task”. */
+  noun: string
   /** Begins the keys of the type's lists in the query cache. */
   key: string
   /** What is left of a row on a copy of its page. */
@@ -40,10 +40,8 @@ export interface Records<Row extends RecordRow> {
   linksTo: readonly PageTypeId[]
   /** What one row is called. */
   noun: string
-  apiProvider: RecordProvider<Row>
-  mock: RecordProvider<Row>
-  /** The one of the two that this build uses. */
   provider: RecordProvider<Row>
+  fromWire: (wire: Wire) => Row
   /** Always the same object for a page. */
   page: (pageId: string) => RecordPage<Row>
   listQuery: (pageId: string) => ReturnType<typeof listOptions<Row>>
@@ -61,9 +59,7 @@ export type AnyRecords = Records<RecordRow>
 
 export function createRecords<Row extends RecordRow>(options: RecordsOptions<Row>): Records<Row> {
   const { name, linksTo, noun, key, clearRest, copied = (row: Row) => row } = options
-  const apiProvider = restProvider(options)
-  const mock = memoryProvider(options)
-  const provider = pickProvider(name, { mock, api: apiProvider })
+  const provider = restProvider(options)
   const pages = new Map<string, RecordPage<Row>>()
 
   function page(pageId: string): RecordPage<Row> {
@@ -88,9 +84,8 @@ export function createRecords<Row extends RecordRow>(options: RecordsOptions<Row
     name,
     linksTo,
     noun,
-    apiProvider,
-    mock,
     provider,
+    fromWire: options.fromWire,
     page,
     listQuery: (pageId) => listOptions(key, pageId, page(pageId).read),
     createOn: onPage(({ pageId, ...row }) => [page(pageId).file, row]),

@@ -13,19 +13,15 @@ import { enterAccount } from '../records/sending/unsent'
 import type { Page, Space } from '../types'
 import { createSpacesActions } from './actions'
 import type { SpacesActions } from './actions'
-import { workspace } from './api'
 import { createTreeEdits } from './edits'
 import { spacesKey } from './operations'
-import { provider, readTree } from './readTree'
+import { readTree } from './readTree'
 import { createRequests } from './requests'
 import { readRecents, withVisit, writeRecents } from './recents'
 import { createSettingsSink } from './settingsSink'
 import { displayOrder, uniquePageName } from './tree'
 import type { Tree } from './tree'
 import { createTreeWrites } from './writes'
-
-/** A tree on the server waits for a signed-in user. */
-const requiresAuth = provider === workspace
 
 /** Reads the tree before anything is drawn; `SpacesProvider` takes it from there. */
 export const fetchTree = (client: QueryClient): Promise<Tree> =>
@@ -67,13 +63,13 @@ const RETRY_MS = 30_000
 
 export function SpacesProvider({ children }: { children?: ReactNode }) {
   const client = useQueryClient()
-  const wanted = useAuth().status === 'signed-in' || !requiresAuth
+  const wanted = useAuth().status === 'signed-in'
 
   const [visited, setVisited] = useState(readRecents)
   useEffect(() => writeRecents(visited), [visited])
   const [{ edits, writes, actions, touchPage }] = useState(() => {
     const treeEdits = createTreeEdits(client, readTree)
-    const treeWrites = createTreeWrites(client, treeEdits, createRequests(client, provider))
+    const treeWrites = createTreeWrites(client, treeEdits, createRequests(client))
     const forgetVisits = (pageId: string) => setVisited((ids) => ids.filter((id) => id !== pageId))
     return {
       edits: treeEdits,

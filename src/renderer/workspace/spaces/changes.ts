@@ -13,7 +13,7 @@ type Call<Name extends EditName | CreationName> = {
 export type TreeChange = Call<EditName | CreationName>
 
 /** The tree as each operation leaves it. */
-export const edited: {
+const edited: {
   [Name in EditName]: (tree: Tree, ...args: Parameters<WorkspaceOperations[Name]>) => Tree
 } = {
   updateSpace: patchSpace,

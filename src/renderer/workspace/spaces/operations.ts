@@ -1,6 +1,6 @@
 import type { Page, Space } from '../types'
 
-export type SpacePatch = Partial<Pick<Space, 'name' | 'favorite'>>
+type SpacePatch = Partial<Pick<Space, 'name' | 'favorite'>>
 
 /** `spaceId` moves the page to another space. */
 export type PagePatch = Partial<Pick<Page, 'name' | 'banner' | 'icon' | 'favorite' | 'locked'>> & {
@@ -23,8 +23,8 @@ export interface CopiedPage extends Page {
 export type PageSettingsPatch = Record<string, unknown>
 
 /**
- * The eleven ways in which the workspace tree is read and changed, on the server or on this machine. What is made with the
- * key of an earlier request is the same thing.
+ * The eleven ways in which the workspace tree is read and changed. What is made with the key of an earlier request is the
+ * same thing.
  */
 export interface WorkspaceOperations {
   listSpaces: () => Promise<Space[]>

@@ -1,15 +1,10 @@
 import { findAccountId } from '@/lib/server/account'
 import { seedPageSettings, type Carry } from '@/lib/settings/pageSettings'
 import { sendAfter, unsentKeys } from '@/lib/settings/pageSettingsSync'
-import { pickProvider } from '../provider'
 import { carryRow } from '../records/merge/carryRow'
 import { MANNERS } from '../records/sending/origin'
 import type { Space } from '../types'
 import { workspace } from './api'
-import { localWorkspace } from './local'
-
-/** Where the workspace tree is kept. */
-export const provider = pickProvider('spaces', { mock: localWorkspace, api: workspace })
 
 /** What has been changed of one setting leaves the others as they are now, and so does an entry of a list or map. */
 const carry: Carry = (now, before, after) => {
@@ -21,7 +16,7 @@ const carry: Carry = (now, before, after) => {
 export function readTree(): Promise<Space[]> {
   const sending = unsentKeys()
   // Nothing is changed before it is known whose changes these are.
-  const reading = Promise.all([provider.listSpaces(), findAccountId()]).then(([tree]) => {
+  const reading = Promise.all([workspace.listSpaces(), findAccountId()]).then(([tree]) => {
     for (const { id, settings } of tree.flatMap(({ pages }) => pages)) {
       if (settings) seedPageSettings(id, settings, { carry, sending })
     }

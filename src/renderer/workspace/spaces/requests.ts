@@ -1,11 +1,12 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { ApiError } from '@/lib/server/api'
 import { clearBannerImage, copyBannerImage, sessionOwner } from '../banners'
+import { workspace } from './api'
 import type { TreeChange } from './changes'
 import { spacesKey, type WorkspaceOperations } from './operations'
 
 /** Sends changes of the tree, and does on this machine what goes with them once the server has said yes. */
-export function createRequests(client: QueryClient, provider: WorkspaceOperations) {
+export function createRequests(client: QueryClient) {
   /** Rows of other pages may have named what was deleted, and the server has cut those links. */
   const readRows = () =>
     void client.invalidateQueries(
@@ -24,12 +25,12 @@ export function createRequests(client: QueryClient, provider: WorkspaceOperation
   }
 
   async function copyPage(...[sourceId, options, key]: Parameters<WorkspaceOperations['copyPage']>) {
-    const copy = await provider.copyPage(sourceId, options, key)
+    const copy = await workspace.copyPage(sourceId, options, key)
     if (!copy) return null
     if (options.setup) copyBannerImage(sessionOwner(sourceId), sessionOwner(copy.id))
     if (copy.banner?.type === 'image' && !copyBannerImage(sourceId, copy.id)) {
       // Better the type's own gradient than an image that is not there.
-      await provider.updatePage(copy.id, { banner: null })
+      await workspace.updatePage(copy.id, { banner: null })
     }
     return copy
   }
@@ -37,29 +38,29 @@ export function createRequests(client: QueryClient, provider: WorkspaceOperation
   return async (change: TreeChange, key: string): Promise<unknown> => {
     switch (change[0]) {
       case 'createSpace':
-        return provider.createSpace(change[1], key)
+        return workspace.createSpace(change[1], key)
       case 'createPage': {
-        const page = await provider.createPage(change[1], change[2], key)
+        const page = await workspace.createPage(change[1], change[2], key)
         if (!page) throw new ApiError(404, { detail: 'This space has been deleted.' })
         return page
       }
       case 'copyPage':
         return copyPage(change[1], change[2], key)
       case 'deleteSpace':
-        return remove(provider.deleteSpace(change[1]))
+        return remove(workspace.deleteSpace(change[1]))
       case 'deletePage':
-        await remove(provider.deletePage(change[1]))
+        await remove(workspace.deletePage(change[1]))
         clearBannerImage(change[1])
         clearBannerImage(sessionOwner(change[1]))
         return null
       case 'updateSpace':
-        return provider.updateSpace(change[1], change[2])
+        return workspace.updateSpace(change[1], change[2])
       case 'updatePage':
-        return provider.updatePage(change[1], change[2])
+        return workspace.updatePage(change[1], change[2])
       case 'reorderSpaces':
-        return provider.reorderSpaces(change[1])
+        return workspace.reorderSpaces(change[1])
       case 'reorderPages':
-        return provider.reorderPages(change[1], change[2])
+        return workspace.reorderPages(change[1], change[2])
     }
   }
 }

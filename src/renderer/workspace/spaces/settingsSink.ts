@@ -4,8 +4,8 @@ import { dropSettings, resendSettings, type PageSettingsSink } from '@/lib/setti
 import { insist, isGone, isOvertaken, isRefusal } from '../records/sending/answers'
 import { keepRefused } from '../records/sending/refused'
 import { isLeaving } from '../records/sending/unsent'
+import { workspace } from './api'
 import { spacesKey } from './operations'
-import { provider } from './readTree'
 import { findPage, type Tree } from './tree'
 
 /** Brings page settings to the server. Those that it refuses stay on this machine until the user has decided. */
@@ -33,7 +33,7 @@ export function createSettingsSink(client: QueryClient): PageSettingsSink {
 
   return async (pageId, patch, over) => {
     try {
-      await insist(() => provider.patchPageSettings(pageId, patch, over))
+      await insist(() => workspace.patchPageSettings(pageId, patch, over))
     } catch (error) {
       if (isOvertaken(error)) await reread(true)
       else if (isRefusal(error) && !isGone(error)) ask(pageId, errorMessage(error))

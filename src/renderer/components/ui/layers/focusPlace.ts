@@ -1,7 +1,7 @@
 const STOPS = ':is(a[href], button, input, textarea, [tabindex]):not(:disabled, [tabindex="-1"])'
 
 /** Gives an element the focus and answers whether it has it now: hidden ones refuse it. */
-export function takesFocus(element: Element | null): boolean {
+function takesFocus(element: Element | null): boolean {
   if (!(element instanceof HTMLElement) || element.matches(':disabled')) return false
   element.focus({ preventScroll: true })
   return document.activeElement === element

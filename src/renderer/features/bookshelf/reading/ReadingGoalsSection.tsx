@@ -5,14 +5,15 @@ import { Section } from '@/components/ui/settings/settingsForm'
 import { cx } from '@/lib/cx'
 import { asPercent } from '@/lib/percent'
 import { useToday } from '@/lib/today'
-import { useBooks } from '../data'
+import { useRows } from '@/workspace/records/hooks'
+import { books } from '../data'
 import { useBookshelfSettings, type ReadingGoal } from '../settings'
 import { GoalPopover } from './ReadingGoals'
 import { describeGoal, measureGoal } from './measureGoal'
 
 export function ReadingGoalsSection({ page }: PageSectionProps) {
   const { settings, update } = useBookshelfSettings(page.id)
-  const { data: books = [] } = useBooks(page.id)
+  const { data: rows = [] } = useRows(books, page.id)
   const today = useToday()
   const change = (next: (goals: readonly ReadingGoal[]) => ReadingGoal[]) =>
     update((now) => ({ ...now, readingGoals: next(now.readingGoals) }))
@@ -25,7 +26,7 @@ export function ReadingGoalsSection({ page }: PageSectionProps) {
       )}
       <ul className="-mx-2 empty:hidden">
         {settings.readingGoals.map((goal) => {
-          const measure = measureGoal(goal, books, today)
+          const measure = measureGoal(goal, rows, today)
           return (
             <li key={goal.id}>
               <GoalPopover

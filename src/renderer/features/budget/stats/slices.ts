@@ -3,7 +3,7 @@ import type { CategoryStat } from './statistics'
 
 const MAX_SLICES = 6
 
-export interface Slice {
+interface Slice {
   key: string
   label: string
   color: string | undefined

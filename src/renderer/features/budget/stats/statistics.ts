@@ -26,7 +26,7 @@ export interface Statistics {
   series: readonly SeriesPoint[]
 }
 
-export const overspent = (categories: readonly BudgetCategory[], spending: Spending): Overspend[] =>
+const overspent = (categories: readonly BudgetCategory[], spending: Spending): Overspend[] =>
   categories
     .filter(isBudgeted)
     .map((category) => ({ ...category, by: (spending.get(category.id) ?? 0) - category.limit }))

@@ -2,7 +2,7 @@ import { ListPlus, Lock } from 'lucide-react'
 import { useState } from 'react'
 import { Button } from '@/components/ui/Button'
 import { ActionsMenu } from '@/components/ui/layers/menu'
-import { tasks, useCreateTaskOn } from '@/features/tasks/data'
+import { tasks } from '@/features/tasks/data'
 import { emptyTask } from '@/features/tasks/model'
 import { dayOf } from '@/lib/dates'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
@@ -22,7 +22,6 @@ interface CreateTaskProps {
 /** Makes a task of an event that has no link yet. */
 export function CreateTask({ event, pageId: calendarId, onLinked }: CreateTaskProps) {
   const { spaces } = useSpaces()
-  const { mutate } = useCreateTaskOn()
   const [creating, setCreating] = useState(false)
   const targets = spaces.flatMap((space) =>
     space.pages
@@ -49,7 +48,7 @@ export function CreateTask({ event, pageId: calendarId, onLinked }: CreateTaskPr
       notes: notesOf(event),
       dueDate: dayOf(event.start),
     })
-    mutate(
+    tasks.createOn.mutate(
       { pageId, row: task },
       {
         onSuccess: ({ id }) =>

@@ -54,7 +54,6 @@ export function DayColumn(props: DayColumnProps) {
           to > from && (
             <div
               key={from}
-              data-off-hours
               className="pointer-events-none absolute inset-x-0 bg-background/45"
               style={{ top: (from / 60) * hourHeight, height: ((to - from) / 60) * hourHeight }}
             />

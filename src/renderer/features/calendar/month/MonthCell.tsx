@@ -24,7 +24,6 @@ export function MonthCell(props: MonthCellProps) {
   const { day, outside, isToday, isStop, more, events, tools, selectedId } = props
   return (
     <div
-      data-cell={day}
       onDoubleClick={() => tools.canCreate && tools.onCreate({ day, allDay: true })}
       className={cx(
         'relative min-w-0 not-first:border-l not-first:border-border',

@@ -1,12 +1,13 @@
 import type { ComponentType } from 'react'
 import type { RowsQuery } from '@/components/page/states'
-import { useBooks } from '@/features/bookshelf/data'
-import { useTransactions } from '@/features/budget/data'
+import { books } from '@/features/bookshelf/data'
+import { transactions } from '@/features/budget/data'
 import { useBudgetSettings } from '@/features/budget/settings'
-import { useSessions } from '@/features/focus/data'
-import { useHabits } from '@/features/habits/data'
-import { useTasks } from '@/features/tasks/data'
+import { sessions } from '@/features/focus/data'
+import { habits } from '@/features/habits/data'
+import { tasks } from '@/features/tasks/data'
 import { useWeekStartsOn } from '@/lib/settings/AppSettingsProvider'
+import { useRows } from '@/workspace/records/hooks'
 import type { StatBlockId } from '../kinds'
 import type { ResolvedStatBlock } from '../sources'
 import { bookFigures, budgetFigures, focusFigures, habitFigures, taskFigures, type Figures } from './figures'
@@ -32,29 +33,37 @@ const Read = <Row,>({ query: { data, isError, refetch }, read, ...props }: ReadP
 )
 
 const TasksStats = ({ pageId, range, ...props }: StatsProps) => (
-  <Read {...props} query={useTasks(pageId)} read={(rows) => taskFigures(rows, range)} />
+  <Read {...props} query={useRows(tasks, pageId)} read={(rows) => taskFigures(rows, range)} />
 )
 
 function HabitsStats({ pageId, range, ...props }: StatsProps) {
   const weekStartsOn = useWeekStartsOn()
   return (
-    <Read {...props} query={useHabits(pageId)} read={(rows) => habitFigures(rows, range, weekStartsOn)} />
+    <Read
+      {...props}
+      query={useRows(habits, pageId)}
+      read={(rows) => habitFigures(rows, range, weekStartsOn)}
+    />
   )
 }
 
 function BudgetStats({ pageId, range, ...props }: StatsProps) {
   const { currency } = useBudgetSettings(pageId).settings
   return (
-    <Read {...props} query={useTransactions(pageId)} read={(rows) => budgetFigures(rows, range, currency)} />
+    <Read
+      {...props}
+      query={useRows(transactions, pageId)}
+      read={(rows) => budgetFigures(rows, range, currency)}
+    />
   )
 }
 
 const BookshelfStats = ({ pageId, range, ...props }: StatsProps) => (
-  <Read {...props} query={useBooks(pageId)} read={(rows) => bookFigures(rows, range)} />
+  <Read {...props} query={useRows(books, pageId)} read={(rows) => bookFigures(rows, range)} />
 )
 
 const FocusStats = ({ pageId, range, ...props }: StatsProps) => (
-  <Read {...props} query={useSessions(pageId)} read={(rows) => focusFigures(rows, range)} />
+  <Read {...props} query={useRows(sessions, pageId)} read={(rows) => focusFigures(rows, range)} />
 )
 
 export const STATS: Readonly<Record<StatBlockId, ComponentType<StatsProps>>> = {

@@ -1,6 +1,6 @@
 import { Bell } from 'lucide-react'
 import { accentColor } from '@/components/ui/fields/ColorSwatches'
-import { useEvents } from '@/features/calendar/data'
+import { events } from '@/features/calendar/data'
 import { rangeTitle, titleOf, type CalendarView } from '@/features/calendar/model'
 import { calendarMeta, useCalendarSettings, type CalendarEntry } from '@/features/calendar/settings'
 import { inkOf } from '@/lib/colors'
@@ -11,6 +11,7 @@ import { useMinuteNow } from '@/lib/minuteNow'
 import { useHour12, useWeekStartsOn } from '@/lib/settings/AppSettingsProvider'
 import { formatTime } from '@/lib/time'
 import { useToday } from '@/lib/today'
+import { useRows } from '@/workspace/records/hooks'
 import { WidgetCard } from '../card/WidgetCard'
 import { rowHeight, WidgetList } from '../card/WidgetList'
 import { WidgetNote } from '../card/WidgetNote'
@@ -23,7 +24,7 @@ const HEADING = 32
 export function CalendarWidget(props: WidgetProps) {
   const { page } = props
   const view = props.view.id as CalendarView
-  const query = useEvents(page.id)
+  const query = useRows(events, page.id)
   const { settings } = useCalendarSettings(page.id)
   const today = useToday()
   const minute = useMinuteNow()

@@ -1,7 +1,7 @@
 import { Timer } from 'lucide-react'
 import { Button } from '@/components/ui/Button'
 import { ProgressRing } from '@/components/ui/ProgressRing'
-import { useSessions } from '@/features/focus/data'
+import { sessions } from '@/features/focus/data'
 import {
   clampPlan,
   formatMinutes,
@@ -15,6 +15,7 @@ import { useFocusSession } from '@/features/focus/runningSession'
 import { defaultPlan, useFocusSettings } from '@/features/focus/settings'
 import { counted } from '@/lib/counted'
 import { useToday } from '@/lib/today'
+import { useRows } from '@/workspace/records/hooks'
 import { useTabState } from '@/workspace/tabState'
 import { WidgetCard } from '../card/WidgetCard'
 import type { WidgetProps } from '../card/widgetProps'
@@ -22,22 +23,22 @@ import { WidgetScroller } from '../card/WidgetScroller'
 
 export function FocusWidget(props: WidgetProps) {
   const { page } = props
-  const query = useSessions(page.id)
+  const query = useRows(sessions, page.id)
   const { settings } = useFocusSettings(page.id)
   const running = useFocusSession()
   const [plan, setPlan] = useTabState(`dashboard:focus:${page.id}:plan`, defaultPlan(settings))
-  const sessions = sessionsOn(query.data ?? [], useToday())
+  const ofToday = sessionsOn(query.data ?? [], useToday())
 
   return (
     <WidgetCard
       {...props}
       rows={query}
-      summary={sessions.length > 0 ? `${sessions.length} today` : null}
+      summary={ofToday.length > 0 ? `${ofToday.length} today` : null}
       locked={page.locked}
     >
       <WidgetScroller className="@container">
         <div className="flex min-h-full flex-col items-center justify-center gap-3 @[19rem]:flex-row @sm:gap-5">
-          <TodayRing sessions={sessions} />
+          <TodayRing sessions={ofToday} />
           {running.session ? (
             <div className="flex flex-1 flex-col items-center gap-3 text-center">
               <p className="text-soft-foreground">A session is running.</p>

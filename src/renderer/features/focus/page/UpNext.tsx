@@ -4,7 +4,7 @@ import { Checkbox } from '@/components/ui/fields/Checkbox'
 import { ActionsMenu } from '@/components/ui/layers/menu'
 import { Pill } from '@/components/ui/Pill'
 import { Skeleton } from '@/components/ui/Skeleton'
-import { tasks, useTasks, useUpdateTask } from '@/features/tasks/data'
+import { tasks } from '@/features/tasks/data'
 import {
   formatDueDate,
   isDone,
@@ -18,7 +18,7 @@ import { useKeptOrder } from '@/components/page/rows/useKeptOrder'
 import { cx } from '@/lib/cx'
 import { useToday } from '@/lib/today'
 import { FocusIcon } from '@/workspace/pageGlyphs'
-import { useRowIds } from '@/workspace/records/hooks'
+import { useRowIds, useRows } from '@/workspace/records/hooks'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
 import { formatMinutes } from '../model'
 import { sourceLabel, type TaskPage } from '../taskPages'
@@ -97,8 +97,7 @@ interface ShortlistProps {
 }
 
 function Shortlist({ source, onOpen, onStart }: ShortlistProps) {
-  const { data, isError, refetch } = useTasks(source.id)
-  const update = useUpdateTask(source.id)
+  const { data, isError, refetch } = useRows(tasks, source.id)
   const ids = useRowIds(tasks, source.id)
   const { freeze, thaw, inPlace } = useKeptOrder<Task>(ids)
   const today = useToday()
@@ -131,7 +130,7 @@ function Shortlist({ source, onOpen, onStart }: ShortlistProps) {
   const toggle = (task: Task) => {
     // What was ticked stays under the pointer.
     freeze(shown)
-    update.mutate({ id: task.id, patch: toggledDone(task) })
+    tasks.page(source.id).update.mutate({ id: task.id, patch: toggledDone(task) })
   }
   return (
     <ul

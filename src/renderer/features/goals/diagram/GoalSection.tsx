@@ -70,7 +70,6 @@ export const GoalSection = memo(function GoalSection(props: GoalSectionProps) {
     <ContextActions items={menu}>
       <section
         aria-label={goal.title || 'Untitled goal'}
-        data-goal-id={goal.id}
         onClick={() => actions.onSelect(goal)}
         onDoubleClick={openDetails}
         className={cx(

@@ -4,11 +4,12 @@ import { EmptyState, ErrorState } from '@/components/page/states'
 import { Button } from '@/components/ui/Button'
 import { randomId } from '@/lib/ids'
 import { PAGE_ICONS } from '@/workspace/pageGlyphs'
+import { useRows } from '@/workspace/records/hooks'
 import { itemRoute, NEW_ITEM, pageRoute } from '@/workspace/routes'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
 import type { PageProps } from '@/workspace/types'
 import { useAutosave, useDraftPart } from '@/workspace/writing/useAutosave'
-import { notes, useNotes } from '../data'
+import { notes } from '../data'
 import { emptyNote, isBlankNote, type Note } from '../model'
 import { useNoteSettings } from '../settings'
 import { NoteEditor } from './NoteEditor'
@@ -20,7 +21,7 @@ import { writable } from './writable'
 export function NoteEditorPage({ page, space }: PageProps) {
   const { itemId = NEW_ITEM } = useParams()
   const { settings } = useNoteSettings(page.id)
-  const { data, isFetching, error, refetch } = useNotes(page.id)
+  const { data, isFetching, error, refetch } = useRows(notes, page.id)
   const { openPath } = useTabs()
   const itemOf = (id: string | null) => id ?? NEW_ITEM
   const { draft, key } = useAutosave<Note>({

@@ -1,11 +1,11 @@
 import type { PageOf } from '@/workspace/records/options'
-import { provider } from '@/workspace/spaces/readTree'
+import { workspace } from '@/workspace/spaces/api'
 import type { Trip } from '../model'
 import { deleteMedia } from './photoStore'
 
 /** The photos that the places on all Trips pages name. Fails when one of them cannot be read. */
 async function readNamed(pageOf: PageOf<Trip>): Promise<ReadonlySet<string>> {
-  const pages = (await provider.listSpaces()).flatMap((space) => space.pages)
+  const pages = (await workspace.listSpaces()).flatMap((space) => space.pages)
   const lists = await Promise.all(
     pages.filter(({ typeId }) => typeId === 'trips').map(({ id }) => pageOf(id).read()),
   )

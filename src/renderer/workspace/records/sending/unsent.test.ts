@@ -291,7 +291,6 @@ test.each([
       path: '/api/tasks/',
       bulkKey: 'tasks',
       noun: 'task',
-      samples: () => Promise.resolve([]),
       oldNames: names,
     }).page(pageId)
   const [earlier, now] = [

@@ -109,7 +109,7 @@ function check<Row extends RecordRow>(
 }
 
 check('tasks', {
-  provider: tasks.apiProvider,
+  provider: tasks.provider,
   path: '/api/tasks/',
   bulkKey: 'tasks',
   row: emptyTask({
@@ -169,7 +169,7 @@ check('tasks', {
 })
 
 check('goals', {
-  provider: goals.apiProvider,
+  provider: goals.provider,
   path: '/api/goals/',
   bulkKey: 'goals',
   row: emptyGoal({ taskIds: ['t'], createdAt: at, isSample: true }),
@@ -206,7 +206,7 @@ check('goals', {
 
 const note = emptyNote({ calendar: link, createdAt: at, sheets: [] })
 check('notes', {
-  provider: notes.apiProvider,
+  provider: notes.provider,
   path: '/api/notes/',
   bulkKey: 'notes',
   row: note,
@@ -237,7 +237,7 @@ check('notes', {
 })
 
 check('events', {
-  provider: events.apiProvider,
+  provider: events.provider,
   path: '/api/events/',
   bulkKey: 'events',
   row: emptyEvent({ day: '2026-03-29', startMin: 150, calendarId: 'work' }),
@@ -273,7 +273,7 @@ check('events', {
 })
 
 check('sessions', {
-  provider: sessions.apiProvider,
+  provider: sessions.provider,
   path: '/api/focus-sessions/',
   bulkKey: 'sessions',
   row: session,
@@ -312,7 +312,7 @@ check('sessions', {
 })
 
 check('habits', {
-  provider: habits.apiProvider,
+  provider: habits.provider,
   path: '/api/habits/',
   bulkKey: 'habits',
   row: emptyHabit({ createdAt: at, log: { '2026-03-01': 2 } }),
@@ -341,7 +341,7 @@ check('habits', {
 })
 
 check('transactions', {
-  provider: transactions.apiProvider,
+  provider: transactions.provider,
   path: '/api/budget/transactions/',
   bulkKey: 'transactions',
   row: emptyTransaction({ amount: 1250, date: '2026-03-01', createdAt: at }),
@@ -369,7 +369,7 @@ check('transactions', {
 })
 
 check('books', {
-  provider: books.apiProvider,
+  provider: books.provider,
   path: '/api/books/',
   bulkKey: 'books',
   row: emptyBook({ link: 'https://example.com', createdAt: at }),
@@ -407,7 +407,7 @@ check('books', {
 const expense = { id: 'e', name: 'Tram', date: '', category: 'transport', notes: '' }
 const place = { id: 'l', name: 'Castle', notes: '', rating: 4 }
 check('trips', {
-  provider: trips.apiProvider,
+  provider: trips.provider,
   path: '/api/trips/',
   bulkKey: 'trips',
   row: emptyTrip({

@@ -135,7 +135,7 @@ export function matchCommands(query: string): readonly BlockCommand[] {
 }
 
 /** What the text of a plain block asks for. */
-export type Typed =
+type Typed =
   | { kind: 'command'; command: BlockCommand }
   /** The start of a command, for which the slash menu offers what fits. */
   | { kind: 'query'; query: string }

@@ -1,11 +1,12 @@
 import { ArrowUpRight, Network, Unlink } from 'lucide-react'
 import { useState } from 'react'
 import { IconButton } from '@/components/ui/IconButton'
-import { goals, useGoals } from '@/features/goals/data'
+import { goals } from '@/features/goals/data'
 import { GOAL_KINDS } from '@/features/links/kinds'
 import { useLinkedRow } from '@/features/links/linkedRow'
 import { TargetPicker } from '@/features/links/TargetPicker'
 import { cx } from '@/lib/cx'
+import { useRows } from '@/workspace/records/hooks'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import type { Block, DiagramSource } from '../../../model'
 import { useEditor } from '../EditorContext'
@@ -50,7 +51,7 @@ function LinkedGoal({ blockId, source, onClear }: LinkedGoalProps) {
   const { pageId, goalId, label } = source
   const { locked, onOpen } = useEditor()
   const page = useSpaces().resolvePage(pageId)?.page
-  const { isError, refetch } = useGoals(page?.id)
+  const { isError, refetch } = useRows(goals, page?.id)
   const { row: goal, state } = useLinkedRow(goals, page?.id, goalId)
   return (
     <div className="group/link">
