@@ -13,7 +13,6 @@ import { counted } from '@/lib/counted'
 import { useToday } from '@/lib/today'
 import { usePhone } from '@/lib/useMediaQuery'
 import { GoalsIcon } from '@/workspace/pageGlyphs'
-import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
 import type { PageProps } from '@/workspace/types'
 import { goalsFromCsv, goalsToCsv } from './csv'
 import { goals } from './data'
@@ -40,7 +39,6 @@ const describeRemoval = ({ steps }: Goal) =>
 
 export function GoalsPage({ page, space, bare = false }: PageProps) {
   const { settings, update: updateSettings } = useGoalSettings(page.id)
-  const { openPageSettings } = usePageSettingsDialog()
   const today = useToday()
   const phone = usePhone()
 
@@ -209,7 +207,6 @@ export function GoalsPage({ page, space, bare = false }: PageProps) {
           onPatch={rows.patch}
           onDelete={gestures.remove}
           onClose={rows.closePanel}
-          onOpenSettings={() => void openPageSettings(page.id, 'categories')}
         />
       )}
     </>

@@ -23,6 +23,7 @@ import { asPercent, typedShare } from '@/lib/percent'
 import { canonicalStatus, STATUSES } from '@/lib/statuses'
 import { useToday } from '@/lib/today'
 import type { Patch } from '@/workspace/records/types'
+import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
 import { goals } from './data'
 import { PercentInput } from './details/PercentInput'
 import { StepName } from './details/StepName'
@@ -53,12 +54,12 @@ interface GoalDetailPanelProps {
   onPatch: RowsPage<Goal>['patch']
   onDelete: (goalId: string) => void
   onClose: () => void
-  onOpenSettings: () => void
 }
 
 /** Every field of one goal. What it changes, its owner writes. */
 export function GoalDetailPanel(props: GoalDetailPanelProps) {
-  const { goal, pageId, settings, onDelete, onClose, onOpenSettings } = props
+  const { goal, pageId, settings, onDelete, onClose } = props
+  const { openPageSettings } = usePageSettingsDialog()
   const locked = usePanelLocked(props.locked)
   const today = useToday()
   const patch = (fields: Patch<Goal>, stay?: object) =>
@@ -161,7 +162,7 @@ export function GoalDetailPanel(props: GoalDetailPanelProps) {
         options={settings.tags}
         value={goal.tags}
         onChange={(tags) => patch({ tags })}
-        onOpenSettings={onOpenSettings}
+        onOpenSettings={() => void openPageSettings(pageId, 'categories')}
       />
       <PanelLines
         noun="step"

@@ -8,7 +8,6 @@ import { TableSkeleton } from '@/components/table/TableSkeleton'
 import { useToday } from '@/lib/today'
 import { TasksIcon } from '@/workspace/pageGlyphs'
 import type { CalendarLink } from '@/workspace/records/types'
-import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
 import type { PageProps } from '@/workspace/types'
 import { tasksFromCsv, tasksToCsv } from './csv'
 import { tasks } from './data'
@@ -24,7 +23,6 @@ import { TaskToolbar } from './toolbar'
 
 export function TasksPage({ page, space, bare = false }: PageProps) {
   const { settings, update: updateSettings } = useTaskSettings(page.id)
-  const { openPageSettings } = usePageSettingsDialog()
   const today = useToday()
 
   const rows = useRowsPage<Task>({
@@ -58,8 +56,6 @@ export function TasksPage({ page, space, bare = false }: PageProps) {
 
   const writeCalendar = (id: string, calendar: CalendarLink | null) =>
     tasks.page(page.id).update.mutate({ id, patch: { calendar } })
-
-  const openTagSettings = () => void openPageSettings(page.id, 'tags')
 
   const toggleDone = (task: Task) => {
     rows.freeze(view.visible, task.id)
@@ -117,7 +113,6 @@ export function TasksPage({ page, space, bare = false }: PageProps) {
           onCalendar={(link) => rows.panelRow && writeCalendar(rows.panelRow.id, link)}
           onDelete={gestures.remove}
           onClose={rows.closePanel}
-          onOpenSettings={openTagSettings}
         />
       )}
       {rows.all.filter(isLinked).map((task) => (

@@ -18,6 +18,7 @@ import { NoteLink } from '@/features/links/NoteLink'
 import { cx } from '@/lib/cx'
 import { canonicalStatus, STATUSES } from '@/lib/statuses'
 import type { CalendarLink } from '@/workspace/records/types'
+import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
 import { tasks } from './data'
 import { ProgressField } from './details/ProgressField'
 import { Relations } from './details/Relations'
@@ -41,12 +42,12 @@ interface TaskDetailPanelProps {
   onCalendar?: ((link: CalendarLink | null) => void) | undefined
   onDelete: (taskId: string) => void
   onClose: () => void
-  onOpenSettings: () => void
 }
 
 /** Every field of one task. What it changes, its owner writes. */
 export function TaskDetailPanel(props: TaskDetailPanelProps) {
-  const { task, pageId, settings, onCalendar, onDelete, onClose, onOpenSettings } = props
+  const { task, pageId, settings, onCalendar, onDelete, onClose } = props
+  const { openPageSettings } = usePageSettingsDialog()
   const locked = usePanelLocked(props.locked)
   const patch = (fields: Partial<Task>) => props.onPatch(task.id, fields)
   const draft = useDraft(tasks, pageId, task.id, {
@@ -107,7 +108,7 @@ export function TaskDetailPanel(props: TaskDetailPanelProps) {
         options={settings.tags}
         value={task.tags}
         onChange={(tags) => patch({ tags })}
-        onOpenSettings={onOpenSettings}
+        onOpenSettings={() => void openPageSettings(pageId, 'tags')}
       />
       <TaskRemindersField
         reminders={task.reminders}

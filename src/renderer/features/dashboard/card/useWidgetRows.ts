@@ -54,7 +54,10 @@ interface WidgetRows<Row extends RecordRow, Filters> {
   patch: (id: string, fields: Patch<Row>) => void
   /** A change in the list itself: the row stays under the pointer, wherever it belongs by now. */
   patchInPlace: (id: string, fields: Patch<Row>) => void
-  /** Clears away what would hide the new row, and opens it in the panel, unless `onStored` shows it once it is saved. */
+  /**
+   * Clears away what would hide the new row, and opens it in the panel, unless `onStored` shows it once it is saved. Of
+   * tasks, habits and goals the defaults hold for those that are made on their own page.
+   */
   add: (row: Row, onStored?: (row: Row) => void) => void
   open: (id: string) => void
   /** The row in the side panel, while this widget has the panel. Give the panel `ids.key(row.id)` as its key. */

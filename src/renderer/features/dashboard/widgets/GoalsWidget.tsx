@@ -15,7 +15,6 @@ import { useGoalSettings } from '@/features/goals/settings'
 import { GoalToolbar } from '@/features/goals/toolbar'
 import { counted } from '@/lib/counted'
 import { useToday } from '@/lib/today'
-import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
 import { useWidgetRows } from '../card/useWidgetRows'
 import { WidgetCard, type CardTools } from '../card/WidgetCard'
 import { WidgetList } from '../card/WidgetList'
@@ -35,7 +34,6 @@ function summaryOf(live: readonly Goal[], today: string): string | null {
 export function GoalsWidget(props: WidgetProps) {
   const { page, view, option, onOption } = props
   const { settings } = useGoalSettings(page.id)
-  const { openPageSettings } = usePageSettingsDialog()
   const today = useToday()
   const rows = useWidgetRows(props, {
     records: goals,
@@ -128,7 +126,6 @@ export function GoalsWidget(props: WidgetProps) {
           pageId={page.id}
           settings={settings}
           onPatch={rows.patch}
-          onOpenSettings={() => void openPageSettings(page.id, 'categories')}
         />
       )}
       {rows.dialogs}

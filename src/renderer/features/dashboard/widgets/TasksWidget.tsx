@@ -18,7 +18,6 @@ import { cx } from '@/lib/cx'
 import { daysUntil } from '@/lib/dates'
 import { statusMeta } from '@/lib/statuses'
 import { useToday } from '@/lib/today'
-import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
 import { useWidgetRows } from '../card/useWidgetRows'
 import { WidgetCard } from '../card/WidgetCard'
 import { WidgetList } from '../card/WidgetList'
@@ -30,7 +29,6 @@ import { byUrgency } from './byUrgency'
 export function TasksWidget(props: WidgetProps) {
   const { page } = props
   const { settings } = useTaskSettings(page.id)
-  const { openPageSettings } = usePageSettingsDialog()
   const today = useToday()
   const rows = useWidgetRows(props, {
     records: tasks,
@@ -79,7 +77,6 @@ export function TasksWidget(props: WidgetProps) {
           pageId={page.id}
           settings={settings}
           onPatch={rows.patch}
-          onOpenSettings={() => openPageSettings(page.id, 'tags')}
         />
       )}
       {rows.dialogs}
