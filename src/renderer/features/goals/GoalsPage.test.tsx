@@ -33,3 +33,25 @@ test.each([
   const stored = server.rows().flatMap((row) => row['steps'] as typeof steps)
   expect(stored.map(({ title }) => title)).toEqual(left)
 })
+
+test('a goal that is achieved with a double click stays under the pointer, and another one takes that back', async () => {
+  const server = heldServer('/api/goals/', 'goals')
+  server.add('Run', 'Sail')
+  const steps = [true, false].map((done, id) => ({ id: String(id), title: 'Train', done, weight: null }))
+  for (const row of server.rows()) Object.assign(row, { status: 'in_progress', steps })
+  const page = aPage(randomId('p'), 'goals')
+  const space = aSpace('s', 'Home', [page])
+  const { user } = renderPage(<GoalsPage page={page} space={space} />, { spaces: [space] })
+  const state = async () => {
+    await act(() => server.answerAll())
+    const drawn = screen.getAllByRole('region').map((goal) => goal.getAttribute('aria-label'))
+    const ticks = server.rows()[0]?.['steps'] as typeof steps
+    return [...drawn, server.rows()[0]?.['status'], ...ticks.map(({ done }) => done)]
+  }
+  await act(() => server.answerAll())
+  const run = within(await screen.findByRole('region', { name: 'Run' }))
+  await user.dblClick(run.getByText('In progress'))
+  expect(await state()).toEqual(['Run', 'Sail', 'done', true, true])
+  await user.dblClick(run.getByText('Done'))
+  expect(await state()).toEqual(['Run', 'Sail', 'in_progress', true, false])
+})

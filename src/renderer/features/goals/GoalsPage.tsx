@@ -13,6 +13,7 @@ import { counted } from '@/lib/counted'
 import { useToday } from '@/lib/today'
 import { usePhone } from '@/lib/useMediaQuery'
 import { GoalsIcon } from '@/workspace/pageGlyphs'
+import type { Patch } from '@/workspace/records/types'
 import type { PageProps } from '@/workspace/types'
 import { goalsFromCsv, goalsToCsv } from './csv'
 import { goals } from './data'
@@ -71,9 +72,9 @@ export function GoalsPage({ page, space, bare = false }: PageProps) {
     bare,
   })
 
-  const toggleAchieved = (goal: Goal) => {
+  const toggleAchieved = (goal: Goal, change: Patch<Goal> = toggledDone(goal)) => {
     rows.freeze(view.visible, goal.id)
-    rows.patch(goal.id, toggledDone(goal), isDone(goal) ? 'reopen goal' : 'achieve goal', { keepOrder: true })
+    rows.patch(goal.id, change, isDone(goal) ? 'reopen goal' : 'achieve goal', { keepOrder: true })
   }
 
   const toolbar = (width: number, foldButton?: ReactNode) => (
@@ -171,6 +172,7 @@ export function GoalsPage({ page, space, bare = false }: PageProps) {
                 onFold: folded.toggle,
                 onSelect: phone ? gestures.openDetails : ({ id }) => rows.select(id),
                 onOpenDetails: gestures.openDetails,
+                onToggleAchieved: toggleAchieved,
                 onPatch: rows.patch,
                 menuOf({ id }, onAddLine) {
                   const goal = rows.find(id)
@@ -187,7 +189,7 @@ export function GoalsPage({ page, space, bare = false }: PageProps) {
                   })
                   return goalMenu(
                     goal,
-                    { locked, onToggleAchieved: () => rows.patch(goal.id, toggledDone(goal)) },
+                    { locked, onToggleAchieved: toggleAchieved },
                     { open, addLine, duplicate: { ...duplicate, separatorBefore: true }, move, remove },
                   )
                 },

@@ -34,7 +34,7 @@ interface GoalHeaderProps {
   accent: string
   value: number | null
   menu: Menu
-  actions: Pick<GoalActions, 'onFold' | 'onOpenDetails'>
+  actions: Pick<GoalActions, 'onFold' | 'onOpenDetails' | 'onToggleAchieved'>
   onPatch: (patch: Patch<Goal>) => void
 }
 
@@ -140,7 +140,7 @@ function TitleButton({ goal, open, actions }: GoalHeaderProps) {
 }
 
 /** The goal's status, and the day it should be reached by. */
-function Standing({ goal, today, highlightBehind, locked, onPatch }: GoalHeaderProps) {
+function Standing({ goal, today, highlightBehind, locked, actions }: GoalHeaderProps) {
   const status = statusMeta(goal.status)
   const hint = isDone(goal) ? 'Double-click to restore the steps' : 'Double-click to mark everything done'
   return (
@@ -151,7 +151,8 @@ function Standing({ goal, today, highlightBehind, locked, onPatch }: GoalHeaderP
         className="shrink-0"
         onClick={(event) => event.stopPropagation()}
         onDoubleClick={only(() => {
-          if (!locked) onPatch((now) => (isDone(now) ? withoutFullCompletion(now) : withFullCompletion(now)))
+          if (!locked)
+            actions.onToggleAchieved(goal, isDone(goal) ? withoutFullCompletion : withFullCompletion)
         })}
       >
         {status.label}

@@ -16,6 +16,8 @@ export interface GoalActions {
   onFold: (goalId: string) => void
   onSelect: (goal: Goal) => void
   onOpenDetails: (goal: Goal) => void
+  /** By default the steps stay as they are. */
+  onToggleAchieved: (goal: Goal, change?: Patch<Goal>) => void
   onPatch: RowsPage<Goal>['patch']
   menuOf: (goal: Goal, onAddStep: () => void) => MenuItems
 }
