@@ -23,7 +23,8 @@ export function formatEffort(minutes: number | null | undefined, hoursPerDay = H
 
 /** Whole minutes; a bare number counts as such. Null for a text that names no time. */
 export function parseEffort(text: string, hoursPerDay = HOURS_PER_DAY): number | null {
-  const typed = withPoint(text.trim().toLowerCase())
+  // "1h30" says minutes without their letter.
+  const typed = withPoint(text.trim().toLowerCase()).replace(/h\s*\d+$/, '$&m')
   if (/^\d+$/.test(typed)) return Number(typed)
   const sizes: Record<string, number> = { d: minutesPerDay(hoursPerDay), h: 60, m: 1 }
   const parts = [...typed.matchAll(/(\d+(?:\.\d+)?)\s*([dhm])/g)]
