@@ -58,20 +58,15 @@ interface EditOptions {
   onMade?: (() => void) | undefined
 }
 
-interface CreateOptions<Row> extends EditOptions {
-  /** By default "add task". */
-  label?: string | undefined
-  /** Runs with the row as the server has it. */
-  onStored?: ((row: Row) => void) | undefined
-}
-
-interface AddOptions<Row> extends CreateOptions<Row> {
+interface AddOptions extends EditOptions {
   /** The new row is filled in in the table, from this column on. */
   column?: string | undefined
   /** The new row opens in the detail panel. */
   panel?: boolean | undefined
   /** Stays when it is left untouched, since it came with a content of its own. */
   own?: boolean | undefined
+  /** Runs once the server has the row. */
+  onStored?: (() => void) | undefined
 }
 
 interface RemoveOptions {
@@ -103,9 +98,10 @@ export interface RowsPage<Row extends RecordRow>
   edit: (label: string, run: () => void, options?: EditOptions) => void
   /** The question about examples alone, for what changes no rows yet. */
   gate: ExampleDataGate['gate']
-  create: (row: Row, options?: CreateOptions<Row>) => void
   /** Makes a row, selects it and scrolls to it, all without waiting for the server. */
-  add: (row: Row, options?: AddOptions<Row>) => void
+  add: (row: Row, options?: AddOptions) => void
+  /** Likewise for the copy of a row. */
+  duplicate: (copy: Row) => void
   /** Of lists and maps, only those entries change in which `fields` differs from the row on screen. */
   patch: (id: string, fields: Patch<Row>, label?: string, options?: EditOptions) => void
   remove: (id: string, options: RemoveOptions) => void
@@ -205,21 +201,19 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     change(options.clearLabel ?? `clear ${plural}`, clear, {}, clearRest && (() => clearRest(pageId)))
   }
 
-  const create: RowsPage<Row>['create'] = (row, { label, onStored, ...how } = {}) =>
-    edit(label ?? `add ${noun}`, () => writes.create.mutate(row, { onSuccess: onStored }), how)
+  const show = (id: string) => {
+    open.select(id)
+    scrollTo(id)
+  }
 
-  const add: RowsPage<Row>['add'] = (
-    row,
-    { column, panel = false, own = false, label, onStored, ...how } = {},
-  ) => {
+  const add: RowsPage<Row>['add'] = (row, { column, panel = false, own = false, onStored, ...how } = {}) => {
     // A question about examples would have the focus by the time that the row is made.
     const opener = document.activeElement
     edit(
-      label ?? `add ${noun}`,
+      `add ${noun}`,
       () => {
         fresh.make(row, !own && (panel || column !== undefined), onStored)
-        open.select(row.id)
-        scrollTo(row.id)
+        show(row.id)
         noteNew(row.id)
         if (panel) open.openPanel(row.id)
         if (column !== undefined) editNew(row.id, column, opener)
@@ -277,13 +271,12 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
   useReveal(pageId, ready, (rowId) => {
     const row = find(rowId)
     if (!row) return
-    const show = () => {
-      open.select(row.id)
+    const reveal = () => {
+      show(row.id)
       open.openPanel(row.id)
-      scrollTo(row.id)
     }
-    if (options.onReveal) options.onReveal(row, show)
-    else show()
+    if (options.onReveal) options.onReveal(row, reveal)
+    else reveal()
   })
   const moveTargets = useMoveTargets<Row>(page, (row, toPageId) =>
     edit(`move ${noun}`, () =>
@@ -315,8 +308,12 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     warn,
     edit,
     gate: question.gate,
-    create,
     add,
+    duplicate: (copy) =>
+      edit(`duplicate ${noun}`, () => {
+        writes.create.mutate(copy)
+        show(copy.id)
+      }),
     patch(id, fields, label, how) {
       const update = updateOf(all, id, fields, adjust)
       // Nobody is asked about examples for nothing.

@@ -149,8 +149,6 @@ export function CalendarPage({ page, space }: PageProps) {
     const event = emptyEvent({ ...settings.defaults, ...fields, day, startMin })
     rows.add(event, { panel: true, own: true, onMade: () => bringIntoSight(event) })
   }
-  const duplicate = (event: CalendarEvent) =>
-    rows.create(duplicateOf(event), { label: 'duplicate event', onStored: ({ id }) => rows.select(id) })
   const remove = (id: string) => {
     const event = find(id)
     if (!event || !canEdit) return
@@ -220,7 +218,7 @@ export function CalendarPage({ page, space }: PageProps) {
         openDetails: () => openDetails(event),
         onRename: () => undefined,
         onAddLine: () => undefined,
-        onDuplicate: () => duplicate(event),
+        onDuplicate: () => rows.duplicate(duplicateOf(event)),
         onDelete: () => remove(event.id),
       })
       return [items.open, canCreate && items.duplicate, canEdit && items.move, canEdit && items.remove]

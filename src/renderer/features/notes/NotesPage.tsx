@@ -66,9 +66,6 @@ export function NotesPage({ page, space }: PageProps) {
     rows.gate(open, { keepOnClear: true })
   }
 
-  const duplicate = (note: Note) =>
-    rows.create(duplicateOf(note), { label: 'duplicate note', onStored: ({ id }) => rows.select(id) })
-
   usePageKeys((event) => {
     const focused = document.activeElement
     const reached = focusedByKey(focused) ? focused?.closest('[data-note]')?.getAttribute('data-note') : null
@@ -140,7 +137,7 @@ export function NotesPage({ page, space }: PageProps) {
                     if (given.calendar) openCalendar(given.calendar)
                     else if (!isBlankNote(given)) setDated(given)
                   },
-                  onDuplicate: duplicate,
+                  onDuplicate: gestures.duplicate,
                   onDelete: gestures.remove,
                 })
               },

@@ -97,11 +97,7 @@ export function useRowGestures<Row extends RecordRow>(options: RowGesturesOption
       rows.select(id)
       rows.openPanel(id)
     },
-    duplicate: (row) =>
-      rows.create(copy(row), {
-        label: `duplicate ${rows.noun}`,
-        onStored: ({ id }) => rows.scrollTo(id),
-      }),
+    duplicate: (row) => rows.duplicate(copy(row)),
     remove(id) {
       const row = rows.all.find((each) => each.id === ids.current(id))
       rows.remove(id, { ask: confirmDelete, description: row && describeRemoval?.(row) })
