@@ -9,10 +9,14 @@ function useMeasured<Element extends HTMLElement>(side: 'offsetWidth' | 'offsetH
   useLayoutEffect(() => {
     const element = ref.current
     if (!element) return
-    const measure = () => setPixels(element[side])
-    measure()
-    // At once: what is laid out by the size has to fit it in the same frame.
-    const observer = new ResizeObserver(() => flushSync(measure))
+    let last = element[side]
+    setPixels(last)
+    const observer = new ResizeObserver(() => {
+      if (element[side] === last) return
+      last = element[side]
+      // At once: what is laid out by the size has to fit it in the same frame.
+      flushSync(() => setPixels(last))
+    })
     observer.observe(element)
     return () => observer.disconnect()
   }, [side])

@@ -1,3 +1,4 @@
+import { useMemo } from 'react'
 import { RowsBody, RowsPageFrame } from '@/components/page/RowsPageFrame'
 import { sharedItems } from '@/components/page/rows/rowMenu'
 import { usePageKeys } from '@/components/page/usePageKeys'
@@ -107,7 +108,8 @@ export function CalendarPage({ page, space }: PageProps) {
 
   const range = { weekStartsOn, showWeekends: settings.showWeekends }
   const days = rangeDays(view, anchor, range)
-  const byDay = eventsByDay(all)
+  // By hand, since the compiler would sort all events into their days anew with every step to another one.
+  const byDay = useMemo(() => eventsByDay(all), [all])
   const visible = visibleEvents(byDay, { days, hidden: settings.hidden, query }).sort(byStart)
   const marked = new Set(
     [...byDay]

@@ -66,7 +66,7 @@ export function AllDayBand({ days, bars, rows, template, tools, selectedId }: Al
                     gridColumn: `${from + 1} / ${to + 2}`,
                     gridRow: row + 1,
                     // The name stays in sight where the days go aside.
-                    paddingLeft: `calc(6px + clamp(0px, var(--aside, 0px) - ${part(from)}, ${part(to + 1 - from)} - 40px))`,
+                    paddingLeft: `calc(6px + clamp(0px, var(--aside) - ${part(from)}, ${part(to + 1 - from)} - 40px))`,
                   }}
                 />
               ))}

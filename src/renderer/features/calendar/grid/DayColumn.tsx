@@ -67,6 +67,7 @@ export function DayColumn(props: DayColumnProps) {
           hourHeight={hourHeight}
           tools={tools}
           selected={event.id === selectedId}
+          cut={place.from < working.dayStart && place.to > working.dayStart}
           ghost={ghost && event === dragged}
           onPress={(press, grip) => onPress(press, grip, day)}
         />

@@ -11,6 +11,8 @@ import type { Grip } from './drag'
 /** Less tall than this, a block has no room for handles. */
 const TIGHT = 20
 const LEAST = 14
+/** Taller than this, a block keeps its title in sight while it is scrolled. Each that does so costs time to draw. */
+const LONG = 100
 /** The height of one line of the title. */
 const LINE = 16
 
@@ -21,6 +23,8 @@ interface EventBlockProps {
   hourHeight: number
   tools: EventTools
   selected: boolean
+  /** It lies under the upper edge of the grid as that opens. */
+  cut: boolean
   /** It hangs on the pointer. */
   ghost: boolean
   onPress: (press: PointerEvent, grip: Grip) => void
@@ -28,7 +32,7 @@ interface EventBlockProps {
 
 /** One event, or its part in one day, on the time grid. */
 export function EventBlock(props: EventBlockProps) {
-  const { event, place, hourHeight, tools, selected, ghost, onPress } = props
+  const { event, place, hourHeight, tools, selected, cut, ghost, onPress } = props
   const { from, to, col, cols, span, continuesBefore, continuesAfter } = place
   const height = Math.max(((to - from) / 60) * hourHeight, LEAST)
   const tight = height < TIGHT
@@ -80,7 +84,10 @@ export function EventBlock(props: EventBlockProps) {
     >
       {/* The title takes the room that it needs; times without a line of their own go into a column out of sight. */}
       <span
-        className="@container sticky top-[calc(var(--head)+2px)] flex w-full flex-col flex-wrap content-start overflow-clip"
+        className={cx(
+          '@container flex w-full flex-col flex-wrap content-start overflow-clip',
+          (cut || height > LONG) && 'sticky top-[calc(var(--head)+2px)]',
+        )}
         style={{ maxHeight: Math.max(height - 3, LINE) }}
       >
         <span

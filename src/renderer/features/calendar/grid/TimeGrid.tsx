@@ -55,8 +55,9 @@ export function TimeGrid(props: TimeGridProps) {
   const today = useToday()
   const offset = useZoneOffset()
   const scroller = useRef<HTMLDivElement>(null)
+  const head = useRef<HTMLDivElement>(null)
   useSmoothWheel(scroller)
-  useGridScroll(scroller, { name: scrollKey, hourHeight, dayStart })
+  useGridScroll(scroller, { head, name: scrollKey, hourHeight, dayStart })
   const first = days[0]
   const start = Math.max(0, days.indexOf(today)) / days.length
   // A narrow window has no room for a whole week, which then begins with today.
@@ -116,7 +117,11 @@ export function TimeGrid(props: TimeGridProps) {
           } as CSSProperties
         }
       >
-        <div className="sticky top-0 z-10 bg-card shadow-[0_1px_var(--border)]">
+        <div
+          ref={head}
+          className="sticky top-0 z-10 bg-card shadow-[0_1px_var(--border)]"
+          style={{ '--aside': '0px' } as CSSProperties}
+        >
           <div className="grid shadow-[0_1px_var(--border)]" style={{ gridTemplateColumns: template }}>
             <div className="sticky left-0 z-1 grid h-11.5 place-items-center bg-card text-[10px] text-muted-foreground tabular-nums">
               {zoneLabel(offset)}

@@ -4,6 +4,8 @@ import { useTabStateAccess } from '@/workspace/tabState'
 const MARGIN = 8
 
 interface GridScroll {
+  /** Is told as `--aside` how far the grid went sideways; in the whole grid each step would style all events anew. */
+  head: RefObject<HTMLElement | null>
   /** Where the tab keeps the offset. */
   name: string
   hourHeight: number
@@ -11,10 +13,10 @@ interface GridScroll {
   dayStart: number
 }
 
-/** Keeps a grid's scroll offset in the tab, and begins with the working day. `--aside` is how far it went sideways. */
+/** Keeps a grid's scroll offset in the tab, and begins with the working day. */
 export function useGridScroll(
   box: RefObject<HTMLElement | null>,
-  { name, hourHeight, dayStart }: GridScroll,
+  { head, name, hourHeight, dayStart }: GridScroll,
 ): void {
   const tab = useTabStateAccess()
   const read = useEffectEvent(() => {
@@ -32,7 +34,7 @@ export function useGridScroll(
       tab.set(name, Math.round(element.scrollTop))
     }
     const scrolled = () => {
-      element.style.setProperty('--aside', `${element.scrollLeft}px`)
+      head.current?.style.setProperty('--aside', `${element.scrollLeft}px`)
       if (!frame) frame = requestAnimationFrame(save)
     }
     element.scrollTo({ top: read() })
@@ -42,5 +44,5 @@ export function useGridScroll(
       cancelAnimationFrame(frame)
       if (frame) save()
     }
-  }, [box, tab, name, hourHeight])
+  }, [box, head, tab, name, hourHeight])
 }
