@@ -94,6 +94,8 @@ export function EventBlock(props: EventBlockProps) {
           className={cx(
             lines > 1 ? 'line-clamp-1' : 'truncate',
             'w-full text-label font-medium @max-[3rem]:text-tiny/4',
+            // The beginnings of words read better than their pieces, until there is room for one letter only.
+            '@min-[1rem]:@max-[3rem]:wrap-normal',
             !event.title.trim() && 'italic opacity-70',
           )}
           style={{ WebkitLineClamp: lines }}
