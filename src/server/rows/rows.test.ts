@@ -721,6 +721,27 @@ test('time that is logged on a task reaches it wherever somebody has moved it me
   expect((await list('/api/tasks/', page('tasks'))).at(-1)).toMatchObject({ id: task.id, actual_minutes: 70 })
 })
 
+test('moves of one row that meet leave one row, unless somebody has written into it meanwhile', async () => {
+  const { send, page, list } = await someone()
+  for (const type of ['tasks', 'habits']) {
+    const path = `/api/${type}/`
+    const here = page(type)
+    const there = (await send<Row>('POST', `/api/pages/${here}/copy/`, { entries: false })).body.id
+    const move = async (row: Row | undefined, to: string) =>
+      (await send<Row>('POST', `${path}?from=${row?.id}`, { ...sentAgain(row), page: to })).body
+    const [row] = await list(path, here)
+    const moved = await move(row, there)
+    // Another window moves it, too, and undo brings it back, before it has left.
+    expect(await move(row, there)).toEqual(moved)
+    expect(await move(moved, here)).toEqual(row)
+    expect(await list(path, there)).toHaveLength(1)
+
+    const { body } = await send<Row>('PATCH', `${path}${row?.id}/`, { title: 'Renamed' })
+    await move(body, there)
+    expect((await list(path, there)).map(({ title }) => title)).toEqual([row?.title, 'Renamed'])
+  }
+})
+
 test('a repeating task knows its next one on another page, too, whichever of them went there', async () => {
   const { send, page, list } = await someone()
   const copyPage = async (entries: boolean) =>

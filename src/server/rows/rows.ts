@@ -48,7 +48,7 @@ export function ownFields({ own }: RowType, row: NewRow): Sent {
  * Adds a new row. One that moves to another page is new there and deleted here: what only the server writes goes
  * along, or moving a task would lose its logged time and the task that repeats it. `from` says which row it is; without
  * that it is found by what it says, which a copied page has twice. A deleted row of this very page comes back instead,
- * as it was: undoing its deletion must not make it two.
+ * as it was: undoing its deletion must not make it two. Nor may a move that meets another one of the same row.
  */
 export function addRow(
   type: RowType,
@@ -64,7 +64,9 @@ export function addRow(
     type.saved?.(deleted, deleted.row, rows)
     return deleted.id
   }
-  const twin = type.own && (rows.find(type, accountId, from) ?? twinOf(type, rows, accountId, pageId, row))
+  const same = from && rows.counterpart(type, accountId, pageId, from)
+  if (same && content(type, same.row) === content(type, row)) return same.id
+  const twin = rows.find(type, accountId, from) ?? (type.own && twinOf(type, rows, accountId, pageId, row))
   const id = rows.add(type, accountId, pageId, { ...row, ...(twin && ownFields(type, twin.row)) })
   if (twin) rows.follow(twin, id)
   return id
