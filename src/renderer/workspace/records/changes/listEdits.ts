@@ -98,8 +98,8 @@ export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
         // The reply keeps the order sent, so a server may give new ids and every row is still known.
         if (stored.length === sent.length)
           ids.rename(stored.map(({ id }, place) => [sent[place]?.id ?? id, id]))
-        const shown = new Set(list.cached()?.map(({ id }) => id))
-        for (const [id, { question }] of refused) if (question && !shown.has(id)) settleRefused(question)
+        for (const { row, question } of refused.values())
+          if (row && question && !rowOf(row.id, change([row]))) settleRefused(question)
         return () => stored
       },
       reread: () => false,

@@ -186,6 +186,21 @@ test('a row that somebody has deleted since its move was refused is not made aga
   expect(storedTitles()).toEqual(['B', 'C'])
 })
 
+test('a new row that was refused, and leaves while an undo is under way, is not given up with what that takes back', async () => {
+  await show('A')
+  const edit = page.record(() => page.update.mutate({ id: idOf('A'), patch: { title: 'B' } }))
+  await server.answerAll()
+  page.create.mutate(emptyTask({ title: 'New' }))
+  await (await server.request('POST')).refuse()
+  await server.answerAll()
+  page.takeBack(edit)
+  page.move.mutate({ row: cached()?.[1] as Task, toPageId: 'other' })
+  await server.answerAll()
+  act(retryRefused)
+  await server.answerAll()
+  expect(server.rows()).toMatchObject([{ title: 'A' }, { title: 'New', page: 'other' }])
+})
+
 test('an event that moves takes its task along before it goes, or the server would part them', async () => {
   await show('A', 'B', 'C')
   const pages = [aPage(pageId, 'tasks'), aPage('month', 'calendar')]
