@@ -12,6 +12,7 @@ import { PAGE_TYPES } from '@/workspace/pageTypes'
 import { dropRefused } from '@/workspace/records/sending/refused'
 import { enterAccount } from '@/workspace/records/sending/unsent'
 import { hangUp, settle } from './heldServer'
+import { mediaStore } from './mediaStore'
 
 // There is no layout here, and lists that draw only what shows would draw nothing.
 Object.defineProperties(HTMLElement.prototype, {
@@ -36,6 +37,9 @@ beforeAll(() => Promise.all([loadLayers(), ...PAGE_TYPES.map(({ id }) => records
 
 // Whoever makes changes is signed in.
 beforeEach(() => nameAccount('u1'))
+
+// The page opens the photos' database once, whichever test comes first, and then goes on with what it has found.
+beforeEach(() => void mediaStore())
 
 // Files share one environment, so nothing of a test may outlive it.
 afterEach(async () => {

@@ -1,7 +1,7 @@
 import { render, screen } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { useState } from 'react'
-import { expect, test } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { writeNumbersAs } from '../../../../test/renderer/locale'
 import { sanitiseAmount } from '../money'
 import { takeDecimals } from './takeDecimals'
@@ -11,7 +11,13 @@ function Field() {
   return <input inputMode="decimal" value={text} onChange={({ target }) => setText(target.value)} />
 }
 
-takeDecimals()
+beforeAll(() => {
+  const added = vi.spyOn(globalThis, 'addEventListener')
+  takeDecimals()
+  const listeners = [...added.mock.calls]
+  // The fields of other files do without: a text that is set here goes past React, which in a browser hears of it.
+  return () => listeners.forEach((listener) => removeEventListener(...listener))
+})
 
 test.each([
   ['de-DE', '12,5', '12.5'],

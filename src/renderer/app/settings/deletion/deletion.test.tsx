@@ -2,17 +2,13 @@ import { screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { api, ApiError } from '@/lib/server/api'
 import { clearSession, saveSession } from '@/lib/server/session'
-import { mediaStore } from '../../../../../test/renderer/mediaStore'
 import { renderInWorkspace } from '../../../../../test/renderer/render'
 import { AccountSection } from '../sections/AccountSection'
 
 const button = (name: string) => screen.getByRole('button', { name })
 const password = () => screen.getByLabelText('Enter your password to confirm')
 
-beforeEach(async () => {
-  mediaStore()
-  await saveSession({ access: 'a', refresh: 'r' })
-})
+beforeEach(() => saveSession({ access: 'a', refresh: 'r' }))
 afterEach(clearSession)
 
 /** Up to the last step. */
