@@ -39,7 +39,9 @@ const ROWS = {
 
 const inTable = (Page: (props: PageProps) => ReactNode) => (props: PageProps) => <Page {...props} bare />
 
-test.each([
+type Place = [keyof typeof ROWS, string, (props: PageProps) => ReactNode]
+
+const PLACES: Place[] = [
   ['tasks', 'their page', TasksPage],
   ['tasks', 'the dashboard', DashboardPage],
   ['tasks', 'the Focus page', FocusPage],
@@ -49,12 +51,13 @@ test.each([
   ['habits', 'their tracker', HabitsPage],
   ['habits', 'their table', inTable(HabitsPage)],
   ['habits', 'the dashboard', DashboardPage],
-] as const)('a press on one of the %s does on %s what it does anywhere', async (type, place, Screen) => {
-  const { row, box, presses } = ROWS[type]
+]
+
+async function open([type, place, Screen]: Place, title: string) {
   const server = heldServer(`/api/${type}/`, type)
   const toRows = fetch
-  server.add('Door')
-  Object.assign(server.rows()[0] ?? {}, row)
+  server.add(title)
+  Object.assign(server.rows()[0] ?? {}, ROWS[type].row)
 
   const page = aPage('rows', type)
   const target = { kind: 'task', pageId: page.id, rowId: 's1', label: 'Door' }
@@ -76,9 +79,20 @@ test.each([
     { spaces: [space], path: itemRoute(shown.id, note.id) },
   )
   await act(() => server.answerAll())
+  return { server, user }
+}
+
+test.each(PLACES)('a press on one of the %s does on %s what it does anywhere', async (...place) => {
+  const { row, box, presses } = ROWS[place[0]]
+  const { server, user } = await open(place, 'Door')
   for (const after of presses) {
     await user.click(await screen.findByRole(box[0], { name: box[1] }))
     await act(() => server.answerAll())
     expect(server.rows()).toEqual([{ id: 's1', title: 'Door', ...row, ...after }])
   }
+})
+
+test.each(PLACES)('one of the %s whose name is a space is called untitled on %s', async (...place) => {
+  await open(place, ' ')
+  expect(await screen.findByText(/^Untitled/)).toBeVisible()
 })

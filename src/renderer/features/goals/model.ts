@@ -72,6 +72,9 @@ export function duplicateOf(goal: Goal): Goal {
   return { ...goal, id, createdAt, completedAt, isSample, taskIds: [], title, steps }
 }
 
+export const titleOf = ({ title }: Pick<Goal, 'title'>) => title.trim() || 'Untitled goal'
+export const stepTitle = ({ title }: Pick<GoalStep, 'title'>) => title.trim() || 'Untitled step'
+
 export const isDone = ({ status }: Pick<Goal, 'status'>) => status === 'done'
 
 /** What a press on a goal's tick box changes: not its steps. */

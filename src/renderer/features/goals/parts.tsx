@@ -2,7 +2,7 @@ import { Check } from 'lucide-react'
 import type { CSSProperties } from 'react'
 import { accentColor } from '@/components/ui/fields/ColorSwatches'
 import { cx } from '@/lib/cx'
-import { diagramStyle, nextStepIndex, type Goal, type GoalStep } from './model'
+import { diagramStyle, nextStepIndex, stepTitle, type Goal, type GoalStep } from './model'
 
 /** The small pieces that draw a goal wherever it shows. */
 
@@ -31,7 +31,7 @@ export function StepList({ goal, onToggle, locked = false, className }: StepList
     <ol className={cx('flex flex-col gap-1.5', className)}>
       {steps.map((step, place) => {
         const { id, done } = step
-        const name = step.title || 'Untitled step'
+        const name = stepTitle(step)
         const isNext = place === next
         const content = (
           <>

@@ -73,6 +73,8 @@ export function duplicateOf(habit: Habit): Habit {
   return { ...habit, id, createdAt, isSample, log, title: habit.title && `${habit.title} (copy)` }
 }
 
+export const titleOf = ({ title }: Pick<Habit, 'title'>) => title.trim() || 'Untitled habit'
+
 /**
  * Remembers what was worked out for a habit. Every change makes a new object of the habit, so a long history is walked
  * through once, however many cells, sorts and figures ask for it.

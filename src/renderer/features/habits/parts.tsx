@@ -18,6 +18,7 @@ import {
   streaksOf,
   streakUnit,
   targetOf,
+  titleOf,
   type DayState,
   type Habit,
   type LogStep,
@@ -27,14 +28,12 @@ import './dayCell.css'
 
 /** The small pieces that draw a habit wherever it shows. */
 
-export const nameOf = ({ title }: Pick<Habit, 'title'>) => title || 'Untitled habit'
-
 /** Says what a day cell shows, and what a click would do where that is not plain. */
 function describeDay(habit: Habit, day: string, state: DayState): string {
   const [count, target] = [logCount(habit, day), targetOf(habit)]
   const goal = `${target}${habit.unit && ` ${habit.unit}`}`
   const fill = target > 1 && count < target ? ' · right-click to fill the day' : ''
-  const about = `${nameOf(habit)}, ${state === 'due' ? 'today' : formatWeekday(day)}: `
+  const about = `${titleOf(habit)}, ${state === 'due' ? 'today' : formatWeekday(day)}: `
   switch (state) {
     case 'done':
       return about + (target > 1 ? `${count} of ${goal} — done` : 'done')

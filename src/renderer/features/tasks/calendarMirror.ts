@@ -1,10 +1,10 @@
 import { emptyEvent, type CalendarEvent } from '@/features/calendar/model'
 import { addDays, asDateOnly, dayOf, daysBetween } from '@/lib/dates'
-import { isDone, type Task } from './model'
+import { isDone, titleOf, type Task } from './model'
 
 /** A task on a calendar: its event takes title and day from the task, never the other way round. */
 function mirrorOf(task: Pick<Task, 'title' | 'dueDate'>, today: string) {
-  return { title: task.title.trim() || 'Untitled task', day: asDateOnly(task.dueDate) ?? today }
+  return { title: titleOf(task), day: asDateOnly(task.dueDate) ?? today }
 }
 
 /** An event that was there first, and had the task made of it, has a name and a day of its own. */

@@ -95,6 +95,8 @@ export function duplicateOf(task: Task): Task {
 
 export const emptySubtask = (title: string): Subtask => ({ id: randomId('s-', 6), title, done: false })
 
+export const titleOf = ({ title }: Pick<Task, 'title'>) => title.trim() || 'Untitled task'
+
 export const isDone = ({ status }: Pick<Task, 'status'>) => status === 'done'
 
 /** What a press on a task's tick box changes. */

@@ -2,7 +2,15 @@ import { formatTime } from '@/lib/time'
 import { isStoredId } from '@/workspace/records/ids'
 import { placeOf, reminderBody, type Reminder, type WatchedPage } from '@/workspace/reminders'
 import { tasks } from './data'
-import { formatDueDate, isDone, normalizeTaskReminders, reminderAt, reminderMinute, type Task } from './model'
+import {
+  formatDueDate,
+  isDone,
+  normalizeTaskReminders,
+  reminderAt,
+  reminderMinute,
+  titleOf,
+  type Task,
+} from './model'
 
 export function taskReminders(page: WatchedPage, rows: readonly Task[]): Reminder[] {
   const { ids } = tasks.page(page.id)
@@ -15,7 +23,7 @@ export function taskReminders(page: WatchedPage, rows: readonly Task[]): Reminde
         stored: isStoredId(task.id),
         isSample: task.isSample === true,
         at: reminderAt(moment),
-        title: task.title || 'Untitled task',
+        title: titleOf(task),
         body: reminderBody(
           placeOf(page),
           formatTime(reminderMinute(moment)),

@@ -21,7 +21,8 @@ const only = (run: (button: HTMLElement) => void) => (event: MouseEvent<HTMLElem
 }
 
 /** The content of a row's name cell. Its two buttons show over the name's end when pointer or keyboard come near. */
-export function RowName({ name, done = false, faded = false, count, children }: RowNameProps) {
+export function RowName({ name: typed, done = false, faded = false, count, children }: RowNameProps) {
+  const name = typed.trim()
   const row = use(RowContext)
   if (!row) throw new Error('RowName must be used inside <Row>')
   const { noun, near, lines, openMenu, openDetails } = row

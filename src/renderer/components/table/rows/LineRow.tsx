@@ -29,7 +29,8 @@ interface LineRowProps {
 export function LineRow(props: LineRowProps) {
   const { line, noun, height, template, locked, canEdit, before, after, onToggle, onRename } = props
   const [editing, setEditing] = useState(false)
-  const { title, done } = line
+  const { done } = line
+  const title = line.title.trim()
   const close = () => setEditing(false)
   const lead = (
     <>

@@ -46,11 +46,11 @@ export const RowTitle = ({ icon, title, untitled = 'Untitled', onOpen, className
     onClick={onOpen}
     className={cx(
       'flex min-h-7 min-w-0 flex-1 items-center gap-2.5 rounded-check text-left text-row/4 focus-ring -outline-offset-1 group-data-narrow/card:min-h-5',
-      !title && 'text-muted-foreground italic',
+      !title.trim() && 'text-muted-foreground italic',
       className,
     )}
   >
     {icon}
-    <span className="line-clamp-2">{title || untitled}</span>
+    <span className="line-clamp-2">{title.trim() || untitled}</span>
   </button>
 )

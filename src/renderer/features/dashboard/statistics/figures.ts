@@ -1,8 +1,14 @@
 import { formatAmount, type Book } from '@/features/bookshelf/model'
 import { isIncome, totals, type Transaction } from '@/features/budget/model'
 import { formatMinutes, totalFocus, workedSessions, type FocusSession } from '@/features/focus/model'
-import { completionRate, perfectRun, streaksOf, streakUnit, type Habit } from '@/features/habits/model'
-import { nameOf } from '@/features/habits/parts'
+import {
+  completionRate,
+  perfectRun,
+  streaksOf,
+  streakUnit,
+  titleOf,
+  type Habit,
+} from '@/features/habits/model'
 import type { Task } from '@/features/tasks/model'
 import { counted } from '@/lib/counted'
 import { asDateOnly, formatDayDate } from '@/lib/dates'
@@ -89,14 +95,14 @@ export function habitFigures(all: readonly Habit[], range: Range, weekStartsOn: 
       {
         label: 'Best streak',
         value: String(best?.best ?? 0),
-        hint: best && nameOf(best.habit),
-        title: best && `${best.best} ${streakUnit(best.habit)}s — ${nameOf(best.habit)}`,
+        hint: best && titleOf(best.habit),
+        title: best && `${best.best} ${streakUnit(best.habit)}s — ${titleOf(best.habit)}`,
       },
       { label: 'Completion rate', value: percent(sum('done'), sum('due')), hint: 'of what was due' },
     ],
     note: {
       label: 'Most missed',
-      value: missed ? nameOf(missed.habit) : NOTHING,
+      value: missed ? titleOf(missed.habit) : NOTHING,
       meta: missed ? percent(missed.done, missed.due) : undefined,
     },
   }

@@ -6,6 +6,7 @@ import {
   goalChange,
   isBehind,
   isDone,
+  titleOf,
   toggledDone,
   toggledStep,
   type Goal,
@@ -60,7 +61,7 @@ export function GoalsWidget(props: WidgetProps) {
     <ChoiceField
       overflow
       aria-label="Goal"
-      options={live.map(({ id, title }) => ({ id, label: title || 'Untitled goal', color: 'grey' }))}
+      options={live.map((goal) => ({ id: goal.id, label: titleOf(goal), color: 'grey' }))}
       value={chosen?.id}
       onChange={onOption}
       placeholder="Pick a goal"

@@ -2,7 +2,7 @@ import { CalendarDays } from 'lucide-react'
 import { Checkbox } from '@/components/ui/fields/Checkbox'
 import { Pill } from '@/components/ui/Pill'
 import { ProgressBar } from '@/components/ui/ProgressBar'
-import { formatTargetDate, isBehind, isDone, progressOf, type Goal } from '@/features/goals/model'
+import { formatTargetDate, isBehind, isDone, progressOf, titleOf, type Goal } from '@/features/goals/model'
 import { cx } from '@/lib/cx'
 import { asPercent } from '@/lib/percent'
 import { statusMeta } from '@/lib/statuses'
@@ -15,8 +15,6 @@ interface GoalRowProps {
   open: boolean
   onOpen: () => void
 }
-
-const UNTITLED = 'Untitled goal'
 
 interface TargetDateProps {
   goal: Goal
@@ -50,7 +48,7 @@ export function GoalStatus({ goal, today, open, onOpen }: GoalRowProps) {
       <div className="flex items-center gap-3">
         <RowTitle
           title={goal.title}
-          untitled={UNTITLED}
+          untitled="Untitled goal"
           onOpen={onOpen}
           className={cx('min-h-5', isDone(goal) && 'text-muted-foreground')}
         />
@@ -79,12 +77,12 @@ export function GoalRow({ goal, today, open, onOpen, locked, onToggle }: TickedR
         disabled={locked}
         title={locked ? 'This page is locked' : undefined}
         onCheckedChange={onToggle}
-        aria-label={`Mark “${goal.title || UNTITLED}” ${done ? 'in progress' : 'done'}`}
+        aria-label={`Mark “${titleOf(goal)}” ${done ? 'in progress' : 'done'}`}
       />
       <RowLines>
         <RowTitle
           title={goal.title}
-          untitled={UNTITLED}
+          untitled="Untitled goal"
           onOpen={onOpen}
           className={done ? 'text-muted-foreground line-through decoration-faint' : undefined}
         />

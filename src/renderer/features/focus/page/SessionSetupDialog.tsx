@@ -15,7 +15,7 @@ import {
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
 import { TASK_KINDS } from '@/features/links/kinds'
 import { TargetPicker } from '@/features/links/TargetPicker'
-import type { Task } from '@/features/tasks/model'
+import { titleOf, type Task } from '@/features/tasks/model'
 import type { FocusPlan, SessionStart } from '../model'
 import { NewSessionCard } from '../parts'
 
@@ -113,7 +113,7 @@ function TaskLinkField({ link, onChange }: TaskLinkFieldProps) {
     return (
       <div className="flex min-h-9 items-center gap-2 rounded-field border border-border pr-1 pl-3">
         <Link2 className="size-4 shrink-0 text-muted-foreground" />
-        <span className="line-clamp-2 leading-4">{link.task.title || 'Untitled task'}</span>
+        <span className="line-clamp-2 leading-4">{titleOf(link.task)}</span>
         <span className="min-w-12 flex-1 shrink-3 truncate text-muted-foreground">{link.pageName}</span>
         <IconButton size="sm" label="Remove the linked task" onClick={() => onChange(undefined)}>
           <X className="size-3.5" />

@@ -10,6 +10,7 @@ import {
   isDone,
   isOverdue,
   priorityMeta,
+  titleOf,
   toggledDone,
   type Task,
 } from '@/features/tasks/model'
@@ -164,7 +165,7 @@ interface TaskRowProps {
 function TaskRow({ task, overdue, locked, onStart, onToggle }: TaskRowProps) {
   const { title, effortMinutes, actualMinutes, dueDate } = task
   const done = isDone(task)
-  const name = title || 'this task'
+  const name = title.trim() || 'this task'
   const start = `Start a focus session for ${name}`
   const priority = priorityMeta(task.priority)
   return (
@@ -190,10 +191,10 @@ function TaskRow({ task, overdue, locked, onStart, onToggle }: TaskRowProps) {
         className={cx(
           'line-clamp-2 min-w-0 flex-1 leading-4.5 font-medium',
           done && 'font-normal text-muted-foreground line-through decoration-faint',
-          !title && 'font-normal text-muted-foreground italic',
+          !title.trim() && 'font-normal text-muted-foreground italic',
         )}
       >
-        {title || 'Untitled task'}
+        {titleOf(task)}
       </span>
       {(actualMinutes > 0 || (effortMinutes ?? 0) > 0) && (
         <span className="shrink-0 text-small text-soft-foreground tabular-nums max-sm:hidden">

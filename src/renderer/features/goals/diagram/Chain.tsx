@@ -1,4 +1,5 @@
 import { cx } from '@/lib/cx'
+import { stepTitle } from '../model'
 import { stepSkin } from '../parts'
 import { AddStepButton, GoalMark, StepButton, StepNameField } from './marks'
 import { drawnSteps, type DrawingProps, type StepProps } from './steps'
@@ -115,7 +116,7 @@ function StepNode(props: StepProps) {
             step.done && 'line-through decoration-faint',
           )}
         >
-          {step.title || 'Untitled step'}
+          {stepTitle(step)}
         </span>
       </StepButton>
     )

@@ -17,6 +17,7 @@ import {
   isDone,
   progressHint,
   progressIsAuto,
+  titleOf,
   withFullCompletion,
   withoutFullCompletion,
   type Goal,
@@ -53,7 +54,7 @@ const only = (run: () => void) => (event: MouseEvent) => {
 export function GoalHeader(props: GoalHeaderProps) {
   const { goal, phone, locked, accent, value, menu, actions, onPatch } = props
   const canEdit = useCanEdit()
-  const name = goal.title || 'goal'
+  const name = goal.title.trim() || 'goal'
   return (
     <>
       <header className="@container flex h-14 items-center gap-3 pr-3.5 pl-4">
@@ -130,10 +131,10 @@ function TitleButton({ goal, open, actions }: GoalHeaderProps) {
         className={cx(
           'line-clamp-2 font-display text-[18px]/5.5 font-[640] tracking-[-0.01em]',
           isDone(goal) && 'text-muted-foreground line-through decoration-faint',
-          !goal.title && 'text-muted-foreground italic',
+          !goal.title.trim() && 'text-muted-foreground italic',
         )}
       >
-        {goal.title || 'Untitled goal'}
+        {titleOf(goal)}
       </span>
     </button>
   )

@@ -5,7 +5,7 @@ import { ContextActions } from '@/components/ui/layers/menu'
 import { cx } from '@/lib/cx'
 import type { MenuItems } from '@/lib/menu'
 import type { Patch } from '@/workspace/records/types'
-import { diagramStyle, emptyStep, progressOf, toggledStep, type Goal, type GoalStep } from '../model'
+import { diagramStyle, emptyStep, progressOf, titleOf, toggledStep, type Goal, type GoalStep } from '../model'
 import { Chain } from './Chain'
 import { GoalHeader } from './GoalHeader'
 import { GoalTree } from './GoalTree'
@@ -71,7 +71,7 @@ export const GoalSection = memo(function GoalSection(props: GoalSectionProps) {
   return (
     <ContextActions items={menu}>
       <section
-        aria-label={goal.title || 'Untitled goal'}
+        aria-label={titleOf(goal)}
         onClick={() => actions.onSelect(goal)}
         onDoubleClick={openDetails}
         className={cx(

@@ -1,5 +1,6 @@
 import { Check } from 'lucide-react'
 import { cx } from '@/lib/cx'
+import { stepTitle } from '../model'
 import { stepSkin } from '../parts'
 import { StepShare } from '../StepShare'
 import { AddStepButton, GoalMark, StepButton, StepNameField } from './marks'
@@ -71,7 +72,7 @@ function TreeStep(props: StepProps) {
             done && 'line-through decoration-faint',
           )}
         >
-          {step.title || 'Untitled step'}
+          {stepTitle(step)}
         </span>
       )}
       <StepShare step={step} steps={goal.steps} className={typed ? 'opacity-50' : undefined} />

@@ -4,9 +4,9 @@ import { NameInput } from '@/components/ui/fields/NameInput'
 import { ContextActions } from '@/components/ui/layers/menu'
 import { cx } from '@/lib/cx'
 import { asPercent } from '@/lib/percent'
-import { isDone, progressHint, withStep } from '../model'
+import { isDone, progressHint, stepTitle, withStep } from '../model'
 import { stepSkin } from '../parts'
-import { stepMenuItems, stepTitle, type DrawingProps, type StepProps } from './steps'
+import { stepHint, stepMenuItems, type DrawingProps, type StepProps } from './steps'
 
 interface GoalMarkProps extends Pick<DrawingProps, 'goal' | 'accent' | 'value'> {
   className: string
@@ -47,11 +47,11 @@ export function StepButton({ className, children, ...props }: StepButtonProps) {
       <button
         type="button"
         autoFocus={renamed === step.id}
-        aria-label={`Mark "${step.title || 'Untitled step'}" ${step.done ? 'not done' : 'done'}`}
+        aria-label={`Mark "${stepTitle(step)}" ${step.done ? 'not done' : 'done'}`}
         aria-pressed={step.done}
         aria-current={isNext ? 'step' : undefined}
         aria-disabled={locked || undefined}
-        title={stepTitle({ step, index, isNext, locked, percent: asPercent(step.weight) })}
+        title={stepHint({ step, index, isNext, locked, percent: asPercent(step.weight) })}
         onClick={(event) => {
           event.stopPropagation()
           if (!locked) onToggleStep(step)

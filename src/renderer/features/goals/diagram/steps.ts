@@ -1,7 +1,7 @@
 import { ArrowDown, ArrowUp, Check, Pencil, Trash2 } from 'lucide-react'
 import type { MenuItems } from '@/lib/menu'
 import type { Patch } from '@/workspace/records/types'
-import { nextStepIndex, type Goal, type GoalStep } from '../model'
+import { nextStepIndex, stepTitle, type Goal, type GoalStep } from '../model'
 
 /** What a road map and a tree are drawn from, alike. */
 export interface DrawingProps {
@@ -29,7 +29,7 @@ export interface StepProps extends DrawingProps {
   isNext: boolean
 }
 
-interface StepTitleProps extends Pick<StepProps, 'step' | 'index' | 'isNext' | 'locked'> {
+interface StepHintProps extends Pick<StepProps, 'step' | 'index' | 'isNext' | 'locked'> {
   /** The share set by hand in percent, or 0. */
   percent: number
 }
@@ -37,10 +37,10 @@ interface StepTitleProps extends Pick<StepProps, 'step' | 'index' | 'isNext' | '
 /** A step's tooltip. */
 const asSentence = (text: string) => (/[.!?…]$/.test(text) ? text : `${text}.`)
 
-export function stepTitle({ step, index, isNext, locked, percent }: StepTitleProps): string {
+export function stepHint({ step, index, isNext, locked, percent }: StepHintProps): string {
   if (locked) return 'This page is locked'
   return [
-    asSentence(`${index + 1}. ${step.title || 'Untitled step'}`),
+    asSentence(`${index + 1}. ${stepTitle(step)}`),
     isNext && 'You are up to this one.',
     percent > 0 && `Worth ${percent}% of this goal.`,
     `Click to mark ${step.done ? 'not done' : 'done'}.`,

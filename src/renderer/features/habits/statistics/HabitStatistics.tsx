@@ -6,8 +6,8 @@ import { cx } from '@/lib/cx'
 import { addDays, formatDayDate, formatShortDay } from '@/lib/dates'
 import { asPercent } from '@/lib/percent'
 import { useTabState } from '@/workspace/tabState'
-import { dayScore, perfectRun, streaksOf, streakUnit, type Habit } from '../model'
-import { HabitGlyph, nameOf, RateMeter, ScheduleChip, StreakBadge } from '../parts'
+import { dayScore, perfectRun, streaksOf, streakUnit, titleOf, type Habit } from '../model'
+import { HabitGlyph, RateMeter, ScheduleChip, StreakBadge } from '../parts'
 import { CompletionTrend } from './CompletionTrend'
 import { HabitHeatmap } from './HabitHeatmap'
 import { ranked, scoresOf, STATS_WINDOWS, timesLogged, totalOf, type StatsWindow } from './statistics'
@@ -84,11 +84,11 @@ export function HabitStatistics({ pageId, habits, today, weekStartsOn }: HabitSt
                 <span
                   className={cx(
                     'line-clamp-2 min-w-32 flex-1 leading-4.5 font-medium',
-                    (habit.archived || !habit.title) && 'text-muted-foreground',
-                    !habit.title && 'italic',
+                    (habit.archived || !habit.title.trim()) && 'text-muted-foreground',
+                    !habit.title.trim() && 'italic',
                   )}
                 >
-                  {nameOf(habit)}
+                  {titleOf(habit)}
                   {habit.archived && <span className="ml-2 text-label font-normal">archived</span>}
                 </span>
                 <ScheduleChip habit={habit} />

@@ -5,6 +5,7 @@ import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/
 import { SelectField } from '@/components/ui/fields/SelectField'
 import { IconButton } from '@/components/ui/IconButton'
 import { goals } from '@/features/goals/data'
+import { stepTitle, titleOf } from '@/features/goals/model'
 import { GOAL_KINDS } from '@/features/links/kinds'
 import { useLinkedRow } from '@/features/links/linkedRow'
 import { TargetPicker } from '@/features/links/TargetPicker'
@@ -83,7 +84,7 @@ function LinkedGoal({ task, locked, onPatch, onClear }: TaskGoalFieldProps & { o
           className="flex min-h-7 min-w-0 items-center rounded-menu px-1.5 text-left focus-ring transition-colors enabled:hover:bg-fill-2 disabled:text-muted-foreground"
         >
           <span className="line-clamp-2 leading-4.5">
-            {goal ? goal.title || 'Untitled goal' : isGone ? 'This goal is gone' : 'A goal'}
+            {goal ? titleOf(goal) : isGone ? 'This goal is gone' : 'A goal'}
           </span>
         </button>
         {!locked && (
@@ -99,9 +100,9 @@ function LinkedGoal({ task, locked, onPatch, onClear }: TaskGoalFieldProps & { o
           options={[
             WHOLE,
             ...(stepIsGone ? [{ id: goalStepId, label: 'This step is gone' }] : []),
-            ...steps.map(({ id, title, done }) => ({
-              id,
-              label: `${done ? '✓ ' : ''}${title || 'Untitled step'}`,
+            ...steps.map((step) => ({
+              id: step.id,
+              label: `${step.done ? '✓ ' : ''}${stepTitle(step)}`,
             })),
           ]}
           value={goalStepId}

@@ -2,6 +2,7 @@ import { ArrowUpRight, Network, Unlink } from 'lucide-react'
 import { useState } from 'react'
 import { IconButton } from '@/components/ui/IconButton'
 import { goals } from '@/features/goals/data'
+import { titleOf } from '@/features/goals/model'
 import { GOAL_KINDS } from '@/features/links/kinds'
 import { useLinkedRow } from '@/features/links/linkedRow'
 import { TargetPicker } from '@/features/links/TargetPicker'
@@ -12,8 +13,6 @@ import type { Block, DiagramSource } from '../../../model'
 import { useEditor } from '../EditorContext'
 import { PromptButton } from '../PromptButton'
 import { GoalSteps } from './GoalSteps'
-
-const UNTITLED = 'Untitled goal'
 
 /** The steps of a goal, as they are now. */
 export function GoalDiagramBlock({ block }: { block: Block }) {
@@ -33,7 +32,7 @@ export function GoalDiagramBlock({ block }: { block: Block }) {
       <TargetPicker
         kinds={GOAL_KINDS}
         onPick={({ pageId, row }) => {
-          if (row) draw({ pageId, goalId: row.id, label: row.title.trim() || UNTITLED })
+          if (row) draw({ pageId, goalId: row.id, label: titleOf(row) })
           setOpen(false)
         }}
       />
@@ -68,7 +67,7 @@ function LinkedGoal({ blockId, source, onClear }: LinkedGoalProps) {
             page ? 'transition-colors hover:bg-fill-2' : 'text-muted-foreground',
           )}
         >
-          <span className="line-clamp-2 text-left">{goal ? goal.title.trim() || UNTITLED : label}</span>
+          <span className="line-clamp-2 text-left">{goal ? titleOf(goal) : label}</span>
           {page && <ArrowUpRight className="size-3.5 shrink-0 text-muted-foreground" />}
         </button>
         {!locked && (

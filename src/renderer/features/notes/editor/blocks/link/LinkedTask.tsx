@@ -5,7 +5,7 @@ import { IconButton } from '@/components/ui/IconButton'
 import { Pill, type VocabularyItem } from '@/components/ui/Pill'
 import { useLinkedRow } from '@/features/links/linkedRow'
 import { tasks } from '@/features/tasks/data'
-import { isDone, PRIORITIES, priorityMeta, toggledDone, type Task } from '@/features/tasks/model'
+import { isDone, PRIORITIES, priorityMeta, titleOf, toggledDone, type Task } from '@/features/tasks/model'
 import { cx } from '@/lib/cx'
 import { formatDayDate } from '@/lib/dates'
 import { canonicalStatus, STATUSES, statusMeta } from '@/lib/statuses'
@@ -47,11 +47,7 @@ function TaskRow({ blockId, target, page, editable, onToggle, onClear }: LinkedT
   const patch = (fields: Partial<Task>) => {
     if (canEdit && !page.locked) tasks.page(page.id).update.mutate({ id: task.id, patch: fields })
   }
-  const title = task
-    ? task.title.trim() || 'Untitled task'
-    : state === 'gone'
-      ? `${target.label} — deleted`
-      : target.label
+  const title = task ? titleOf(task) : state === 'gone' ? `${target.label} — deleted` : target.label
 
   return (
     <div
