@@ -11,7 +11,7 @@ import { pageComponent, type PageView } from './features'
 /** Shows the page that the address names, in the view that its type has for it. */
 export function PageRoute({ view = 'page' }: { view?: PageView }) {
   const { pageId = '' } = useParams()
-  const { dateFormat, hour12 } = useAppSettings().settings
+  const { dateFormat, hour12, timeZone } = useAppSettings().settings
   const { resolvePage, failed } = useSpaces()
   const entry = resolvePage(pageId)
   useOpenPage(entry?.page, view)
@@ -23,7 +23,7 @@ export function PageRoute({ view = 'page' }: { view?: PageView }) {
   if (lazy) {
     // Days and times are written where they are drawn, so a page starts anew when their form changes. A note
     // being written is left alone.
-    const key = view === 'item' ? page.id : `${page.id} ${dateFormat} ${hour12}`
+    const key = view === 'item' ? page.id : `${page.id} ${dateFormat} ${hour12} ${timeZone}`
     return <lazy.Page key={key} page={page} space={space} bare={view === 'table'} />
   }
   return view === 'page' ? <PageUnavailable newer /> : <Navigate to={pageRoute(page.id)} replace />

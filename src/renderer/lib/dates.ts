@@ -2,6 +2,7 @@ import { format } from 'date-fns/format'
 import * as days from '../../shared/days.ts'
 import { datePattern } from './settings/appSettings'
 import { DAY_MINUTES, minutesIn } from './time'
+import { instantOf, wallClock } from './wallClock'
 
 /**
  * The calendar as the interface uses it. A day is "yyyy-MM-dd", a moment "yyyy-MM-ddTHH:mm" on the wall clock,
@@ -17,7 +18,7 @@ const ZONED = /[T ]\d\d:\d\d.*(?:Z|[+-]\d\d:?\d\d)$/i
 const two = (value: number) => String(value).padStart(2, '0')
 
 /** The local day of a date. */
-export const toISO = days.localDay
+export const toISO = (date: Date): string => wallClock(date).slice(0, 10)
 
 /** Today's local day. Components take it from `useToday`, which turns at midnight. */
 export const todayISO = (): string => toISO(new Date())
@@ -113,7 +114,7 @@ export function momentAt(day: string | Date, minute: number): string {
 /** When the wall clock here shows the moment, in epoch milliseconds; null when it is none. */
 export function epochOf(moment: string | null | undefined): number | null {
   const day = moment?.slice(0, 10)
-  return DAY.test(moment ?? '') && days.isDay(day) ? days.localTime(day, minutesIn(moment)).getTime() : null
+  return DAY.test(moment ?? '') && days.isDay(day) ? instantOf(day, minutesIn(moment)) : null
 }
 
 /** A day in any pattern, with English names. A text that is no day comes back unchanged. */

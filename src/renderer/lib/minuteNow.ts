@@ -1,11 +1,12 @@
 import { useSyncExternalStore } from 'react'
+import { minutesIn } from './time'
+import { wallClock, zoneOffset } from './wallClock'
 
 const REFRESH_MS = 20_000
 
 /** The time of day, in minutes since midnight. */
 export function minuteNow(): number {
-  const now = new Date()
-  return now.getHours() * 60 + now.getMinutes()
+  return minutesIn(wallClock(new Date()))
 }
 
 function subscribe(listener: () => void) {
@@ -18,7 +19,7 @@ export function useMinuteNow(): number {
   return useSyncExternalStore(subscribe, minuteNow)
 }
 
-const offsetNow = () => -new Date().getTimezoneOffset()
+const offsetNow = () => zoneOffset(Date.now())
 
 /** How many minutes the clock here is ahead of Greenwich; it changes on travels, and twice a year in many places. */
 export function useZoneOffset(): number {

@@ -4,6 +4,7 @@ import { Hills } from '@/components/ui/scenery/Hills'
 import { iconColorStyle, PageIcon } from '@/components/ui/icons/PageIcon'
 import { cx } from '@/lib/cx'
 import { formatDate } from '@/lib/dates'
+import { clockOf } from '@/lib/wallClock'
 import { useSpaces, type PageEntry } from '@/workspace/spaces/SpacesProvider'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
 import { HomeSearch } from './HomeSearch'
@@ -45,12 +46,11 @@ function Clock() {
     const timer = setInterval(() => setNow(new Date()), 1000)
     return () => clearInterval(timer)
   }, [])
-  const two = (value: number) => String(value).padStart(2, '0')
-  const minutes = two(now.getMinutes())
+  const [hours, minutes] = clockOf(now).split(':')
   return (
     <div className="text-center">
       <p className="font-display text-clock tabular-nums">
-        {two(now.getHours())}
+        {hours}
         <span className="mx-[0.05em] text-primary">:</span>
         {/* Two fours as close as other figures would touch. */}
         <span className={cx(minutes === '44' && 'tracking-[-0.01em]')}>{minutes}</span>

@@ -1,5 +1,6 @@
 import { addDays, asDateOnly, formatDayDate, formatShortDay, todayISO } from '@/lib/dates'
 import { randomId } from '@/lib/ids'
+import { clockOf } from '@/lib/wallClock'
 
 /** A thought written down to be sent on to a page later. Captures belong to the user, not to a page. */
 export interface Capture {
@@ -50,9 +51,6 @@ export function firstLine(body: string): string {
   const letters = Array.from(line.trimEnd())
   return letters.length > HEADING ? `${letters.slice(0, HEADING).join('')}…` : letters.join('')
 }
-
-/** The time by the clock here, "09:05". */
-export const clockOf = (moment: Date) => moment.toTimeString().slice(0, 5)
 
 /** When a capture was written: the nearer, the finer. */
 export function formatCaptured(iso: string, today = todayISO()): string {

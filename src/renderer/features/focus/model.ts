@@ -1,5 +1,6 @@
 import { addDays, asDateOnly, formatDate, startOfWeek } from '@/lib/dates'
 import { shortDuration } from '@/lib/time'
+import { clockOf } from '@/lib/wallClock'
 
 export type FocusMode = 'timer' | 'stopwatch'
 
@@ -376,8 +377,7 @@ export const formatMinutes = (minutes: number | null | undefined) =>
 
 /** "09:05"; nothing for what is no moment. */
 export function formatStart(stamp: string): string {
-  const start = new Date(stamp)
-  return isMoment(stamp) ? `${two(start.getHours())}:${two(start.getMinutes())}` : ''
+  return isMoment(stamp) ? clockOf(new Date(stamp)) : ''
 }
 
 export function describeSession({ title, plan }: Pick<FocusSession, 'title' | 'plan'>): string {

@@ -5,6 +5,7 @@ import { randomId } from '@/lib/ids'
 import { clamp01, typedShare } from '@/lib/percent'
 import { canonicalStatus, STATUSES, statusMeta, type Status } from '@/lib/statuses'
 import { DAY_MINUTES, minutesIn, SNAP_MINUTES } from '@/lib/time'
+import { clockOf } from '@/lib/wallClock'
 import type { CalendarLink, PropertyValues, RowLink } from '@/workspace/records/types'
 
 export type TaskPriority = 'high' | 'medium' | 'low'
@@ -234,7 +235,7 @@ const MORNING = 9 * 60
 export function defaultTaskReminder(task?: Pick<Task, 'dueDate'> | null, now = new Date()): string {
   const morning = task?.dueDate && reminderValue(task.dueDate, MORNING)
   if (morning && reminderAt(morning) > now.getTime()) return morning
-  return momentAt(toISO(now), (now.getHours() + 1) * 60)
+  return momentAt(toISO(now), (Number(clockOf(now).slice(0, 2)) + 1) * 60)
 }
 
 /** A new reminder beside the others, in steps of a quarter of an hour. */

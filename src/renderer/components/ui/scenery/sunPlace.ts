@@ -1,3 +1,6 @@
+import { minutesIn } from '@/lib/time'
+import { wallClock } from '@/lib/wallClock'
+
 /** Where the sun stands on a horizon, in per cent of the drawing. */
 export interface SunPlace {
   left: number
@@ -16,7 +19,7 @@ export const MOON: SunPlace = { left: 80, top: 34 }
 
 /** The sun rises at six and sets at eight in the evening; between them the moon is out. */
 export function skyAt(moment: Date): Sky {
-  const hours = moment.getHours() + moment.getMinutes() / 60
+  const hours = minutesIn(wallClock(moment)) / 60
   const t = (hours - 6) / 14
   if (t < 0 || t > 1) return { sun: MOON, narrowLeft: MOON.left, night: true }
   return {

@@ -1,7 +1,8 @@
 import { useState, useSyncExternalStore } from 'react'
 import { formatShortDay } from '@/lib/dates'
 import type { Autosave } from '@/workspace/writing/types'
-import { clockOf, type Capture } from '../model'
+import { clockOf } from '@/lib/wallClock'
+import type { Capture } from '../model'
 
 /** Says "Saved" only of what the server has. */
 export function SaveState({ draft }: { draft: Autosave<Capture> }) {

@@ -1,5 +1,6 @@
 import { Lock } from 'lucide-react'
 import { useSyncExternalStore } from 'react'
+import { clockOf } from '@/lib/wallClock'
 import type { Autosave } from '@/workspace/writing/types'
 import type { Note } from '../model'
 
@@ -20,5 +21,5 @@ export function SaveStatus({ draft, locked }: { draft: Autosave<Note>; locked: b
       </span>
     )
   }
-  return savedAt ? `Saved ${savedAt.toTimeString().slice(0, 5)}` : 'Saves as you write'
+  return savedAt ? `Saved ${clockOf(savedAt)}` : 'Saves as you write'
 }

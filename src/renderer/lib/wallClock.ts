@@ -1,0 +1,54 @@
+import { localDay, localTime } from '../../shared/days.ts'
+import { getSettings } from './settings/appSettings'
+
+/** The clock that the user goes by: the machine's, or that of the time zone chosen in the settings. */
+
+const MINUTE = 60_000
+
+interface Zone {
+  name: string | null
+  /** Null for the machine's own zone, and for one that it does not know. */
+  format: Intl.DateTimeFormat | null
+}
+
+let zone: Zone = { name: null, format: null }
+
+function formatOf(timeZone: string | null): Intl.DateTimeFormat | null {
+  try {
+    // Swedes write "2026-03-09 14:05".
+    return timeZone
+      ? new Intl.DateTimeFormat('sv-SE', { timeZone, dateStyle: 'short', timeStyle: 'short' })
+      : null
+  } catch {
+    return null
+  }
+}
+
+function chosenZone(): Zone['format'] {
+  const { timeZone } = getSettings()
+  if (timeZone !== zone.name) zone = { name: timeZone, format: formatOf(timeZone) }
+  return zone.format
+}
+
+/** The moment that the clock shows at an instant: "2026-03-09T14:05". */
+export function wallClock(instant: Date): string {
+  const format = Number.isNaN(instant.getTime()) ? null : chosenZone()
+  return format
+    ? format.format(instant).replace(' ', 'T')
+    : `${localDay(instant)}T${instant.toTimeString().slice(0, 5)}`
+}
+
+/** "14:05" */
+export const clockOf = (instant: Date): string => wallClock(instant).slice(11)
+
+/** How many minutes the clock is ahead of Greenwich at an instant. */
+export const zoneOffset = (time: number): number =>
+  Math.ceil((Date.parse(`${wallClock(new Date(time))}Z`) - time) / MINUTE)
+
+/** When the clock shows a minute of a day, in epoch milliseconds. */
+export function instantOf(day: string, minute: number): number {
+  if (!chosenZone()) return localTime(day, minute).getTime()
+  const shown = Date.parse(day) + minute * MINUTE
+  const near = shown - zoneOffset(shown) * MINUTE
+  return shown - zoneOffset(near) * MINUTE
+}
