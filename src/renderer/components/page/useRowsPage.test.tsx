@@ -425,6 +425,27 @@ describe('a new row in the panel', () => {
   })
 })
 
+test('the copy of a row is the selected one, before the server knows it and after', async () => {
+  await open(['A'])
+  const [row] = rows.all
+  await run(() => row && rows.duplicate(duplicateOf(row)))
+  const selected = () => rows.find(rows.selectedId ?? '')?.title
+  expect(selected()).toBe('A (copy)')
+  await answerAll()
+  expect([selected(), stored()]).toEqual(['A (copy)', ['A', 'A (copy)']])
+})
+
+test('a row moves to the other pages of its type, but to none that is locked', () => {
+  const page = aPage('here', 'tasks')
+  const others = [aPage('x', 'tasks', { name: 'Open' }), aPage('y', 'tasks', { name: 'Shut', locked: true })]
+  const spaces = [aSpace('s', 'Home', [page, ...others, aPage('z', 'goals')])]
+  renderInWorkspace(<Tasks page={page} />, { spaces })
+  expect(rows.moveItem(emptyTask())?.items).toMatchObject([
+    { label: 'Home / Open', disabled: false },
+    { label: 'Home / Shut', disabled: true },
+  ])
+})
+
 test('a row is put beside another one whatever the page shows', async () => {
   await open(['C', 'B', 'A'])
   await run(() => rows.reorder(idOf('C'), idOf('A'), true))

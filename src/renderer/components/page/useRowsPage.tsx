@@ -1,12 +1,16 @@
+import { ArrowRightLeft } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
+import type { MenuItem } from '@/lib/menu'
 import { errorMessage } from '@/lib/server/api'
 import { useHistoryStatus, usePageHistory } from '@/workspace/history'
 import type { TakeBack } from '@/workspace/historyStore'
+import { pageTargets, targetItems } from '@/workspace/pageTargets'
 import { useRowIds, useRows } from '@/workspace/records/hooks'
 import type { RowIds } from '@/workspace/records/ids'
 import type { Records } from '@/workspace/records/records'
 import type { Patch, RecordRow } from '@/workspace/records/types'
 import { useReveal } from '@/workspace/revealBus'
+import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import type { Page } from '@/workspace/types'
 import { useExampleDataGate, type ExampleDataGate } from './useExampleDataGate'
 import type { PageMenuData, PageMenuHistory } from './PageDetailsButton'
@@ -15,7 +19,6 @@ import { useEditedCell, type EditedCell } from './rows/useEditedCell'
 import { useFreshRows } from './rows/useFreshRows'
 import { useFullWidth } from './rows/useFullWidth'
 import { useKeptOrder, type KeptOrder } from './rows/useKeptOrder'
-import { useMoveTargets, type MoveTarget } from './rows/useMoveTargets'
 import { useOpenRow, type OpenRow } from './rows/useOpenRow'
 import { deleteTitle, useQuestions, type Questions } from './rows/useQuestions'
 import type { RowFile } from './rows/rowFile'
@@ -109,8 +112,8 @@ export interface RowsPage<Row extends RecordRow>
   reorder: (draggedId: string, targetId: string, after: boolean, options?: EditOptions) => void
   /** Puts the rows in this order. */
   reorderTo: (order: readonly string[]) => void
-  /** The other pages of this type. */
-  moveTargets: readonly MoveTarget<Row>[]
+  /** The menu entry that moves a row to another page of this type, where there is one. */
+  moveItem: (row: Row) => MenuItem | undefined
   fill: () => void
 
   /** The row to scroll to; a new object for every request. */
@@ -278,11 +281,9 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     if (options.onReveal) options.onReveal(row, reveal)
     else reveal()
   })
-  const moveTargets = useMoveTargets<Row>(page, (row, toPageId) =>
-    edit(`move ${noun}`, () =>
-      writes.move.mutate({ row, toPageId, fields: options.onMove?.(row, toPageId) }),
-    ),
-  )
+  const others = pageTargets(useSpaces().spaces, page.typeId).filter((target) => target.page.id !== pageId)
+  const move = (row: Row, toPageId: string) =>
+    edit(`move ${noun}`, () => writes.move.mutate({ row, toPageId, fields: options.onMove?.(row, toPageId) }))
 
   return {
     ...open,
@@ -343,7 +344,15 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
       if (next) reorderTo(next, how)
     },
     reorderTo,
-    moveTargets,
+    moveItem: (row) =>
+      others.length > 0
+        ? {
+            id: 'move',
+            label: 'Move to',
+            icon: ArrowRightLeft,
+            items: targetItems(others, ({ id }) => move(row, id)),
+          }
+        : undefined,
     fill: () => void fill(),
     reveal,
     scrollTo,

@@ -167,17 +167,12 @@ export function BookshelfPage({ page, space, bare = false }: PageProps) {
                     book,
                     { locked, onLog: logReading, onToggleRead: toggleRead },
                     sharedItems(book, {
-                      noun: rows.noun,
-                      lines: undefined,
-                      moveTargets: rows.moveTargets,
-                      openDetails: () => gestures.openDetails(book),
+                      rows,
+                      gestures,
                       onRename() {
                         gestures.openDetails(book)
                         setNaming((last) => ({ key: ids.key(book.id), count: (last?.count ?? 0) + 1 }))
                       },
-                      onAddLine: () => undefined,
-                      onDuplicate: () => gestures.duplicate(book),
-                      onDelete: () => gestures.remove(book.id),
                     }),
                   )
                 },

@@ -214,14 +214,8 @@ export function CalendarPage({ page, space }: PageProps) {
       const event = find(id)
       if (!event) return []
       const items = sharedItems(event, {
-        noun: 'event',
-        lines: undefined,
-        moveTargets: rows.moveTargets,
-        openDetails: () => openDetails(event),
-        onRename: () => undefined,
-        onAddLine: () => undefined,
-        onDuplicate: () => rows.duplicate(duplicateOf(event)),
-        onDelete: () => remove(event.id),
+        rows,
+        gestures: { openDetails, duplicate: (each) => rows.duplicate(duplicateOf(each)), remove },
       })
       return [items.open, canCreate && items.duplicate, canEdit && items.move, canEdit && items.remove]
     },

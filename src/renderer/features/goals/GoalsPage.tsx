@@ -178,14 +178,10 @@ export function GoalsPage({ page, space, bare = false }: PageProps) {
                   const goal = rows.find(id)
                   if (!goal) return []
                   const { open, addLine, duplicate, move, remove } = sharedItems(goal, {
-                    noun: 'goal',
+                    rows,
+                    gestures,
                     lines: stepLines,
-                    moveTargets: rows.moveTargets,
-                    openDetails: () => gestures.openDetails(goal),
-                    onRename: () => undefined,
                     onAddLine,
-                    onDuplicate: () => gestures.duplicate(goal),
-                    onDelete: () => gestures.remove(goal.id),
                   })
                   return goalMenu(
                     goal,

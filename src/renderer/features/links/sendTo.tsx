@@ -1,8 +1,9 @@
-import { Lock, X } from 'lucide-react'
+import { X } from 'lucide-react'
 import { isTooLong, LIMITS } from '../../../shared/limits.ts'
 import { ActionsMenu } from '@/components/ui/layers/menu'
 import type { Icon, MenuItem } from '@/lib/menu'
 import { PAGE_ICONS } from '@/workspace/pageGlyphs'
+import { pageTargets, targetItems } from '@/workspace/pageTargets'
 import { stageHandoff } from '@/workspace/revealBus'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
@@ -54,22 +55,13 @@ interface Sent {
 /** Runs as the text leaves; what it answers runs once the other page has stored it. */
 type OnSend = (() => ((sent: Sent) => void) | undefined) | undefined
 
-interface Target {
-  page: Page
-  label: string
-}
-
 /** The pages of each receiver, and how a text is sent to one of them. */
 function useReceivers() {
   const { spaces } = useSpaces()
   const { openPage } = useTabs()
   return (getText: () => string, onSend: OnSend) =>
     RECEIVERS.map((receiver) => {
-      const targets: Target[] = spaces.flatMap((space) =>
-        space.pages
-          .filter(({ typeId }) => typeId === receiver.typeId)
-          .map((page) => ({ page, label: `${space.name} / ${page.name}` })),
-      )
+      const targets = pageTargets(spaces, receiver.typeId)
       const send = ({ id, name }: Page) => {
         const fields = splitForRow(getText(), receiver)
         if (!fields) return
@@ -77,14 +69,7 @@ function useReceivers() {
         stageHandoff(id, { ...fields }, () => onStored?.({ pageId: id, pageName: name }))
         openPage(id)
       }
-      const items: MenuItem[] = targets.map(({ page, label }) => ({
-        id: page.id,
-        label,
-        icon: page.locked ? Lock : undefined,
-        disabled: page.locked,
-        onSelect: () => send(page),
-      }))
-      return { receiver, targets, send, items }
+      return { receiver, targets, send, items: targetItems(targets, send) }
     })
 }
 

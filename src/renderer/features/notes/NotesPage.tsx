@@ -126,7 +126,7 @@ export function NotesPage({ page, space }: PageProps) {
                 if (!note) return []
                 return cardMenu(note, {
                   locked,
-                  moveTargets: rows.moveTargets,
+                  move: rows.moveItem(note),
                   onOpen: gestures.openDetails,
                   onOpenTab: ({ id }) => openPath(itemRoute(page.id, id), { newTab: true }),
                   onPin: ({ id, pinned }) =>

@@ -1,5 +1,4 @@
 import {
-  ArrowRightLeft,
   Calendar,
   CalendarPlus,
   Copy,
@@ -11,13 +10,12 @@ import {
   PinOff,
   Trash2,
 } from 'lucide-react'
-import type { MoveTarget } from '@/components/page/rows/useMoveTargets'
-import type { MenuItems } from '@/lib/menu'
+import type { MenuItem, MenuItems } from '@/lib/menu'
 import type { Note } from './model'
 
 interface CardActions {
   locked: boolean
-  moveTargets: readonly MoveTarget<Note>[]
+  move: MenuItem | undefined
   onOpen: (note: Note) => void
   onOpenTab: (note: Note) => void
   onPin: (note: Note) => void
@@ -27,7 +25,7 @@ interface CardActions {
   onDelete: (noteId: string) => void
 }
 
-export function cardMenu(note: Note, { locked, moveTargets, ...actions }: CardActions): MenuItems {
+export function cardMenu(note: Note, { locked, move, ...actions }: CardActions): MenuItems {
   const open = [
     { id: 'open', label: 'Open', icon: FileText, onSelect: () => actions.onOpen(note) },
     {
@@ -66,12 +64,7 @@ export function cardMenu(note: Note, { locked, moveTargets, ...actions }: CardAc
       separatorBefore: true,
       onSelect: () => actions.onDuplicate(note),
     },
-    moveTargets.length > 0 && {
-      id: 'move',
-      label: 'Move to',
-      icon: ArrowRightLeft,
-      items: moveTargets.map((target) => ({ ...target, onSelect: () => target.onSelect(note) })),
-    },
+    move,
     {
       id: 'delete',
       label: 'Delete',

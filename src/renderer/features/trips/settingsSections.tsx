@@ -4,6 +4,7 @@ import { CurrencyRow } from '@/components/page/settings/settingsParts'
 import type { PageSectionProps, PageSettingsSection } from '@/components/page/settings/settingsSection'
 import { SelectField } from '@/components/ui/fields/SelectField'
 import { Row, Section, SwitchRow } from '@/components/ui/settings/settingsForm'
+import { pageTargets } from '@/workspace/pageTargets'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { useTripsSettings } from './settings'
 
@@ -11,11 +12,7 @@ function MoneySection({ page }: PageSectionProps) {
   const { settings, update } = useTripsSettings(page.id)
   const { spaces } = useSpaces()
   const { budgetLink, budgetPageId } = settings
-  const budgets = spaces.flatMap((space) =>
-    space.pages
-      .filter(({ typeId }) => typeId === 'budget')
-      .map(({ id, name }) => ({ id, label: `${space.name} / ${name}` })),
-  )
+  const budgets = pageTargets(spaces, 'budget').map(({ page: { id }, label }) => ({ id, label }))
   const chosen = budgets.find(({ id }) => id === budgetPageId)
   return (
     <Section description="Where this page's trip expenses go.">

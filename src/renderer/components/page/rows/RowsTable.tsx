@@ -103,14 +103,11 @@ export function RowsTable<Row extends RecordRow & PropertyRow, Own extends objec
       const row = rows.find(id)
       if (!row) return []
       const items = sharedItems(row, {
-        noun,
-        lines,
-        moveTargets: rows.moveTargets,
-        openDetails: () => openDetails(row),
+        rows,
+        gestures,
         onRename: rename,
+        lines,
         onAddLine: () => addLine(row),
-        onDuplicate: () => gestures.duplicate(row),
-        onDelete: () => gestures.remove(row.id),
       })
       return menu(row, tools, items)
     },

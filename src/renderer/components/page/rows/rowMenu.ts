@@ -1,8 +1,9 @@
-import { ArrowRightLeft, Copy, ListPlus, PanelRight, Pencil, Trash2 } from 'lucide-react'
+import { Copy, ListPlus, PanelRight, Pencil, Trash2 } from 'lucide-react'
 import type { RowTools } from '@/components/table/columns/rowColumn'
-import type { RowLine, RowLines } from '@/components/table/rows/rowLines'
 import type { MenuItem, MenuItems } from '@/lib/menu'
-import type { MoveTarget } from './useMoveTargets'
+import type { RecordRow } from '@/workspace/records/types'
+import type { RowsPage } from '../useRowsPage'
+import type { RowGestures } from './useRowGestures'
 
 /** What the menus of all page types have in common. Each puts its own entries between these. */
 export interface SharedItems {
@@ -22,54 +23,42 @@ export type RowMenu<Row extends object, Own = unknown> = (
   items: SharedItems,
 ) => MenuItems
 
-interface SharedActions<Row extends object, Line extends RowLine> {
-  noun: string
-  lines: RowLines<Row, Line> | undefined
-  moveTargets: readonly MoveTarget<Row>[]
-  openDetails: () => void
-  onRename: () => void
-  onAddLine: () => void
-  onDuplicate: () => void
-  onDelete: () => void
+interface SharedActions<Row extends RecordRow> {
+  rows: Pick<RowsPage<Row>, 'noun' | 'moveItem'>
+  gestures: Pick<RowGestures<Row>, 'openDetails' | 'duplicate' | 'remove'>
+  onRename?: (() => void) | undefined
+  lines?: { noun: string } | undefined
+  onAddLine?: (() => void) | undefined
 }
 
-export function sharedItems<Row extends object, Line extends RowLine>(
+export function sharedItems<Row extends RecordRow>(
   row: Row,
-  actions: SharedActions<Row, Line>,
+  { rows, gestures, onRename, lines, onAddLine }: SharedActions<Row>,
 ): SharedItems {
-  const { noun, lines, moveTargets } = actions
   return {
-    open: { id: 'open', label: 'Open details', icon: PanelRight, onSelect: actions.openDetails },
+    open: { id: 'open', label: 'Open details', icon: PanelRight, onSelect: () => gestures.openDetails(row) },
     rename: {
       id: 'rename',
       label: 'Rename',
       icon: Pencil,
       separatorBefore: true,
-      onSelect: actions.onRename,
+      onSelect: onRename,
     },
     addLine: lines && {
       id: 'line',
       label: `Add a ${lines.noun}`,
       icon: ListPlus,
-      onSelect: actions.onAddLine,
+      onSelect: onAddLine,
     },
-    duplicate: { id: 'duplicate', label: 'Duplicate', icon: Copy, onSelect: actions.onDuplicate },
-    move:
-      moveTargets.length > 0
-        ? {
-            id: 'move',
-            label: 'Move to',
-            icon: ArrowRightLeft,
-            items: moveTargets.map((target) => ({ ...target, onSelect: () => target.onSelect(row) })),
-          }
-        : undefined,
+    duplicate: { id: 'duplicate', label: 'Duplicate', icon: Copy, onSelect: () => gestures.duplicate(row) },
+    move: rows.moveItem(row),
     remove: {
       id: 'delete',
-      label: `Delete ${noun}`,
+      label: `Delete ${rows.noun}`,
       icon: Trash2,
       danger: true,
       separatorBefore: true,
-      onSelect: actions.onDelete,
+      onSelect: () => gestures.remove(row.id),
     },
   }
 }

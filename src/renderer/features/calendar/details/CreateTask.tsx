@@ -1,10 +1,11 @@
-import { ListPlus, Lock } from 'lucide-react'
+import { ListPlus } from 'lucide-react'
 import { useState } from 'react'
 import { Button } from '@/components/ui/Button'
 import { ActionsMenu } from '@/components/ui/layers/menu'
 import { tasks } from '@/features/tasks/data'
 import { emptyTask } from '@/features/tasks/model'
 import { dayOf } from '@/lib/dates'
+import { pageTargets, targetItems } from '@/workspace/pageTargets'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import type { Page } from '@/workspace/types'
 import { events } from '../data'
@@ -23,11 +24,7 @@ interface CreateTaskProps {
 export function CreateTask({ event, pageId: calendarId, onLinked }: CreateTaskProps) {
   const { spaces } = useSpaces()
   const [creating, setCreating] = useState(false)
-  const targets = spaces.flatMap((space) =>
-    space.pages
-      .filter(({ typeId }) => typeId === 'tasks')
-      .map((page) => ({ page, label: `${space.name} / ${page.name}` })),
-  )
+  const targets = pageTargets(spaces, 'tasks')
   const [only, ...others] = targets
   if (event.taskId || event.goalId || !only) return null
 
@@ -69,17 +66,5 @@ export function CreateTask({ event, pageId: calendarId, onLinked }: CreateTaskPr
     </Button>
   )
   if (others.length === 0) return button
-  return (
-    <ActionsMenu
-      items={targets.map(({ page, label }) => ({
-        id: page.id,
-        label,
-        icon: page.locked ? Lock : undefined,
-        disabled: page.locked,
-        onSelect: () => create(page),
-      }))}
-    >
-      {button}
-    </ActionsMenu>
-  )
+  return <ActionsMenu items={targetItems(targets, create)}>{button}</ActionsMenu>
 }
