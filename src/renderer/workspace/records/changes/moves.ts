@@ -73,8 +73,8 @@ export function createMoves<Row extends RecordRow>(
           const id = storedId(row.id)
           const left = rowOf(id, await rowsFor(origin, seen))
           // Somebody else has deleted or moved it. Once it is there, that was this move.
-          if (!left && !isThere) return null
-          const leaving = asThere(left ?? row)
+          const leaving = left ? asThere(left) : isThere && first
+          if (!leaving) return null
           first ??= origin === 'resumed' ? copy : leaving
           const made = await place.take(leaving, first, { key, origin, from: id })
           isThere = true
