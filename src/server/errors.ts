@@ -25,8 +25,9 @@ export const notFound = () => refusal(404, 'Not found.')
 /** The same for whoever changes what another window has deleted. */
 export const noSuch = (what: 'page' | 'space') => refusal(404, `This ${what} has been deleted.`)
 
-/** The same for rows and captures. */
-export const noLonger = () => refusal(404, 'This has been deleted.')
+/** The same for rows and captures. `moved`: what a row is now, and on which page. */
+export const noLonger = (moved?: { id: string; page: string }) =>
+  new Refusal(404, { detail: 'This has been deleted.', moved })
 
 /** A new row that is sent again after it was deleted stays deleted. */
 export const deletedSince = () => refusal(410, 'This was saved, and has been deleted since.')

@@ -12,7 +12,7 @@ interface HeldRequest {
   /** The answer arrives, after `handle` if that was not called yet. Given rows are what the server made of a list. */
   answer: (stored?: WireRow[]) => Promise<void>
   /** By default so that the very same may be taken later. */
-  refuse: (status?: number) => Promise<void>
+  refuse: (status?: number, body?: object) => Promise<void>
 }
 
 /** Lets everything run that waits for no answer. One step brings up the next, and on a busy machine each takes a turn. */
@@ -91,7 +91,8 @@ export function heldServer(resource: string, bulkKey: string, hasPages = false) 
         if (method === 'PATCH' && result === 'null') return request.refuse(404)
         return finish(new Response(stored ? JSON.stringify(stored) : result))
       },
-      refuse: (status = 403) => finish(new Response('{"detail":"No"}', { status })),
+      refuse: (status = 403, body = { detail: 'No' }) =>
+        finish(new Response(JSON.stringify(body), { status })),
     }
     open.push(request)
     return new Promise<Response>((resolve) => (arrive = resolve))

@@ -715,6 +715,10 @@ test('time that is logged on a task reaches it wherever somebody has moved it me
     const old = task.id
     task = (await send<Row>('POST', `/api/tasks/?from=${old}`, { ...sentAgain(task), page: to })).body
     await send('DELETE', `/api/tasks/${old}/`)
+    // Words have to be joined with what is written there, so whoever sends them is only told where.
+    expect((await send('PATCH', `/api/tasks/${first.id}/`, { notes: 'Words' })).body).toMatchObject({
+      moved: { id: task.id, page: to },
+    })
     const { body } = await send<Row>('POST', `/api/tasks/${first.id}/log-time/`, { minutes: 5 })
     expect(body.id).toBe(task.id)
   }

@@ -64,9 +64,9 @@ function typeRoutes(app: App, context: ServerContext, rows: RowStore, type: RowT
   }
 
   function own(accountId: string, id: string) {
-    const row = rows.find(type, accountId, id)
-    if (!row) throw noLonger()
-    return row
+    const row = rows.findMoved(type, accountId, id)
+    if (row?.id === id && row.deleted_at === null) return row
+    throw noLonger(row?.deleted_at === null ? { id: row.id, page: row.page_id } : undefined)
   }
 
   app.get(path, { schema: { querystring: OfPage } }, async ({ accountId, query }, reply) => {

@@ -2,13 +2,15 @@ import { queryClient } from '@/lib/queryClient'
 import { randomId } from '@/lib/ids'
 import { typedWords } from '../merge/typedWords'
 import { same } from '../rows'
-import { insist, isOvertaken, isRefusal } from '../sending/answers'
+import { insist, isOvertaken, isRefusal, movedTo } from '../sending/answers'
 import { MANNERS } from '../sending/origin'
 import { renewRefused } from '../sending/refused'
 import type { Attempt } from '../sending/send'
 import type { RecordRow } from '../types'
 import type { PageParts } from './parts'
 import type { Addition, Edit } from './rowChange'
+
+type PatchOf<Row> = (row: Row) => Partial<Row>
 
 /** How often a change is made on what somebody else has left, before it is sent whatever that is. */
 const MOST_TRIES = 8
@@ -24,17 +26,30 @@ export function createEdits<Row extends RecordRow>(parts: PageParts<Row>) {
   const { ids, list, rowOf, rowsFor, storedId, waiting, rewritten, carryRow, changed, attempt } = parts
 
   /** Where somebody else was faster, the change is made on what they have left. */
-  async function save(row: Row, patchOf: (row: Row) => Partial<Row>, tries = 1): Promise<Row | null> {
+  async function save(row: Row, patchOf: PatchOf<Row>, page = pageId, tries = 1): Promise<Row | null> {
     const patch = patchOf(row)
     if (Object.keys(patch).length === 0) return row
     try {
       // One that never agrees would keep the change for ever.
-      return await provider.update(pageId, row.id, patch, tries > MOST_TRIES ? undefined : row)
+      return await provider.update(page, row.id, patch, tries > MOST_TRIES ? undefined : row)
     } catch (error) {
-      if (!isOvertaken(error)) throw error
-      const now = rowOf(row.id, await provider.list(pageId))
-      return now ? save(now, patchOf, tries + 1) : provider.update(pageId, row.id, patch)
+      if (!isOvertaken(error)) return follow(error, patchOf)
+      const now = rowOf(row.id, await provider.list(page))
+      return now ? save(now, patchOf, page, tries + 1) : saveUnseen(row.id, patch, patchOf)
     }
+  }
+
+  const saveUnseen = (id: string, patch: Partial<Row>, patchOf: PatchOf<Row>) =>
+    provider.update(pageId, id, patch).catch((error: unknown) => follow(error, patchOf))
+
+  /** The same on the page to which somebody else has moved the row. */
+  async function follow(error: unknown, patchOf: PatchOf<Row>): Promise<Row | null> {
+    const moved = movedTo(error)
+    const row = moved && rowOf(moved.id, await provider.list(moved.page))
+    if (!row) throw error
+    const stored = await save(row, patchOf, moved.page)
+    void queryClient.invalidateQueries({ queryKey: [queryKey[0], moved.page] })
+    return stored
   }
 
   function edit(made: Edit<Row>, key = randomId()): Attempt<Row | null> {
@@ -69,11 +84,11 @@ export function createEdits<Row extends RecordRow>(parts: PageParts<Row>) {
           if (row) return save(row, patchOver)
           // A name goes with its row. Whatever else was written is nowhere but here.
           const words = typedWords(before, { ...after, title: null, name: null })
-          return manner.reports || words.length > 0 ? provider.update(pageId, now, after) : null
+          return manner.reports || words.length > 0 ? saveUnseen(now, after, patchOver) : null
         },
         land: withStored,
-        // One that came back unnoticed is missing on screen.
-        reread: (stored) => !stored || !rowOf(id, list.cached()) || Boolean(spreads?.(after, stored)),
+        // One that came back unnoticed is missing on screen, and one that has moved is still there.
+        reread: (stored) => !stored || !rowOf(stored.id, list.cached()) || Boolean(spreads?.(after, stored)),
       })
     })
   }
@@ -90,7 +105,7 @@ export function createEdits<Row extends RecordRow>(parts: PageParts<Row>) {
     )
 
   /** A row that waits to be written may itself wait for this, so it goes past them all. */
-  async function amend(patchOf: (row: Row) => Partial<Row>): Promise<void> {
+  async function amend(patchOf: PatchOf<Row>): Promise<void> {
     const amended: Row[] = []
     const note = (row: Row) => {
       const patch = carryRow(row, row, patchOf(row))

@@ -1,5 +1,5 @@
-import { act } from '@testing-library/react'
-import { beforeEach, describe, expect, test } from 'vitest'
+import { act, renderHook } from '@testing-library/react'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { events } from '@/features/calendar/data'
 import { emptyEvent } from '@/features/calendar/model'
 import { tasks } from '@/features/tasks/data'
@@ -21,7 +21,7 @@ import {
   titles,
 } from '../../../../../test/renderer/taskRows'
 import { spacesKey } from '../../spaces/operations'
-import { retryRefused } from '../sending/refused'
+import { retryRefused, useRefused } from '../sending/refused'
 
 beforeEach(openPage)
 
@@ -77,12 +77,41 @@ test.each([
   expect(server.rows()).toMatchObject([{ page: 'other', notes: 'Words' }])
 })
 
+test('a move whose last answer is lost leaves the row there as it was brought, not as this page knew it', async () => {
+  await show('A')
+  Object.assign(server.rows()[0] ?? {}, { notes: 'Theirs' })
+  page.move.mutate({ row: cached()?.[0] as Task, toPageId: 'other' })
+  await server.answerUntil('DELETE')
+  const removal = await server.request('DELETE')
+  removal.handle()
+  await removal.refuse(503)
+  await vi.waitFor(() => expect(server.open()).not.toEqual([]))
+  await server.answerAll()
+  expect(server.rows()).toMatchObject([{ page: 'other', notes: 'Theirs' }])
+})
+
 test('a row that another window has taken away unnoticed is made nowhere when it moves', async () => {
   await show('A', 'B')
   server.rows().shift()
   page.move.mutate({ row: cached()?.[0] as Task, toPageId: 'other' })
   await server.answerAll()
   expect(storedTitles()).toEqual(['B'])
+})
+
+test.each([
+  ['which this page does not know', []],
+  ['and written into', [412]],
+])('words for a row that another window has moved, %s, go where it is', async (_, before) => {
+  await show('A')
+  const { id } = cached()?.[0] as Task
+  page.update.mutate({ id, patch: { notes: 'Mine' } })
+  Object.assign(server.rows()[0] ?? {}, { id: 'moved', page: 'other', notes: 'Theirs' })
+  for (const status of before) await (await server.request('PATCH')).refuse(status)
+  await server.answerUntil('PATCH')
+  await (await server.request('PATCH')).refuse(404, { moved: { id: 'moved', page: 'other' } })
+  await server.answerAll()
+  expect(server.rows()).toMatchObject([{ id: 'moved', notes: 'Theirs Mine' }])
+  expect(renderHook(() => useRefused()).result.current).toEqual([])
 })
 
 test('rows that change places do not wait for each other, whatever else waits on their pages', async () => {

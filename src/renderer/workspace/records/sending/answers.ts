@@ -9,6 +9,11 @@ const isOneOf = (statuses: readonly number[]) => (error: unknown) =>
   error instanceof ApiError && statuses.includes(error.status)
 /** What the change was to be made to is there no longer. */
 export const isGone = isOneOf([404, 410])
+/** Where a row lives on that somebody else has moved to another page. */
+export const movedTo = (error: unknown) =>
+  error instanceof ApiError
+    ? (error.body as { moved?: { id: string; page: string } } | null)?.moved
+    : undefined
 /** It cannot be taken as it is, such as a text that is too long. */
 export const isInvalid = isOneOf([400, 413])
 
