@@ -677,6 +677,35 @@ describe('links to events', () => {
     await name(moved.id)
     expect([await eventOf(task), await eventOf(moved)]).toEqual([event?.id, event?.id])
   })
+
+  test('come back with their event to a task and a note that have moved while it was deleted', async () => {
+    const { send, page, list } = await someone()
+    const [event, ...others] = await list('/api/events/', page('calendar'))
+    const link = { calendar_page_id: page('calendar'), calendar_event_id: event?.id }
+    const unlinked = { calendar_page_id: null, calendar_event_id: null }
+    const rows: { type: string; path: string; row: Row }[] = []
+    for (const type of ['tasks', 'notes']) {
+      const path = `/api/${type}/`
+      const { body: row } = await send<Row>('POST', path, { title: 'Paint', page: page(type), ...link })
+      rows.push({ type, path, row })
+    }
+    const { body: named } = await send<Row>('PATCH', `/api/events/${event?.id}/`, {
+      task_id: rows[0]?.row.id,
+    })
+    await send('DELETE', `/api/events/${event?.id}/`)
+    const moved = []
+    for (const { type, path, row } of rows) {
+      const other = (await send<Row>('POST', `/api/pages/${page(type)}/copy/`, { entries: false })).body.id
+      const body = { ...sentAgain(row, unlinked), page: other }
+      const { body: there } = await send<Row>('POST', `${path}?from=${row.id}`, body)
+      await send('DELETE', `${path}${row.id}/`)
+      moved.push({ path, page: other, id: there.id })
+    }
+    const undone = [named, ...others].map((row) => sentAgain(row))
+    const { body: events } = await put(send, '/api/events/', 'events', page('calendar'), undone)
+    expect(events[0]).toMatchObject({ task_id: moved[0]?.id, link_page_id: moved[0]?.page })
+    for (const { path, page, id } of moved) expect(await list(path, page)).toMatchObject([{ id, ...link }])
+  })
 })
 
 test('a task that moves to another page takes its logged time along', async () => {

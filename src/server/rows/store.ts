@@ -72,6 +72,9 @@ export function createRowStore(db: Database) {
   const purge = db.prepare('DELETE FROM page_rows WHERE deleted_at < ?')
   const setNext = db.prepare('UPDATE page_rows SET next_id = ? WHERE id = ?')
   const setMoved = db.prepare('UPDATE page_rows SET moved_to = ? WHERE id = ?')
+  const keepEvent = db.prepare(
+    'UPDATE page_rows SET event = (SELECT event FROM page_rows WHERE id = ?) WHERE id = ? AND event IS NULL',
+  )
   const setAdvance = db.prepare('UPDATE page_rows SET advance = ? WHERE id = ?')
   const replaceGoal = db.prepare(
     `UPDATE page_rows SET advance = json_set(advance, '$.goal', ?) WHERE goal = ? AND advance ->> 'goal' = goal`,
@@ -113,7 +116,7 @@ export function createRowStore(db: Database) {
   }
 
   /** The same, or what the row is now on the page that it moved to. */
-  function findMoved(type: RowType, accountId: string, id: string): StoredRow | undefined {
+  function findMoved(type: RowType, accountId: string, id: unknown): StoredRow | undefined {
     const row = findRow(type, accountId, id, { deleted: true })
     return row?.deleted_at && row.moved_to ? findMoved(type, accountId, row.moved_to) : row
   }
@@ -182,6 +185,7 @@ export function createRowStore(db: Database) {
     /** A row takes the place of the one that it was copied from, also among the tasks that repeat each other. */
     follow(from: StoredRow, id: string) {
       setMoved.run(id, from.id)
+      keepEvent.run(from.id, id)
       setNext.run(from.next_id, id)
       setAdvance.run(from.advance, id)
       replaceNext.run(id, from.id)

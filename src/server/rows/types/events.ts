@@ -12,12 +12,15 @@ function link(type: RowType, row: StoredRow, rows: RowStore, event?: StoredRow) 
 }
 
 /** A task stands on the calendar as an event for as long as the event names it, and does so again after an undo. */
-function followLink(event: StoredRow, { task_id }: Row, rows: RowStore) {
+function followLink(event: StoredRow, after: Row, rows: RowStore) {
+  const { task_id } = after
   const { deleted_at, account_id, id } = event
   if (deleted_at !== null)
     for (const note of rows.byEvent(notes, account_id, id)) link(notes, note, rows, event)
   if (deleted_at === null && event.row.task_id === task_id) return
-  const named = rows.find(tasks, account_id, task_id)
+  const named = rows.findMoved(tasks, account_id, task_id)
+  if (named && named.id !== task_id)
+    rows.save(events, event, { ...after, task_id: named.id, link_page_id: named.page_id })
   for (const task of rows.byEvent(tasks, account_id, id)) {
     if (task.id === named?.id) link(tasks, task, rows, event)
     // One that moves to another page is there twice for a moment.
