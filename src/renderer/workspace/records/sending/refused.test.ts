@@ -66,6 +66,21 @@ test.each([
   },
 )
 
+test('windows that ask about the same change, left by an earlier one, ask no longer once one of them knows', async () => {
+  page.update.mutate({ id: idOf('A'), patch: { notes: 'Mine' } })
+  await (await server.request('PATCH')).refuse()
+  await server.answerAll()
+  act(leaveRefused)
+  enterAccount()
+  const places = Object.keys(localStorage)
+  await read()
+  const questions = renderHook(() => useRefused()).result
+  expect(questions.current).toHaveLength(1)
+  localStorage.clear()
+  act(() => places.forEach((key) => dispatchEvent(new StorageEvent('storage', { key }))))
+  expect(questions.current).toEqual([])
+})
+
 test('whoever deletes a row is not asked any more about what was refused of it', async () => {
   const questions = renderHook(() => useRefused()).result
   for (const title of ['A', 'B']) {

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react'
-import { forget, leaveAccount, type Kept } from './unsent'
+import { forget, leaveAccount, placeOf, type Kept } from './unsent'
 
 /** An edit of the undo history. */
 type Step = object & {
@@ -106,6 +106,12 @@ export function retryRefused(): void {
   set(all.filter(({ again }) => !again))
   for (const { again } of all) again?.()
 }
+
+// Several windows may ask about what an earlier one has left behind. Into a new row, which waits on screen, somebody may
+// have written here since.
+addEventListener('storage', ({ key, newValue }) => {
+  if (newValue === null) settle(({ kept, drop }) => !drop && kept !== undefined && placeOf(kept.id) === key)
+})
 
 export const useRefused = () =>
   useSyncExternalStore(

@@ -54,7 +54,7 @@ const NO_ROOM = 'There was no room on this device to keep it while the window wa
 const KEY = 'nuvra:unsent-changes'
 
 /** Every change has a place of its own: windows that go in the same moment would write over a common one. */
-const placeOf = (changeId: string) => `${KEY}:${changeId}`
+export const placeOf = (changeId: string) => `${KEY}:${changeId}`
 
 /** What this page deals with, by itself or with its user. */
 const open = new Map<string, () => UnsentChange>()
