@@ -21,15 +21,14 @@ it('wakes only the readers of a value that really changed', () => {
   expect([heard, store.get('a', 'query'), store.get('b', 'query')]).toEqual([['a', 'a'], 'xy', undefined])
 })
 
-it('writes once for a burst of changes, and at once when the window closes', () => {
+it('writes once for several changes, however they go on, and at once when the window closes', () => {
   const store = createTabStateStore()
-  for (let offset = 1; offset <= 10; offset++) {
+  for (let offset = 1; offset <= 4; offset++) {
+    expect(stored()).toBeNull()
     store.set('a', 'scroll', offset)
-    vi.advanceTimersByTime(300)
+    vi.advanceTimersByTime(100)
   }
-  expect(stored()).toBeNull()
-  vi.advanceTimersByTime(100)
-  expect(stored()).toEqual({ a: { scroll: 10 } })
+  expect(stored()).toEqual({ a: { scroll: 4 } })
 
   store.set('a', 'draft', 'half a sentence')
   store.flush()

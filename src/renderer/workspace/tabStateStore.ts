@@ -36,6 +36,7 @@ export function createTabStateStore() {
   const slotOf = (tabId: string, key: string) => JSON.stringify([tabId, key])
 
   const write = () => {
+    clearTimeout(timer)
     timer = undefined
     writeOwnJson(KEY, state)
     if (typed.size === 0) return
@@ -48,16 +49,14 @@ export function createTabStateStore() {
     writeJson(DRAFTS_KEY, Object.fromEntries(drafts))
   }
   const scheduleWrite = () => {
-    clearTimeout(timer)
     if (isLeaving()) write()
-    else timer = setTimeout(write, WRITE_DELAY)
+    // No later change puts it off: whoever types on and on would have nothing kept.
+    else timer ??= setTimeout(write, WRITE_DELAY)
   }
 
   /** Writes at once what still waits: drafts are kept in here, and the window may be closing. */
   const flush = () => {
-    if (timer === undefined) return
-    clearTimeout(timer)
-    write()
+    if (timer !== undefined) write()
   }
 
   const get = (tabId: string, key: string): unknown => left.get(key) ?? state[tabId]?.[key]
