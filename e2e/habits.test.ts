@@ -41,6 +41,15 @@ test('days that are ticked just before the page is left stay ticked', async () =
   await expect.poll(() => name('Walk before breakfast')).toMatch(/done$/)
 })
 
+test('quick clicks on an arrow turn page after page', async () => {
+  await page.getByRole('button', { name: 'Earlier days' }).dblclick({ delay: 30 })
+  const later = page.getByRole('button', { name: 'Later days' })
+  await later.click()
+  expect(await later.isDisabled()).toBe(false)
+  await later.click()
+  expect(await later.isDisabled()).toBe(true)
+})
+
 test('a month begins at today, and scrolls both ways under its header and beside its names', async () => {
   await page.getByRole('button', { name: 'Week', exact: true }).click()
   await page.getByRole('button', { name: /^Month/ }).click()

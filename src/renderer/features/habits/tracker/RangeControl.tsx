@@ -20,7 +20,7 @@ function describeDays(days: readonly string[]): string {
 export function RangeControl({ days, range, onRange, isNow, onPage }: TrackerDays) {
   const [open, setOpen] = useState(false)
   return (
-    <div className="flex items-center gap-1.5">
+    <div className="flex grow items-center gap-1.5">
       <IconButton label="Earlier days" onClick={() => onPage(-1)}>
         <ChevronLeft />
       </IconButton>
@@ -42,7 +42,7 @@ export function RangeControl({ days, range, onRange, isNow, onPage }: TrackerDay
       )}
       <Popover open={open} onOpenChange={setOpen}>
         <PopoverTrigger asChild>
-          <Button variant="secondary" size="sm" title="How many days the tracker shows" className="ml-1">
+          <Button variant="secondary" size="sm" title="How many days the tracker shows" className="ml-auto">
             {HISTORY_RANGES.find(({ id }) => id === range)?.label}
             <ChevronDown className="text-muted-foreground" />
           </Button>
