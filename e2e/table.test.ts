@@ -203,6 +203,23 @@ test('a double click adds one row, which is typed in at once', async () => {
   await expect.poll(names).toEqual([...list, 'Buy tea'])
 })
 
+test('a double click closes nothing that it has opened, and presses nothing that it has uncovered', async () => {
+  const status = rows().nth(1).locator('[data-label=Status]')
+  await status.dblclick({ delay: 30 })
+  await page.getByRole('dialog').waitFor()
+  await page.keyboard.press('Escape')
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+
+  const box = rows().nth(1).getByRole('checkbox')
+  const { x, width, middle } = await boxOf(box)
+  await rows().nth(1).click({ button: 'right' })
+  await page.getByRole('menuitem', { name: 'Delete task' }).click()
+  await page.getByRole('dialog').waitFor()
+  await page.mouse.dblclick(x + width / 2, middle, { delay: 30 })
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  expect(await box.getAttribute('aria-checked')).toBe('false')
+})
+
 test('a press ends where it began, whatever goes with the field that it leaves', async () => {
   await page.getByRole('button', { name: 'Search tasks' }).click()
   await page.getByRole('textbox', { name: 'Search tasks' }).waitFor()
