@@ -97,6 +97,14 @@ test('a capture is sent to a page as a whole, and its card says where it went on
   expect((await server.request('PATCH')).body).toEqual({ triaged_to: 't' })
 })
 
+test('whoever deletes a capture that was filed is told that its page keeps it', async () => {
+  const filed = { triaged_to: 't', triaged_to_name: 'This week' }
+  const user = await open('/quick-capture', { title: 'Paper', ...filed })
+  await user.click(await screen.findByRole('button', { name: 'Capture actions' }))
+  await pick(user, 'Delete')
+  expect(await screen.findByText(/^What was filed in This week stays there/)).toBeVisible()
+})
+
 test('the first words make a capture, which keeps its fields while its address changes', async () => {
   const user = await open('/quick-capture/new')
   expect(title()).toHaveFocus()

@@ -31,6 +31,7 @@ export function CaptureEditor({ draft: stored }: { draft: Autosave<Capture> }) {
   const title = useDraftPart(draft, (capture) => capture?.title ?? '')
   const body = useDraftPart(draft, (capture) => capture?.body ?? '')
   const isBlank = useDraftPart(draft, (capture) => !capture || isBlankCapture(capture))
+  const filed = useDraftPart(draft, (capture) => capture?.triagedTo)
   const [asksDelete, setAsksDelete] = useState(false)
   const selection = useSelectedText()
 
@@ -130,6 +131,7 @@ export function CaptureEditor({ draft: stored }: { draft: Autosave<Capture> }) {
       )}
       <DeleteQuestion
         open={asksDelete}
+        filed={filed}
         onOpenChange={setAsksDelete}
         onConfirm={() => {
           draft.remove()

@@ -89,6 +89,7 @@ export function QuickCapturePage() {
       )}
       <DeleteQuestion
         open={doomed !== null}
+        filed={doomed?.triagedTo}
         onOpenChange={() => setDoomed(null)}
         onConfirm={() => doomed && captures.delete.mutate(doomed.id)}
       />
