@@ -347,7 +347,9 @@ describe('an import', () => {
     await choose(drawn, 'X')
     expect(screen.queryByRole('status')).toBeNull()
     await answerAll()
-    expect(screen.getByRole('status')).toHaveTextContent('Imported 1 task. 2 dates could not be read.')
+    expect(screen.getByRole('status')).toHaveTextContent(
+      'Imported 1 task. 2 dates could not be read. Undo brings back the 1 that it replaced.',
+    )
     expect(stored()).toEqual(['X', 'from another window'])
     expect(server.rows().map((row) => row['actual_minutes'])).toEqual([0, undefined])
     await press('z')

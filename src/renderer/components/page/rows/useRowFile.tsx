@@ -2,7 +2,7 @@ import { useRef } from 'react'
 import { counted } from '@/lib/counted'
 import { errorMessage } from '@/lib/server/api'
 import { fileName, saveFile } from '@/lib/saveFile'
-import type { WriteCallbacks } from '@/workspace/records/types'
+import type { RecordRow, WriteCallbacks } from '@/workspace/records/types'
 import { decodeText } from '../csv/decodeText'
 import { csvFault, downloadCsv } from '../csv/text'
 import type { FileRows, RowFile } from './rowFile'
@@ -33,7 +33,7 @@ async function readRows<Row>(picked: File, file: RowFile<Row>, plural: string) {
 }
 
 /** A page's rows as a file, and a file as the page's rows. `chooser` belongs into the page's tree. */
-export function useRowFile<Row>(options: RowFileOptions<Row>) {
+export function useRowFile<Row extends RecordRow>(options: RowFileOptions<Row>) {
   const { file, pageName, name, noun, read, replace, questions } = options
   const chooser = useRef<HTMLInputElement>(null)
   if (!file) return { chooser: null }
@@ -48,8 +48,14 @@ export function useRowFile<Row>(options: RowFileOptions<Row>) {
   const take = async (picked: File) => {
     try {
       const { count, left, join } = await readRows(picked, file, plural)
+      const before = read()
       const onSuccess = () => {
-        if (format === 'CSV') questions.toast([`Imported ${counted(count, noun)}.`, ...left].join(' '))
+        if (format !== 'CSV') return
+        const kept = new Set(read().map(({ id }) => id))
+        const gone = before.filter(({ id, isSample }) => !isSample && !kept.has(id)).length
+        // Who brings one month's file to a whole ledger has to hear it while it can be undone.
+        const replaced = gone > 0 ? [`Undo brings back the ${gone} that it replaced.`] : []
+        questions.toast([`Imported ${counted(count, noun)}.`, ...left, ...replaced].join(' '))
       }
       replace(join, { onSuccess, onError: refuse })
     } catch (error) {
