@@ -1,7 +1,7 @@
 import { addDays, weekdayOf } from '../src/shared/days.ts'
-import { daysAgo, exampleLinks, type Links, type SampleRow } from './links.ts'
+import { daysAgo, type Links, type SampleRow } from './links.ts'
 
-export function sampleEvents(today: string, links: Links = exampleLinks): SampleRow[] {
+export function sampleEvents(today: string, links: Links): SampleRow[] {
   const sunday = addDays(today, -weekdayOf(today))
   const day = (count: number) => addDays(sunday, count)
   const timed = (from: number, start: string, end: string, to = from) => ({

@@ -13,13 +13,6 @@ export interface SampleLink {
 /** Where the example rows that others name are kept: by page type, and by the row's example id. */
 export type Links = (type: string, id?: string) => SampleLink | null
 
-/** Example pages have their type as id, and example rows keep the ids they have here. */
-export const exampleLinks: Links = (type, id) => ({
-  pageId: type,
-  rowId: id ?? null,
-  label: 'Home / Calendar',
-})
-
 /** For rows that stand alone: they name nothing. */
 export const noLinks: Links = () => null
 

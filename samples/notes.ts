@@ -1,9 +1,9 @@
 import { addDays } from '../src/shared/days.ts'
-import { daysAgo, exampleLinks, type Links, type SampleRow } from './links.ts'
+import { daysAgo, type Links, type SampleRow } from './links.ts'
 
 type Block = Record<string, unknown>
 
-export function sampleNotes(today: string, links: Links = exampleLinks): SampleRow[] {
+export function sampleNotes(today: string, links: Links): SampleRow[] {
   let made = 0
   /** A block that would name something that is not there is left out. */
   const sheet = (name: string, ...blocks: (Block | null)[]) => {

@@ -1,5 +1,5 @@
 import { addDays, localTime } from '../src/shared/days.ts'
-import { exampleLinks, type Links, type SampleRow } from './links.ts'
+import { type Links, type SampleRow } from './links.ts'
 
 type Session = [
   id: string,
@@ -22,7 +22,7 @@ const SESSIONS: readonly Session[] = [
   ['f-6-1', 6, '13:45', [45, 15, 1], [45, 0], 'Tax papers'],
 ]
 
-export function sampleSessions(today: string, links: Links = exampleLinks): SampleRow[] {
+export function sampleSessions(today: string, links: Links): SampleRow[] {
   const task = links('tasks', 't-1')
   return SESSIONS.map(([id, days, start, [focus, pause, cycles], [focused, paused], title]) => {
     const [hour = 0, minute = 0] = start.split(':').map(Number)

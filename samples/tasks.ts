@@ -1,10 +1,10 @@
 import { addDays } from '../src/shared/days.ts'
-import { daysAgo, exampleLinks, type Links, type SampleRow } from './links.ts'
+import { daysAgo, type Links, type SampleRow } from './links.ts'
 
 const subtasks = (done: number, ...titles: string[]) =>
   titles.map((title, place) => ({ id: `s-${title.slice(0, 12)}`, title, done: place < done }))
 
-export function sampleTasks(today: string, links: Links = exampleLinks): SampleRow[] {
+export function sampleTasks(today: string, links: Links): SampleRow[] {
   const tomorrow = addDays(today, 1)
   const goal = links('goals', 'g-6')
   const rows = [

@@ -26,8 +26,6 @@ export interface PageHistoryOptions<Row extends RecordRow> {
   /** Pages use their id, so that all views of a page share one history. */
   scopeId: string | null | undefined
   rows: Pick<RecordPage<Row>, 'record' | 'takeBack' | 'canTakeBack' | 'join'>
-  /** Whether Ctrl/Cmd+Z, Y and Shift+Z work here. */
-  bindKeys?: boolean | undefined
 }
 
 export interface PageHistory {
@@ -45,7 +43,6 @@ export interface PageHistory {
 export function usePageHistory<Row extends RecordRow>({
   scopeId,
   rows: page,
-  bindKeys = true,
 }: PageHistoryOptions<Row>): PageHistory {
   const store = useHistoryStore()
 
@@ -96,7 +93,7 @@ export function usePageHistory<Row extends RecordRow>({
   }, [store, scopeId, page])
 
   useEffect(() => {
-    if (!bindKeys || !scopeId) return
+    if (!scopeId) return
     const onKeyDown = (event: KeyboardEvent) => {
       const direction = historyKey(event)
       // On a phone the details of a row lie over the page.
@@ -106,7 +103,7 @@ export function usePageHistory<Row extends RecordRow>({
     }
     window.addEventListener('keydown', onKeyDown)
     return () => window.removeEventListener('keydown', onKeyDown)
-  }, [bindKeys, scopeId, history])
+  }, [scopeId, history])
 
   return history
 }

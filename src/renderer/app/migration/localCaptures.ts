@@ -4,7 +4,8 @@ import { readJson, writeJson } from '@/lib/storage'
 const KEY = 'nuvra:mock:quick-capture'
 const HOUR = 3_600_000
 
-const examples = (now = Date.now()): Capture[] => {
+function examples(): Capture[] {
+  const now = Date.now()
   const example = (id: string, hoursAgo: number, fields: Partial<Capture>) =>
     emptyCapture({ id, createdAt: new Date(now - hoursAgo * HOUR).toISOString(), isSample: true, ...fields })
   return [

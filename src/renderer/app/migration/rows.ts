@@ -1,19 +1,21 @@
-import type { SampleRow } from '@samples/links'
+import { noLinks, type Links, type SampleRow } from '@samples/links'
 import { todayISO } from '@/lib/dates'
 import { recordsOf } from '../features'
 
 /** Page types that keep no rows on the server. */
 const WITHOUT_ROWS = ['dashboard']
 
+type Examples = (today: string, links: Links) => SampleRow[]
+
 /** Older versions kept no rows: a page of one of these types showed its examples at every start. */
-const LOCAL_ROWS: Readonly<Partial<Record<string, (today: string) => Promise<SampleRow[]>>>> = {
-  tasks: async (today) => (await import('@samples/tasks')).sampleTasks(today),
-  habits: async (today) => (await import('@samples/habits')).sampleHabits(today),
-  goals: async (today) => (await import('@samples/goals')).sampleGoals(today),
-  notes: async (today) => (await import('@samples/notes')).sampleNotes(today),
-  budget: async (today) => (await import('@samples/transactions')).sampleTransactions(today),
-  bookshelf: async (today) => (await import('@samples/books')).sampleBooks(today),
-  focus: async (today) => (await import('@samples/sessions')).sampleSessions(today),
+const LOCAL_ROWS: Readonly<Partial<Record<string, () => Promise<Examples>>>> = {
+  tasks: async () => (await import('@samples/tasks')).sampleTasks,
+  habits: async () => (await import('@samples/habits')).sampleHabits,
+  goals: async () => (await import('@samples/goals')).sampleGoals,
+  notes: async () => (await import('@samples/notes')).sampleNotes,
+  budget: async () => (await import('@samples/transactions')).sampleTransactions,
+  bookshelf: async () => (await import('@samples/books')).sampleBooks,
+  focus: async () => (await import('@samples/sessions')).sampleSessions,
 }
 
 interface RowsToCopy {
@@ -26,14 +28,16 @@ interface RowsToCopy {
 /** Fills a copied page with the rows of the local one and answers how many there are. */
 export async function copyRows({ typeId, serverId, fresh }: RowsToCopy): Promise<number> {
   const load = recordsOf(typeId)
-  const readLocal = LOCAL_ROWS[typeId]
-  if (!load || !readLocal) return 0
+  const loadExamples = LOCAL_ROWS[typeId]
+  if (!load || !loadExamples) return 0
   const { provider, fromWire } = await load()
 
   const there = fresh ? [] : (await provider.list(serverId)).filter(({ isSample }) => !isSample)
   // The user's own rows stay: those of an attempt whose answer got lost, or what was written elsewhere since.
   if (there.length > 0) return there.length
-  const rows = (await readLocal(todayISO())).map((row) => ({ ...fromWire(row), isSample: false }))
+  const examples = await loadExamples()
+  // The pages that they could name have other ids here.
+  const rows = examples(todayISO(), noLinks).map((row) => ({ ...fromWire(row), isSample: false }))
   return (await provider.replace(serverId, rows)).length
 }
 

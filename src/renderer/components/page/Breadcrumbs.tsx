@@ -9,10 +9,7 @@ import { onBanner } from './banner/onBanner'
 interface Crumb {
   id: string
   label: string
-  title?: string | undefined
   onClick?: (() => void) | undefined
-  /** Plain text although it has an action. */
-  static?: boolean | undefined
 }
 
 interface BreadcrumbsProps {
@@ -57,18 +54,12 @@ export function Breadcrumbs({ space, page, extra = [], className }: BreadcrumbsP
         return (
           <Fragment key={crumb.id}>
             <ChevronRight aria-hidden className="size-3 shrink-0 opacity-60" />
-            {crumb.onClick && !crumb.static && !last ? (
-              <button
-                type="button"
-                title={crumb.title}
-                onClick={crumb.onClick}
-                className={cx(crumbLook, linkLook)}
-              >
+            {crumb.onClick && !last ? (
+              <button type="button" onClick={crumb.onClick} className={cx(crumbLook, linkLook)}>
                 {crumb.label}
               </button>
             ) : (
               <span
-                title={crumb.title}
                 aria-current={last ? 'page' : undefined}
                 className={cx(crumbLook, last && 'font-medium text-foreground in-[[data-banner]]:text-white')}
               >

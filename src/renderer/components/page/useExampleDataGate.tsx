@@ -36,7 +36,7 @@ export interface ExampleDataGate {
    * Runs a change, or holds it while the user is asked what is to become of the example rows. What was typed is not
    * held, and nobody is asked while typing: the next keys would answer, or be lost.
    */
-  gate: (action: () => void, options?: GateOptions) => void
+  gate: (action: () => void, options: GateOptions) => void
   dialog: ReactNode
 }
 

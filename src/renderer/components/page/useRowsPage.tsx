@@ -110,8 +110,6 @@ export interface RowsPage<Row extends RecordRow>
   remove: (id: string, options: RemoveOptions) => void
   /** Puts a row beside another one. */
   reorder: (draggedId: string, targetId: string, after: boolean, options?: EditOptions) => void
-  /** Puts the rows in this order. */
-  reorderTo: (order: readonly string[]) => void
   /** The menu entry that moves a row to another page of this type, where there is one. */
   moveItem: (row: Row) => MenuItem | undefined
   fill: () => void
@@ -343,7 +341,6 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
       )
       if (next) reorderTo(next, how)
     },
-    reorderTo,
     moveItem: (row) =>
       others.length > 0
         ? {

@@ -44,7 +44,6 @@ interface TableBody<Column extends TableColumn> {
   columns: VisibleColumn<Column>[]
   /** What every `Row` lays itself out by. */
   template: string
-  draggingRowId: string | null
 }
 
 export interface DataTableProps<Column extends TableColumn = TableColumn> {
@@ -174,7 +173,7 @@ export function DataTable<Column extends TableColumn>(props: DataTableProps<Colu
                   box={box}
                 />
                 <TableFrameContext value={frame}>
-                  <RowMenu>{renderBody({ columns: visible, template: TEMPLATE, draggingRowId })}</RowMenu>
+                  <RowMenu>{renderBody({ columns: visible, template: TEMPLATE })}</RowMenu>
                 </TableFrameContext>
               </div>
               {rowCount === 0 && (

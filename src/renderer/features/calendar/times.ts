@@ -1,4 +1,4 @@
-import { addDays, dayOf, daysBetween, todayISO } from '@/lib/dates'
+import { addDays, dayOf, daysBetween } from '@/lib/dates'
 import { DAY_MINUTES } from '@/lib/time'
 import { addMinutes, atMinutes, durationOf, minutesBetween, minutesOf, type CalendarEvent } from './model'
 
@@ -36,7 +36,7 @@ export function typedEnd({ start, end }: Times, minute: number): string {
 const HALF_HOUR = 30
 
 /** Where an event begins that is made without a time: at the next half hour of today, else with the working day. */
-export function firstStart(day: string, dayStart: number, minuteNow: number, today = todayISO()): number {
+export function firstStart(day: string, dayStart: number, minuteNow: number, today: string): number {
   const next = Math.ceil((minuteNow + 1) / HALF_HOUR) * HALF_HOUR
   return day === today && next < DAY_MINUTES - HALF_HOUR ? next : dayStart
 }

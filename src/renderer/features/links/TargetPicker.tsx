@@ -19,11 +19,10 @@ export interface TargetPick<Row extends LinkRow = LinkRow> {
 interface TargetPickerProps<Row extends LinkRow> {
   kinds: LinkKinds<Row>
   onPick: (pick: TargetPick<Row>) => void
-  excludePageId?: string | undefined
 }
 
 /** Picks a page of the workspace and then, for most kinds, a row on it. Its caller puts it into a popover or dialog. */
-export function TargetPicker<Row extends LinkRow>({ kinds, onPick, excludePageId }: TargetPickerProps<Row>) {
+export function TargetPicker<Row extends LinkRow>({ kinds, onPick }: TargetPickerProps<Row>) {
   const { spaces } = useSpaces()
   const [chosen, setChosen] = useState<{ name: string; kind: LinkKind<Row>; page: Page } | null>(null)
   /** The page that was left again, where the keyboard goes on. */
@@ -47,7 +46,7 @@ export function TargetPicker<Row extends LinkRow>({ kinds, onPick, excludePageId
       {Object.entries(kinds).map(([name, kind]) => {
         const targets = spaces.flatMap((space) =>
           space.pages
-            .filter(({ id, typeId }) => id !== excludePageId && (kind.typeId ?? typeId) === typeId)
+            .filter(({ typeId }) => (kind.typeId ?? typeId) === typeId)
             .map((page) => ({ page, space })),
         )
         return (

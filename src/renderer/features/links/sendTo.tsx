@@ -74,7 +74,7 @@ function useReceivers() {
 }
 
 /** Makes the menu entries that turn a text into a row of another page. */
-export function useSendTo(): (getText: () => string, onSend?: OnSend) => MenuItem[] {
+export function useSendTo(): (getText: () => string, onSend: OnSend) => MenuItem[] {
   const receiversOf = useReceivers()
   return (getText, onSend) =>
     receiversOf(getText, onSend).map(({ receiver: { typeId, label, icon }, items }) =>

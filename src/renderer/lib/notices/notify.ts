@@ -60,7 +60,8 @@ function rise(gain: AudioParam, start: number) {
 }
 
 /** The tone of reminders. */
-export function playNotificationSound(soundId = getSettings().notificationSound): void {
+export function playNotificationSound(): void {
+  const soundId = getSettings().notificationSound
   const tone = Object.hasOwn(TONES, soundId) ? TONES[soundId] : undefined
   if (tone) playTone(tone, { wave: 'sine', rise })
 }

@@ -12,7 +12,7 @@ import type { TreeWrites } from './writes'
  * hears of a refusal instead, and may ask for it again by the same key: it will be there once.
  */
 export interface SpacesActions {
-  addSpace: (name?: string) => Promise<Space | null>
+  addSpace: (name: string) => Promise<Space | null>
   renameSpace: (spaceId: string, name: string) => void
   toggleFavorite: (spaceId: string) => void
   deleteSpace: (spaceId: string) => void
@@ -22,7 +22,7 @@ export interface SpacesActions {
     spaceId: string,
     sourcePageId: string,
     name: string,
-    options?: CopyOptions & { key?: string },
+    options: CopyOptions & { key?: string },
   ) => Promise<CopiedPage | null>
   renamePage: (pageId: string, name: string) => void
   setPageBanner: (pageId: string, banner: BannerSetting) => void
@@ -57,7 +57,7 @@ export function createSpacesActions(
   }
 
   const actions: SpacesActions = {
-    addSpace: (name = '') => make<Space>(['createSpace', { name }]),
+    addSpace: (name) => make<Space>(['createSpace', { name }]),
     renameSpace: (spaceId, name) => change('updateSpace', spaceId, { name }),
     toggleFavorite: (spaceId) =>
       change('updateSpace', spaceId, { favorite: !tree().find((space) => space.id === spaceId)?.favorite }),
@@ -68,7 +68,7 @@ export function createSpacesActions(
       const name = typed || uniquePageName(tree(), spaceId, pageType(typeId)?.label ?? '')
       return named(await make<Page>(['createPage', spaceId, { typeId, name }], key), name)
     },
-    async copyPageInto(spaceId, sourcePageId, typed, { entries = false, setup = true, key } = {}) {
+    async copyPageInto(spaceId, sourcePageId, typed, { entries = false, setup = true, key }) {
       const source = findPage(tree(), sourcePageId)?.page
       if (!source) return null
       const name = typed || source.name

@@ -19,7 +19,7 @@ export function createReport() {
   return {
     miss,
     /** Whole sentences; none when nothing was left out. */
-    sentences: (unread: readonly string[] = []): string[] => {
+    sentences: (unread: readonly string[]): string[] => {
       const cells = [...missed].map(([what, count]) => several(count, what))
       return [
         ...(cells.length > 0 ? [`${list.format(cells)} could not be read.`] : []),

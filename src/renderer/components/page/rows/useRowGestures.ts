@@ -30,7 +30,7 @@ interface RowGesturesOptions<Row extends RecordRow> {
 export type NewRowPlace = 'row' | 'panel' | 'both'
 
 export interface RowGestures<Row> {
-  add: (where: NewRowPlace, fields?: Partial<Row>) => void
+  add: (where: NewRowPlace) => void
   openDetails: (row: Row) => void
   duplicate: (row: Row) => void
   remove: (id: string) => void
@@ -91,7 +91,7 @@ export function useRowGestures<Row extends RecordRow>(options: RowGesturesOption
   })
 
   return {
-    add: (where, fields) => add(where, fields),
+    add: (where) => add(where),
     openDetails({ id }) {
       rows.thaw(id)
       rows.select(id)

@@ -10,7 +10,7 @@ const PATIENCE_MS = 100
 const SETTLE_MS = 50
 
 /** A dialog takes to itself what is lost inside. */
-const isLost = (dialog?: Element | null) => {
+const isLost = (dialog: Element | null) => {
   const { activeElement } = document
   return (
     !activeElement ||

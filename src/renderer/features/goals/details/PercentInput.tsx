@@ -1,5 +1,4 @@
 import { LiveInput } from '@/components/ui/fields/LiveInput'
-import { cx } from '@/lib/cx'
 import { asPercent, sanitisePercent } from '@/lib/percent'
 
 interface PercentInputProps {
@@ -9,19 +8,15 @@ interface PercentInputProps {
   value: number | null
   /** What holds without it; null where nothing tells. */
   worked: number | null
-  className?: string | undefined
   onWrite: (percent: string, stay: object) => void
 }
 
 /** A percentage that is worked out for as long as nobody types one. */
-export function PercentInput({ label, title, value, worked, className, onWrite }: PercentInputProps) {
+export function PercentInput({ label, title, value, worked, onWrite }: PercentInputProps) {
   return (
     <span
       title={title}
-      className={cx(
-        'flex shrink-0 items-center rounded-menu pr-1 font-display focus-within:bg-fill-2 hover:bg-fill-2',
-        className,
-      )}
+      className="flex shrink-0 items-center rounded-menu pr-1 font-display focus-within:bg-fill-2 hover:bg-fill-2"
     >
       <LiveInput
         aria-label={label}

@@ -20,7 +20,7 @@ export function useTripText(
   stored: string,
   write: (text: string) => void,
   /** None for what stands in one of the trip's lists. */
-  limit: DraftField['limit'] = null,
+  limit: DraftField['limit'],
 ): DraftProps {
   const { locked } = useContext(OpenTrip)
   return useTripDraft(part, { text: { stored, write, limit, hasty: !locked } }).text
