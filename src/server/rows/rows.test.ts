@@ -762,16 +762,20 @@ test('moves of one row that meet leave one row, unless somebody has written into
     const there = (await send<Row>('POST', `/api/pages/${here}/copy/`, { entries: false })).body.id
     const move = async (row: Row | undefined, to: string) =>
       (await send<Row>('POST', `${path}?from=${row?.id}`, { ...sentAgain(row), page: to })).body
-    const [row] = await list(path, here)
+    const [row, other] = await list(path, here)
     const moved = await move(row, there)
-    // Another window moves it, too, and undo brings it back, before it has left.
+    // Another window moves it, too, before it has left.
     expect(await move(row, there)).toEqual(moved)
-    expect(await move(moved, here)).toEqual(row)
-    expect(await list(path, there)).toHaveLength(1)
+    // One of them brings it back, while the other one still has to delete it here.
+    const back = await move(moved, here)
+    for (const left of [moved, row]) await send('DELETE', `${path}${left?.id}/`)
+    expect(await list(path, there)).toEqual([])
+    expect((await list(path, here)).at(-1)).toEqual(back)
 
-    const { body } = await send<Row>('PATCH', `${path}${row?.id}/`, { title: 'Renamed' })
+    await move(other, there)
+    const { body } = await send<Row>('PATCH', `${path}${other?.id}/`, { title: 'Renamed' })
     await move(body, there)
-    expect((await list(path, there)).map(({ title }) => title)).toEqual([row?.title, 'Renamed'])
+    expect((await list(path, there)).map(({ title }) => title)).toEqual([other?.title, 'Renamed'])
   }
 })
 

@@ -48,7 +48,7 @@ export function ownFields({ own }: RowType, row: NewRow): Sent {
  * Adds a new row. One that moves to another page is new there and deleted here: what only the server writes goes
  * along, or moving a task would lose its logged time and the task that repeats it. `from` says which row it is; without
  * that it is found by what it says, which a copied page has twice. A deleted row of this very page comes back instead,
- * as it was: undoing its deletion must not make it two. Nor may a move that meets another one of the same row.
+ * as it was: undoing its deletion must not make it two. Nor may two windows that move it here at once.
  */
 export function addRow(
   type: RowType,
@@ -58,14 +58,14 @@ export function addRow(
   row: NewRow,
   from?: string,
 ): string {
-  const deleted = rows.find(type, accountId, from, { deleted: true })
-  if (deleted?.deleted_at && deleted.page_id === pageId) {
-    rows.place(deleted, deleted.position)
-    type.saved?.(deleted, deleted.row, rows)
-    return deleted.id
+  const known = rows.find(type, accountId, from, { deleted: true })
+  if (known?.deleted_at && known.page_id === pageId) {
+    rows.place(known, known.position)
+    type.saved?.(known, known.row, rows)
+    return known.id
   }
-  const same = from && rows.counterpart(type, accountId, pageId, from)
-  if (same && content(type, same.row) === content(type, row)) return same.id
+  const moved = rows.find(type, accountId, known?.moved_to)
+  if (moved?.page_id === pageId && content(type, moved.row) === content(type, row)) return moved.id
   const twin = rows.find(type, accountId, from) ?? (type.own && twinOf(type, rows, accountId, pageId, row))
   const id = rows.add(type, accountId, pageId, { ...row, ...(twin && ownFields(type, twin.row)) })
   if (twin) rows.follow(twin, id)

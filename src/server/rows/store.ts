@@ -53,11 +53,6 @@ export function createRowStore(db: Database) {
     `SELECT ${COLUMNS} FROM page_rows
      WHERE account_id = ? AND created_at = ? AND type = ? AND page_id <> ? AND deleted_at IS NULL`,
   )
-  const counterpart = db.prepare(
-    `SELECT ${COLUMNS} FROM page_rows
-     WHERE page_id = ? AND account_id = ? AND type = ? AND deleted_at IS NULL
-       AND (moved_to = ? OR id = (SELECT moved_to FROM page_rows WHERE id = ?))`,
-  )
   const last = db
     .prepare('SELECT coalesce(max(position), -1) FROM page_rows WHERE page_id = ? AND deleted_at IS NULL')
     .pluck()
@@ -137,12 +132,6 @@ export function createRowStore(db: Database) {
     /** Rows of other pages that were made at the same moment. */
     twins: (type: RowType, accountId: string, pageId: string, createdAt: string): StoredRow[] =>
       twins.all(accountId, createdAt, type.name, pageId).map(parsed),
-
-    /** What a row of another page is on this one already, because it is just coming from there or leaving for it. */
-    counterpart(type: RowType, accountId: string, pageId: string, id: string): StoredRow | undefined {
-      const found = counterpart.get(pageId, accountId, type.name, id, id)
-      return found ? parsed(found) : undefined
-    },
 
     add(type: RowType, accountId: string, pageId: string, row: NewRow, position?: number): string {
       const id = newId()
