@@ -2,6 +2,7 @@ import { ascending, byName } from '@/components/table/toolbar/sorting'
 import { daysBetween, daysFrom, daysUntil, formatDate, formatDayDate, todayISO } from '@/lib/dates'
 import { randomId } from '@/lib/ids'
 import type { Minor } from '@/lib/money'
+import type { Patch } from '@/workspace/records/types'
 
 export interface TripPlanItem {
   id: string
@@ -110,6 +111,19 @@ export function emptyTrip(overrides: Partial<Trip> = {}): Trip {
     ...overrides,
   }
 }
+
+/** One of the trip's lists with other fields in one of its entries. */
+export const withChanged = <Item extends { id: string }>(
+  items: readonly Item[],
+  id: string,
+  fields: Patch<Item>,
+): Item[] =>
+  items.map((item) =>
+    item.id === id ? { ...item, ...(typeof fields === 'function' ? fields(item) : fields) } : item,
+  )
+
+export const without = <Item extends { id: string }>(items: readonly Item[], id: string): Item[] =>
+  items.filter((item) => item.id !== id)
 
 export const titleOf = ({ title }: Pick<Trip, 'title'>) => title.trim() || 'Untitled trip'
 

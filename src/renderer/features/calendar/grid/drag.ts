@@ -1,14 +1,7 @@
 import { dayOf, daysBetween } from '@/lib/dates'
 import { DAY_MINUTES } from '@/lib/time'
-import {
-  addMinutes,
-  atMinutes,
-  durationOf,
-  MIN_EVENT_MINUTES,
-  minutesOf,
-  snap,
-  type CalendarEvent,
-} from '../model'
+import { addMinutes, atMinutes, MIN_EVENT_MINUTES, minutesOf, snap, type CalendarEvent } from '../model'
+import { withStart } from '../times'
 
 /** A place on the grid, to the very minute. */
 export interface GridPoint {
@@ -41,7 +34,7 @@ export function draggedTimes(grip: Grip, from: GridPoint, to: GridPoint): Times 
   if (grip.kind === 'move') {
     const travel = daysBetween(from.day, to.day) * DAY_MINUTES + to.minute - from.minute
     const moved = addMinutes(start, snap(travel))
-    return { start: moved, end: addMinutes(moved, durationOf(grip.event)) }
+    return withStart(grip.event, dayOf(moved), minutesOf(moved))
   }
 
   const isOneDay = dayOf(start) === dayOf(end)

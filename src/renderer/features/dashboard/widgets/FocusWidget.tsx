@@ -2,14 +2,7 @@ import { Timer } from 'lucide-react'
 import { Button } from '@/components/ui/Button'
 import { ProgressRing } from '@/components/ui/ProgressRing'
 import { sessions } from '@/features/focus/data'
-import {
-  clampPlan,
-  formatMinutes,
-  sessionsOn,
-  totalBreak,
-  totalFocus,
-  type FocusSession,
-} from '@/features/focus/model'
+import { formatMinutes, sessionsOn, totalBreak, totalFocus, type FocusSession } from '@/features/focus/model'
 import { NewSessionCard } from '@/features/focus/parts'
 import { useFocusSession } from '@/features/focus/runningSession'
 import { defaultPlan, useFocusSettings } from '@/features/focus/settings'
@@ -52,7 +45,7 @@ export function FocusWidget(props: WidgetProps) {
               quiet
               heading=""
               plan={plan}
-              onChange={(change) => setPlan((now) => clampPlan({ ...now, ...change }))}
+              onChange={(change) => setPlan((now) => ({ ...now, ...change }))}
               onStart={() => running.start(page.id, { plan })}
               disabled={page.locked}
               className="w-full min-w-0 border-0 bg-transparent p-0 shadow-none @[19rem]:flex-1"

@@ -1,7 +1,7 @@
 import { Button } from '@/components/ui/Button'
 import { Checkbox } from '@/components/ui/fields/Checkbox'
 import { cx } from '@/lib/cx'
-import { newId, type PackingItem } from '../model'
+import { newId, withChanged, without, type PackingItem } from '../model'
 import { AddLine } from './AddLine'
 import { RemoveButton } from './RemoveButton'
 import type { TripSectionProps } from './section'
@@ -47,9 +47,7 @@ export function Packing({ trip: { packing }, onPatch }: TripSectionProps) {
             <Checkbox
               aria-label={`Packed ${title}`}
               checked={done}
-              onCheckedChange={() =>
-                change((items) => items.map((item) => (item.id === id ? { ...item, done: !done } : item)))
-              }
+              onCheckedChange={() => change((items) => withChanged(items, id, { done: !done }))}
             />
             <span
               className={cx(
@@ -61,7 +59,7 @@ export function Packing({ trip: { packing }, onPatch }: TripSectionProps) {
             </span>
             <RemoveButton
               label="Remove"
-              onClick={() => change((items) => items.filter((item) => item.id !== id), 'remove from packing')}
+              onClick={() => change((items) => without(items, id), 'remove from packing')}
             />
           </li>
         ))}

@@ -6,7 +6,7 @@ import { cx } from '@/lib/cx'
 import { formatDayDate } from '@/lib/dates'
 import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
 import { formatTime, parseTime } from '@/lib/time'
-import { newId, planOf, tripDays, type TripPlanItem } from '../model'
+import { newId, planOf, tripDays, withChanged, without, type TripPlanItem } from '../model'
 import { AddLine } from './AddLine'
 import { RemoveButton } from './RemoveButton'
 import type { TripSectionProps } from './section'
@@ -20,9 +20,7 @@ export function Plan({ trip, onPatch }: TripSectionProps) {
   const days = tripDays(trip)
   const groups = planOf(trip)
   const change = (id: string, fields: Partial<TripPlanItem>) =>
-    onPatch(({ itinerary }) => ({
-      itinerary: itinerary.map((item) => (item.id === id ? { ...item, ...fields } : item)),
-    }))
+    onPatch(({ itinerary }) => ({ itinerary: withChanged(itinerary, id, fields) }))
   return (
     <SectionCard>
       <AddToPlan
@@ -55,7 +53,7 @@ export function Plan({ trip, onPatch }: TripSectionProps) {
                   onChange={(fields) => change(item.id, fields)}
                   onRemove={() =>
                     onPatch(
-                      ({ itinerary }) => ({ itinerary: itinerary.filter(({ id }) => id !== item.id) }),
+                      ({ itinerary }) => ({ itinerary: without(itinerary, item.id) }),
                       'remove from plan',
                     )
                   }

@@ -3,7 +3,7 @@ import { Button } from '@/components/ui/Button'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import type { TripSectionProps } from '../detail/section'
 import { SectionCard } from '../detail/SectionCard'
-import type { TripExpense } from '../model'
+import { withChanged, without, type TripExpense } from '../model'
 import { ExpenseForm } from './ExpenseForm'
 import { ExpenseList } from './ExpenseList'
 import { ExpenseShares } from './ExpenseShares'
@@ -48,15 +48,8 @@ export function Expenses({ trip, settings, onPatch, onOpenSettings }: TripSectio
           <ExpenseList
             expenses={trip.expenses}
             currency={currency}
-            onRename={(id, name) =>
-              change(
-                (expenses) => expenses.map((each) => (each.id === id ? { ...each, name } : each)),
-                'edit expense',
-              )
-            }
-            onRemove={(id) =>
-              change((expenses) => expenses.filter((each) => each.id !== id), 'remove expense')
-            }
+            onRename={(id, name) => change((expenses) => withChanged(expenses, id, { name }), 'edit expense')}
+            onRemove={(id) => change((expenses) => without(expenses, id), 'remove expense')}
           />
         )}
       </div>

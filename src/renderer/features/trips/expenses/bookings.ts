@@ -4,7 +4,7 @@ import type { RecordPage } from '@/workspace/records/page'
 import { spacesKey } from '@/workspace/spaces/operations'
 import { fetchTree } from '@/workspace/spaces/SpacesProvider'
 import { findPage, type Tree } from '@/workspace/spaces/tree'
-import type { Trip, TripExpense } from '../model'
+import { withChanged, type Trip, type TripExpense } from '../model'
 import { load, SETTINGS_KEY } from '../settings'
 import { deleteTransaction, makeTransaction, renameTransaction, type ExpenseLink } from './mirror'
 
@@ -88,7 +88,7 @@ export function bookExpense(address: TripAddress, expenseId: string, isNews: boo
     const stored = await page.update.mutateAsync({
       id: trip.id,
       patch: ({ expenses }) => ({
-        expenses: expenses.map((each) => (each.id === expense.id ? { ...each, ...link } : each)),
+        expenses: withChanged(expenses, expense.id, link),
       }),
     })
     // Another window has removed it meanwhile, and could not know of its transaction.

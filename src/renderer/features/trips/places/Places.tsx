@@ -4,7 +4,7 @@ import type { Patch } from '@/workspace/records/types'
 import { AddLine } from '../detail/AddLine'
 import type { TripSectionProps } from '../detail/section'
 import { OpenTrip } from '../detail/useTripDraft'
-import type { TripPlace } from '../model'
+import { withChanged, without, type TripPlace } from '../model'
 import { newPlace } from './newPlace'
 import { PhotoViewer } from './PhotoViewer'
 import { PlaceCard } from './PlaceCard'
@@ -14,14 +14,7 @@ export function Places({ trip, onPatch, onError }: TripSectionProps) {
   const fields = usePanelFields(useContext(OpenTrip).locked)
 
   const set = (id: string, fields: Patch<TripPlace>, label?: string) =>
-    onPatch(
-      ({ places }) => ({
-        places: places.map((place) =>
-          place.id === id ? { ...place, ...(typeof fields === 'function' ? fields(place) : fields) } : place,
-        ),
-      }),
-      label,
-    )
+    onPatch(({ places }) => ({ places: withChanged(places, id, fields) }), label)
 
   return (
     <div className="grid gap-4">
@@ -48,10 +41,7 @@ export function Places({ trip, onPatch, onError }: TripSectionProps) {
               fields={fields}
               onSet={(fields, label) => set(place.id, fields, label)}
               onRemove={() =>
-                onPatch(
-                  ({ places }) => ({ places: places.filter(({ id }) => id !== place.id) }),
-                  'remove place',
-                )
+                onPatch(({ places }) => ({ places: without(places, place.id) }), 'remove place')
               }
               onError={onError}
               onOpenMedia={view}
