@@ -1,66 +1,29 @@
 import { createRecords } from '@/workspace/records/records'
-import {
-  asId,
-  or,
-  orList,
-  orMap,
-  orNull,
-  orText,
-  orWords,
-  orZero,
-  wireForm,
-  type Wire,
-} from '@/workspace/records/wire/wireForm'
+import { field, map, wireForm, words, type Wire } from '@/workspace/records/wire/wireForm'
 import { covers } from './covers'
 import { canonicalStatus, withBookmark, type Book } from './model'
 
-const form = wireForm<Book>(
-  (set) => {
-    set('title', 'title')
-    set('author', 'author')
-    set('status', 'status')
-    set('unit', 'unit')
-    set('length', 'length', orNull)
-    set('position', 'position', orZero)
-    set('genres', 'genres')
-    set('rating', 'rating', orNull)
-    set('publisher', 'publisher', orText)
-    set('ebook_url', 'link', orNull)
-    set('notes', 'notes', orWords)
-    set('date_started', 'dateStarted', orNull)
-    set('date_finished', 'dateFinished', orNull)
-    set('sessions', 'sessions', orList)
-    set('quotes', 'quotes', orList)
-    set('quote_target', 'quoteTarget', orNull)
-    set('has_cover', 'cover', Boolean)
-    set('color', 'color', orNull)
-    set('properties', 'properties', orMap)
-  },
-  (wire) => ({
-    id: asId(wire.id),
-    title: or(wire.title, ''),
-    author: or(wire.author, ''),
-    publisher: or(wire.publisher, ''),
-    status: canonicalStatus(wire.status as string),
-    unit: or(wire.unit, 'pages'),
-    length: or(wire.length, null),
-    position: or(wire.position, 0),
-    genres: or(wire.genres, []),
-    rating: or(wire.rating, null),
-    link: or(wire.ebook_url, null),
-    notes: or(wire.notes, ''),
-    dateStarted: or(wire.date_started, null),
-    dateFinished: or(wire.date_finished, null),
-    sessions: or(wire.sessions, []),
-    quotes: or(wire.quotes, []),
-    quoteTarget: or(wire.quote_target, null),
-    cover: or(wire.has_cover, false),
-    color: or(wire.color, null),
-    createdAt: wire.created_at as string,
-    properties: or(wire.properties, {}),
-    isSample: or(wire.is_sample, false),
-  }),
-)
+const form = wireForm<Book>({
+  title: field('title', ''),
+  author: field('author', ''),
+  publisher: field('publisher', ''),
+  status: field('status', 'tbr', (status) => canonicalStatus(status as string)),
+  unit: field('unit', 'pages'),
+  length: field('length', null),
+  position: field('position', 0),
+  genres: field('genres', []),
+  rating: field('rating', null),
+  link: field('ebook_url', null),
+  notes: words('notes'),
+  dateStarted: field('date_started', null),
+  dateFinished: field('date_finished', null),
+  sessions: field('sessions', []),
+  quotes: field('quotes', []),
+  quoteTarget: field('quote_target', null),
+  cover: field('has_cover', false),
+  color: field('color', null),
+  properties: map('properties'),
+})
 
 function fromWire(wire: Wire): Book {
   const book = form.fromWire(wire)

@@ -1,32 +1,18 @@
 import { createRecords } from '@/workspace/records/records'
-import { asId, or, orMap, orNull, orWords, wireForm } from '@/workspace/records/wire/wireForm'
+import { field, map, wireForm, words } from '@/workspace/records/wire/wireForm'
 import type { Transaction } from './model'
 import { clearFirstLimits } from './settings'
 
-const form = wireForm<Transaction>(
-  (set) => {
-    set('kind', 'kind')
-    set('name', 'name')
-    set('date', 'date')
-    set('amount_minor', 'amount')
-    set('category', 'categoryId', orNull)
-    set('notes', 'notes', orWords)
-    set('properties', 'properties', orMap)
-  },
-  (wire) => ({
-    id: asId(wire.id),
-    kind: wire.kind as Transaction['kind'],
-    name: or(wire.name, ''),
-    date: wire.date as string,
-    // No sum over the ledger may meet a missing value or a text.
-    amount: Number(wire.amount_minor) || 0,
-    categoryId: or(wire.category, null),
-    notes: or(wire.notes, ''),
-    createdAt: or(wire.created_at, ''),
-    properties: or(wire.properties, {}),
-    isSample: or(wire.is_sample, false),
-  }),
-)
+const form = wireForm<Transaction>({
+  kind: field('kind', 'expense'),
+  name: field('name', ''),
+  date: field('date', ''),
+  // No sum over the ledger may meet a missing value or a text.
+  amount: field('amount_minor', 0, (amount) => Number(amount) || 0),
+  categoryId: field('category', null),
+  notes: words('notes'),
+  properties: map('properties'),
+})
 
 export const transactions = createRecords<Transaction>({
   ...form,

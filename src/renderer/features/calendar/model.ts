@@ -32,7 +32,7 @@ export interface CalendarEvent {
   /** An event points at a task or a goal, never at both; `linkPageId` is the page that holds it. */
   taskId: string | null
   goalId: string | null
-  linkPageId?: string | null | undefined
+  linkPageId: string | null
   createdAt?: string | undefined
   isSample?: boolean | undefined
 }
@@ -253,6 +253,7 @@ export function emptyEvent({
     reminders: normalizeReminders(reminders),
     taskId: null,
     goalId: null,
+    linkPageId: null,
   }
 }
 

@@ -8,30 +8,23 @@ import { createPage, type RecordPage } from '@/workspace/records/page'
 import { rowPath, withKey } from '@/workspace/records/wire/rest'
 import { keepRows } from '@/workspace/records/rows'
 import type { RecordProvider } from '@/workspace/records/types'
-import { asId, or, orWords, wireForm, type Wire } from '@/workspace/records/wire/wireForm'
+import { asId, field, wireForm, words, type Wire } from '@/workspace/records/wire/wireForm'
 import type { Capture } from './model'
 
 const PATH = '/api/captures/'
 
-const { toWire, toWirePatch, fromWire, written, words } = wireForm<Capture>(
-  (set) => {
-    set('title', 'title', orWords)
-    set('body', 'body', orWords)
-    set('pinned', 'pinned', Boolean)
-    set('triaged_to', 'triagedTo', (target) => target?.pageId ?? null)
+const form = wireForm<Capture>({
+  title: words('title'),
+  body: words('body'),
+  pinned: field('pinned', false),
+  triagedTo: {
+    read: ({ triaged_to, triaged_to_name }) =>
+      triaged_to ? { pageId: asId(triaged_to), pageName: (triaged_to_name ?? '') as string } : null,
+    sent: { triaged_to: (target) => target?.pageId ?? null },
   },
-  (wire) => ({
-    id: asId(wire.id),
-    title: or(wire.title, ''),
-    body: or(wire.body, ''),
-    pinned: Boolean(wire.pinned),
-    createdAt: wire.created_at as string,
-    triagedTo: wire.triaged_to
-      ? { pageId: asId(wire.triaged_to), pageName: or(wire.triaged_to_name, '') }
-      : null,
-    isSample: Boolean(wire.is_sample),
-  }),
-)
+})
+
+const { toWire, toWirePatch, fromWire } = form
 
 const oneByOne = () => Promise.reject(new Error('Captures are written one by one'))
 
@@ -45,7 +38,7 @@ export const provider: RecordProvider<Capture> = {
   async update(_, id, patch, over) {
     const body = toWirePatch(patch)
     return fromWire(
-      await api.patch<Wire>(rowPath(PATH, id) + (over ? overRow(toWire(over), body, words) : ''), body),
+      await api.patch<Wire>(rowPath(PATH, id) + (over ? overRow(toWire(over), body, form.words) : ''), body),
     )
   },
   async delete(_, id) {
@@ -62,9 +55,7 @@ const options: PageOptions<Capture> = {
   noun: 'capture',
   pageId: '',
   queryKey,
-  written,
-  toWire,
-  fromWire,
+  ...form,
   provider,
   newFirst: true,
   pageOf: () => captures,

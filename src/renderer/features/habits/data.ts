@@ -1,38 +1,20 @@
 import { createRecords } from '@/workspace/records/records'
-import { asId, or, orMap, orNull, orWords, wireForm } from '@/workspace/records/wire/wireForm'
+import { field, map, wireForm, words } from '@/workspace/records/wire/wireForm'
 import type { Habit } from './model'
 
-const form = wireForm<Habit>(
-  (set) => {
-    set('title', 'title')
-    set('notes', 'notes', orWords)
-    set('icon', 'icon', orNull)
-    set('color', 'color', orNull)
-    set('tags', 'tags')
-    set('schedule', 'schedule')
-    set('target', 'target')
-    set('unit', 'unit')
-    set('log', 'log', orMap)
-    set('archived', 'archived')
-    set('properties', 'properties', orMap)
-  },
-  (wire) => ({
-    id: asId(wire.id),
-    title: or(wire.title, ''),
-    notes: or(wire.notes, ''),
-    icon: or(wire.icon, null),
-    color: or(wire.color, null),
-    tags: or(wire.tags, []),
-    schedule: or(wire.schedule, { kind: 'daily', days: [1, 2, 3, 4, 5], timesPerWeek: 3 }),
-    target: or(wire.target, 1),
-    unit: or(wire.unit, ''),
-    log: or(wire.log, {}),
-    archived: or(wire.archived, false),
-    createdAt: wire.created_at as string,
-    properties: or(wire.properties, {}),
-    isSample: or(wire.is_sample, false),
-  }),
-)
+const form = wireForm<Habit>({
+  title: field('title', ''),
+  notes: words('notes'),
+  icon: field('icon', null),
+  color: field('color', null),
+  tags: field('tags', []),
+  schedule: field('schedule', { kind: 'daily', days: [1, 2, 3, 4, 5], timesPerWeek: 3 }),
+  target: field('target', 1),
+  unit: field('unit', ''),
+  log: map('log'),
+  archived: field('archived', false),
+  properties: map('properties'),
+})
 
 export const habits = createRecords<Habit>({
   ...form,

@@ -1,7 +1,14 @@
 import { imageKey } from '@/workspace/banners'
 import { createPictures } from '@/workspace/pictures'
 import { createRecords } from '@/workspace/records/records'
-import { asId, or, orList, orNull, orWords, wireForm, type Wire } from '@/workspace/records/wire/wireForm'
+import {
+  calendarLink,
+  field,
+  fromServer,
+  wireForm,
+  words,
+  type Wire,
+} from '@/workspace/records/wire/wireForm'
 import { coverOwner, type Block, type Note, type Sheet } from './model'
 
 /** Whoever else writes notes may leave out what is empty. */
@@ -13,39 +20,19 @@ function readSheets(stored: unknown): Sheet[] {
 const readBlock = (block: Partial<Block>) =>
   (typeof block.text === 'string' ? block : { ...block, text: '' }) as Block
 
-const form = wireForm<Note>(
-  (set) => {
-    set('title', 'title', orWords)
-    set('icon', 'icon', orNull)
-    set('cover', 'cover', orNull)
-    set('cover_off', 'coverOff', Boolean)
-    set('tags', 'tags', orList)
-    set('date', 'date')
-    set('pinned', 'pinned', Boolean)
-    set('sheets', 'sheets', orList)
-    set('calendar_page_id', 'calendar', (link) => link?.pageId ?? null)
-    set('calendar_event_id', 'calendar', (link) => link?.eventId ?? null)
-    set('source', 'source', orNull)
-  },
-  (wire) => ({
-    id: asId(wire.id),
-    title: or(wire.title, ''),
-    icon: or(wire.icon, null),
-    cover: or(wire.cover, null),
-    coverOff: Boolean(wire.cover_off),
-    tags: or(wire.tags, []),
-    date: or(wire.date, null),
-    pinned: Boolean(wire.pinned),
-    sheets: readSheets(wire.sheets),
-    calendar: wire.calendar_event_id
-      ? { pageId: asId(wire.calendar_page_id), eventId: asId(wire.calendar_event_id) }
-      : null,
-    source: or(wire.source, null),
-    createdAt: wire.created_at as string,
-    updatedAt: wire.updated_at as string,
-    isSample: or(wire.is_sample, false),
-  }),
-)
+const form = wireForm<Note>({
+  title: words('title'),
+  icon: field('icon', null),
+  cover: field('cover', null),
+  coverOff: field('cover_off', false),
+  tags: field('tags', []),
+  date: field('date', null),
+  pinned: field('pinned', false),
+  sheets: field('sheets', [], readSheets),
+  calendar: calendarLink,
+  source: field('source', null),
+  updatedAt: fromServer(field('updated_at', '')),
+})
 
 const covers = createPictures((noteId) => imageKey(coverOwner(noteId)))
 

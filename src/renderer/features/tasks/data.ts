@@ -6,15 +6,13 @@ import { createRecords } from '@/workspace/records/records'
 import { rowPath, withKey } from '@/workspace/records/wire/rest'
 import { completion } from '@/workspace/records/rows'
 import {
-  asId,
+  calendarLink,
+  field,
+  fromServer,
   idOrNull,
-  or,
-  orList,
-  orMap,
-  orNull,
-  orText,
-  orWords,
+  map,
   wireForm,
+  words,
   type Wire,
 } from '@/workspace/records/wire/wireForm'
 import { onPage } from '@/workspace/records/sending/send'
@@ -23,59 +21,30 @@ import type { Task } from './model'
 
 const PATH = '/api/tasks/'
 
-const form = wireForm<Task>(
-  (set) => {
-    set('title', 'title')
-    set('notes', 'notes', orWords)
-    set('status', 'status')
-    set('priority', 'priority')
-    set('tags', 'tags')
-    set('due_date', 'dueDate')
-    set('effort_minutes', 'effortMinutes')
-    set('progress_fraction', 'progress')
-    set('needs_focus', 'needsFocus')
-    set('goal', 'goalId', orNull)
-    set('goal_step', 'goalStepId', orText)
-    set('subtasks', 'subtasks')
-    set('reminders', 'reminders', orList)
-    // Two columns, so that the server can clear them when the event is deleted.
-    set('calendar_page_id', 'calendar', (link) => link?.pageId ?? null)
-    set('calendar_event_id', 'calendar', (link) => link?.eventId ?? null)
-    set('note_link', 'noteLink', orNull)
-    set('recurrence', 'recurrence')
-    set('blocked_by', 'blockedBy')
-    set('properties', 'properties', orMap)
-  },
-  (wire) => ({
-    id: asId(wire.id),
-    title: wire.title as string,
-    notes: or(wire.notes, ''),
-    noteLink: or(wire.note_link, null),
-    status: wire.status as Task['status'],
-    priority: wire.priority as Task['priority'],
-    tags: or(wire.tags, []),
-    dueDate: or(wire.due_date, null),
-    effortMinutes: or(wire.effort_minutes, null),
-    actualMinutes: or(wire.actual_minutes, 0),
-    needsFocus: Boolean(wire.needs_focus),
-    progress: or(wire.progress_fraction, null),
-    goalId: idOrNull(wire.goal),
-    goalStepId: or(wire.goal_step, ''),
-    goalPageId: or(wire.goal_page, null),
-    calendar: wire.calendar_event_id
-      ? { pageId: asId(wire.calendar_page_id), eventId: asId(wire.calendar_event_id) }
-      : null,
-    reminders: or(wire.reminders, []),
-    subtasks: or(wire.subtasks, []),
-    createdAt: wire.created_at as string,
-    completedAt: or(wire.completed_at, null),
-    nextTaskId: idOrNull(wire.next_task),
-    recurrence: or(wire.recurrence, null),
-    blockedBy: or(wire.blocked_by, []),
-    properties: or(wire.properties, {}),
-    isSample: or(wire.is_sample, false),
-  }),
-)
+const form = wireForm<Task>({
+  title: field('title', ''),
+  notes: words('notes'),
+  noteLink: field('note_link', null),
+  status: field('status', 'todo'),
+  priority: field('priority', 'medium'),
+  tags: field('tags', []),
+  dueDate: field('due_date', null),
+  effortMinutes: field('effort_minutes', null),
+  actualMinutes: fromServer(field('actual_minutes', 0)),
+  needsFocus: field('needs_focus', false),
+  progress: field('progress_fraction', null),
+  goalId: idOrNull('goal'),
+  goalStepId: field('goal_step', ''),
+  goalPageId: fromServer(field('goal_page', null)),
+  calendar: calendarLink,
+  reminders: field('reminders', []),
+  subtasks: field('subtasks', []),
+  completedAt: fromServer(field('completed_at', null)),
+  nextTaskId: fromServer(idOrNull('next_task')),
+  recurrence: field('recurrence', null),
+  blockedBy: field('blocked_by', []),
+  properties: map('properties'),
+})
 
 async function sendTime(taskId: string, minutes: number, key: string): Promise<Task | null> {
   try {

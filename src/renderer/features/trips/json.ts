@@ -28,11 +28,15 @@ function items<Item>(value: unknown, prefix: IdPrefix, read: (item: Fields) => I
 function tripOf(given: unknown): Trip {
   const trip = emptyTrip({ isSample: false })
   if (!isRecord(given)) return trip
+  const { id, isSample } = trip
   const [startDate, endDate] = [day(given['startDate']) || null, day(given['endDate']) || null]
+  // Names them all, so that the compiler asks for one that is new.
   return {
-    ...trip,
+    id,
+    isSample,
     title: text(given['title']),
     destination: text(given['destination']),
+    startDate,
     endDate,
     ...(startDate && datesFrom(startDate, { startDate, endDate })),
     status: text(given['status']) || trip.status,

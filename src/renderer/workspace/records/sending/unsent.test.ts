@@ -22,7 +22,7 @@ import {
 import { spacesKey } from '../../spaces/operations'
 import { createRecords } from '../records'
 import type { RecordRow } from '../types'
-import { wireForm } from '../wire/wireForm'
+import { field, wireForm } from '../wire/wireForm'
 import { dropRefused, retryRefused, useRefused } from './refused'
 import { forget, hold, unsentLists } from './unsent'
 
@@ -279,12 +279,12 @@ test.each([
   ['only when it can be read, and is shown otherwise', undefined, ['A', 'B', 'C'], 1],
 ])('what an earlier version has left behind is sent %s', async (_, oldNames, titles, asked) => {
   /** The tasks of a version that has one field. */
-  const version = <Row extends RecordRow>(field: keyof Row, names?: Readonly<Record<string, keyof Row>>) =>
+  const version = <Row extends RecordRow>(
+    fields: Parameters<typeof wireForm<Row>>[0],
+    names?: Readonly<Record<string, keyof Row>>,
+  ) =>
     createRecords<Row>({
-      ...wireForm<Row>(
-        (set) => set('title', field),
-        (wire) => ({ id: wire.id, [field]: wire.title }) as unknown as Row,
-      ),
+      ...wireForm<Row>(fields),
       name: 'tasks',
       linksTo: [],
       key: 'tasks',
@@ -294,8 +294,8 @@ test.each([
       oldNames: names,
     }).page(pageId)
   const [earlier, now] = [
-    version<RecordRow & { heading: string }>('heading'),
-    version<RecordRow & { title: string }>('title', oldNames),
+    version<RecordRow & { heading: string }>({ heading: field('title', '') }),
+    version<RecordRow & { title: string }>({ title: field('title', '') }, oldNames),
   ]
   earlier.update.mutate({ id: idOf('A'), patch: { heading: 'A1' }, seen: { id: idOf('A'), heading: 'A' } })
   await server.restart()

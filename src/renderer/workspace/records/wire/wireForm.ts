@@ -1,88 +1,124 @@
 import type { FieldKind, WrittenFields } from '../merge/carryRow'
-import type { RecordRow } from '../types'
+import type { CalendarLink, RecordRow } from '../types'
 
 /** The server's form of a row. */
 export type Wire = Record<string, unknown>
 
-/** Writes a wire key from a record field; a field without a map travels as it is. */
-type SetField<Row> = <Field extends keyof Row>(
+/** How one field of a row is read from what the server sends, and what the server is sent for it. */
+export interface Field<Value> {
+  read: (wire: Wire) => Value
+  /** By the server's keys. A field without it is never saved. */
+  sent?: Readonly<Record<string, (value: Value) => unknown>>
+  kind?: FieldKind
+}
+
+/** Every field of a row, so that the compiler names one that is missing. */
+type Fields<Row> = { readonly [Name in keyof Row]-?: Field<Row[Name]> }
+
+// Fields
+
+/** The server knows it as `key`. It is `absent` where the server has nothing; `read` is for what may have another form. */
+export const field = <Value>(
   key: string,
-  field: Field,
-  map?: (value: Row[Field] | null | undefined) => unknown,
-) => void
+  absent: NoInfer<Value>,
+  read?: (value: unknown) => Value,
+): Field<Value> => ({
+  read(wire) {
+    const value = wire[key] ?? absent
+    return read ? read(value) : (value as Value)
+  },
+  sent: { [key]: (value) => value ?? absent },
+})
 
-/** An empty wire object and a setter that writes only what the patch names, empty and null values included. */
-function patchBuilder<Row extends object>(patch: Partial<Row>): { wire: Wire; set: SetField<Row> } {
-  const wire: Wire = {}
+/** A text that several windows may write in at once. */
+export const words = (key: string): Field<string> => ({ ...field(key, ''), kind: 'words' })
+
+/** A map whose entries change one by one. */
+export const map = <Value extends object>(key: string): Field<Value> => ({
+  ...field<Value>(key, {} as Value),
+  kind: 'map',
+})
+
+/** Ids are texts here, whatever the server makes them. */
+export const asId = (id: unknown) => String(id)
+export const idOrNull = (key: string) => field<string | null>(key, null, (id) => (id ? asId(id) : null))
+
+/** Two keys, so that the server can clear them when the event is deleted. */
+export const calendarLink: Field<CalendarLink | null> = {
+  read: ({ calendar_page_id: page, calendar_event_id: event }) =>
+    event ? { pageId: asId(page), eventId: asId(event) } : null,
+  sent: {
+    calendar_page_id: (link) => link?.pageId ?? null,
+    calendar_event_id: (link) => link?.eventId ?? null,
+  },
+}
+
+/** A list of what has fields of its own. */
+export function entries<Entry extends object>(key: string, fields: Fields<Entry>): Field<Entry[]> {
+  const { fromWire, toWirePatch } = translator(fields)
   return {
-    wire,
-    set(key, field, map) {
-      if (field in patch) wire[key] = map ? map(patch[field]) : patch[field]
-    },
+    read: (wire) => ((wire[key] ?? []) as Wire[]).map(fromWire),
+    sent: { [key]: (list) => list.map(toWirePatch) },
   }
 }
 
-/** The keys that end every full wire form. */
-function rowMeta({ isSample, createdAt }: Omit<RecordRow, 'id'>): Wire {
-  return {
-    ...(isSample === undefined ? {} : { is_sample: isSample }),
-    ...(createdAt ? { created_at: createdAt } : {}),
-  }
-}
+/** Only the server writes it. */
+export const fromServer = <Value>({ read }: Field<Value>): Field<Value> => ({ read })
 
-export interface WireForm<Row> {
-  toWire: (row: Row) => Wire
-  toWirePatch: (patch: Partial<Row>) => Wire
+// Rows
+
+interface Translator<Row> {
   fromWire: (wire: Wire) => Row
+  /** Names what the patch names, empty and null values included. */
+  toWirePatch: (patch: Partial<Row>) => Wire
   written: WrittenFields<Row>
   /** The keys of the texts that several windows may write in. */
   words: readonly string[]
 }
 
-/** `fields` names every field that is sent; create, replace and patch send them alike. */
-export function wireForm<Row extends RecordRow>(
-  fields: (set: SetField<Row>) => void,
-  fromWire: (wire: Wire) => Row,
-): WireForm<Row> {
-  const written = new Map<keyof Row, FieldKind>([['isSample', 'value']])
-  const words: string[] = []
-  fields((key, field, map) => {
-    written.set(field, map === orMap ? 'map' : map === orWords ? 'words' : 'value')
-    if (map === orWords) words.push(key)
-  })
+export interface WireForm<Row> extends Translator<Row> {
+  toWire: (row: Row) => Wire
+}
+
+function translator<Row extends object>(fields: Fields<Row>): Translator<Row> {
+  type Name = keyof Row
+  const all = (Object.entries(fields) as [Name, Field<Row[Name]>][]).map(([name, field]) => ({
+    name,
+    ...field,
+  }))
+  const sent = all.flatMap(({ name, kind = 'value', sent = {} }) =>
+    Object.entries(sent).map(([key, write]) => ({ name, kind, key, write })),
+  )
   return {
-    fromWire,
-    written,
-    words,
-    toWire(row) {
-      const wire: Wire = {}
-      fields((key, field, map) => {
-        const value = map ? map(row[field]) : row[field]
-        if (value !== undefined) wire[key] = value
-      })
-      return { ...wire, ...rowMeta(row) }
+    fromWire(wire) {
+      // The copy has room for all fields. An object that gets them one by one takes several times the memory.
+      const row = { ...fields } as Record<Name, unknown>
+      for (const { name, read } of all) row[name] = read(wire)
+      return row as Row
     },
     toWirePatch(patch) {
-      const { wire, set } = patchBuilder(patch)
-      fields(set)
-      set('is_sample', 'isSample', Boolean)
+      const wire: Wire = {}
+      for (const { name, key, write } of sent) if (name in patch) wire[key] = write(patch[name] as Row[Name])
       return wire
     },
+    written: new Map(sent.map(({ name, kind }) => [name, kind])),
+    words: sent.filter(({ kind }) => kind === 'words').map(({ key }) => key),
   }
 }
 
-/** What a wire value is when it is missing or null. */
-export const or = <T>(value: unknown, absent: T): T => (value ?? absent) as T
+/** What every row has. */
+const COMMON: Fields<Omit<RecordRow, 'isImported'>> = {
+  id: { read: ({ id }) => asId(id) },
+  createdAt: { read: ({ created_at }) => created_at as string },
+  isSample: { read: ({ is_sample }) => Boolean(is_sample), sent: { is_sample: Boolean } },
+}
 
-export const orNull = (value: unknown) => value ?? null
-export const orText = (value: unknown) => value ?? ''
-/** The same for a text that people write in, maybe in several windows at once. */
-export const orWords = (value: unknown) => value ?? ''
-export const orList = (value: unknown) => value ?? []
-export const orMap = (value: unknown) => value ?? {}
-export const orZero = (value: unknown) => value ?? 0
-
-/** Ids are texts here, whatever the server makes them. */
-export const asId = (value: unknown): string => String(value)
-export const idOrNull = (value: unknown): string | null =>
-  value === null || value === undefined ? null : asId(value)
+/** Says once for every field of a row how it gets to the server and back. */
+export function wireForm<Row extends RecordRow>(fields: Fields<Omit<Row, keyof RecordRow>>): WireForm<Row> {
+  const form = translator({ ...fields, ...COMMON } as unknown as Fields<Row>)
+  return {
+    ...form,
+    // Only a new row says when it was made.
+    toWire: (row) => ({ ...form.toWirePatch(row), ...(row.createdAt && { created_at: row.createdAt }) }),
+  }
+}
