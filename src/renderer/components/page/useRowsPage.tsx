@@ -324,7 +324,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
         deleteNow(id)
         return
       }
-      const row = all.find((candidate) => candidate.id === ids.current(id))
+      const row = find(id)
       ask({
         title: deleteTitle(row && titleOf(row), noun),
         description: description ?? 'It will be removed from this page. You can undo it.',

@@ -7,7 +7,7 @@ const MOVING = ['status', 'dateFinished']
 /** The changes that reading makes. Books stay where they are on screen while it moves them on. */
 export function useBookEdits(rows: RowsPage<Book>, visible: readonly Book[]) {
   const patch: RowsPage<Book>['patch'] = (id, fields, label, how) => {
-    const book = rows.all.find((each) => each.id === rows.ids.current(id))
+    const book = rows.find(id)
     const change = typeof fields === 'function' ? book && fields(book) : fields
     const moves = how?.keepOrder ?? Object.keys(change ?? {}).some((field) => MOVING.includes(field))
     if (moves) rows.freeze(visible, id)

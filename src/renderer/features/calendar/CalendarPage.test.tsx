@@ -1,3 +1,4 @@
+import { defaultScheduler, notifyManager } from '@tanstack/react-query'
 import { act, screen, waitFor, within } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { addDays, startOfWeek, todayISO } from '@/lib/dates'
@@ -100,6 +101,20 @@ test('an event goes to another calendar by one choice, which ends the choosing',
   expect(screen.queryByText('Edit calendars in page settings')).toBeNull()
   await answer()
   expect(stored('Class')).toMatchObject({ calendar_id: 'health' })
+})
+
+test('a title is kept when its field is left between the answer to the new event and the next frame', async () => {
+  const user = await open([{ title: 'Class', ...on(1, '10:00', '11:30') }])
+  await user.click(button('Create'))
+  await user.type(panel().getByRole('textbox', { name: 'Event title' }), 'Market')
+  const news: (() => void)[] = []
+  notifyManager.setScheduler((tell) => news.push(tell))
+  await server.answerAll()
+  await user.keyboard('{Enter}')
+  notifyManager.setScheduler(defaultScheduler)
+  act(() => news.forEach((tell) => tell()))
+  await answer()
+  expect(stored('Market')).toBeDefined()
 })
 
 test('a locked page shows its events and offers no way to change them', async () => {

@@ -102,7 +102,7 @@ export function CalendarPage({ page, space }: PageProps) {
       show()
     },
   })
-  const { all, ids, locked } = rows
+  const { all, find, ids, locked } = rows
   const reminders = useDueReminders(page.id, all)
   useRevealedEvent(rows.reveal)
 
@@ -137,7 +137,6 @@ export function CalendarPage({ page, space }: PageProps) {
     rows.scrollTo(id)
   }
 
-  const find = (id: string) => all.find((event) => event.id === ids.current(id))
   const patch = (id: string, fields: Patch<CalendarEvent>, label?: string, onMade?: () => void) => {
     const change = (event: CalendarEvent) =>
       eventChange(typeof fields === 'function' ? fields(event) : fields, event)
@@ -303,7 +302,7 @@ export function CalendarPage({ page, space }: PageProps) {
         />
       )}
       <ReminderCards
-        due={reminders.due.filter(({ event }) => find(event.id))}
+        due={reminders.due.filter(({ event }) => all.some(({ id }) => id === ids.current(event.id)))}
         onOpen={openDetails}
         onDismiss={reminders.dismiss}
         onDismissAll={reminders.dismissAll}

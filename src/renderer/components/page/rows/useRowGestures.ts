@@ -58,7 +58,7 @@ export function useRowGestures<Row extends RecordRow>(options: RowGesturesOption
     keepUntouched = false,
     bare = false,
   } = options
-  const { page, locked, ids } = rows
+  const { page, locked } = rows
   const { openPageSettings } = usePageSettingsDialog()
   const { openPath } = useTabs()
   const phone = usePhone()
@@ -99,7 +99,7 @@ export function useRowGestures<Row extends RecordRow>(options: RowGesturesOption
     },
     duplicate: (row) => rows.duplicate(copy(row)),
     remove(id) {
-      const row = rows.all.find((each) => each.id === ids.current(id))
+      const row = rows.find(id)
       rows.remove(id, { ask: confirmDelete, description: row && describeRemoval?.(row) })
     },
     toolbar: {
