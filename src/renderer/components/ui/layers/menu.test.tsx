@@ -33,6 +33,19 @@ test('a menu in a clickable card runs its entry and leaves the card alone', asyn
   expect(blocked()).toBe(false)
 })
 
+test("a finger that scrolls from a menu's button opens nothing, one that taps does", () => {
+  render(<ActionsButton items={[{ id: 'copy', label: 'Copy' }]} />)
+  const button = screen.getByRole('button', { name: 'More actions' })
+  const press = { pointerType: 'touch', button: 0 }
+  fireEvent.pointerDown(button, press)
+  fireEvent.pointerCancel(button, press)
+  expect(screen.queryByRole('menu')).toBeNull()
+  fireEvent.pointerDown(button, press)
+  fireEvent.pointerUp(button, press)
+  fireEvent.click(button)
+  expect(screen.getByRole('menu')).toBeInTheDocument()
+})
+
 test('without an entry there is no menu, nor a trigger that would open one', () => {
   const { container } = render(
     <>

@@ -143,6 +143,7 @@ interface DropdownProps extends MenuProps {
 function Dropdown({ items, trigger, onOpenChange, ...position }: DropdownProps) {
   const { open, opening, change, show } = useMenu(onOpenChange)
   const id = useId()
+  const byFinger = useRef(false)
   if (isEmpty(items)) return null
 
   const toggle = ({ currentTarget: button }: SyntheticEvent) => {
@@ -157,11 +158,14 @@ function Dropdown({ items, trigger, onOpenChange, ...position }: DropdownProps) 
         aria-expanded={open}
         data-state={open ? 'open' : 'closed'}
         onPointerDown={(event: PointerEvent) => {
-          if (event.defaultPrevented || event.button !== 0 || event.ctrlKey) return
+          byFinger.current = event.pointerType === 'touch'
+          if (event.defaultPrevented || event.button !== 0 || event.ctrlKey || byFinger.current) return
           // The menu gets the focus, and the button must not take it back.
           if (!open) event.preventDefault()
           toggle(event)
         }}
+        // A finger that comes down may be about to scroll.
+        onClick={(event: MouseEvent) => byFinger.current && !event.defaultPrevented && toggle(event)}
         onKeyDown={(event: KeyboardEvent) => {
           if (event.defaultPrevented || !['Enter', ' ', 'ArrowDown'].includes(event.key)) return
           event.preventDefault()
