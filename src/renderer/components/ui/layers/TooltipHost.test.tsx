@@ -73,6 +73,16 @@ test('a finger, a pointer that carries something and an element that is gone sho
   expect(tip()).toBeUndefined()
   hover(button, 1000, { pointerType: 'mouse', buttons: 1 })
   expect(tip()).toBeUndefined()
+  // After a tap the browser puts a mouse there that nobody has moved.
+  fireEvent.pointerDown(button, { pointerType: 'touch' })
+  hover(button, 1000)
+  expect(tip()).toBeUndefined()
+  fireEvent.pointerMove(button, { pointerType: 'mouse' })
+  act(() => {
+    vi.advanceTimersByTime(450)
+  })
+  expect(tip()).toBe('Close')
+  fireEvent.pointerOut(button)
   // Nor does the system's own tooltip.
   expect(button).not.toHaveAttribute('title')
   fireEvent.pointerOver(button, { pointerType: 'mouse' })

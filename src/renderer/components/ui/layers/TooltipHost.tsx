@@ -60,6 +60,7 @@ export function TooltipHost() {
   useEffect(() => {
     let current: Element | null = null
     let timer: ReturnType<typeof setTimeout> | undefined
+    let byFinger = false
 
     const hide = () => {
       clearTimeout(timer)
@@ -77,7 +78,8 @@ export function TooltipHost() {
     }
 
     const over = (event: PointerEvent) => {
-      if (event.pointerType === 'touch') return
+      // Where a finger has tapped, browsers let a mouse hover that nobody moves.
+      if (event.pointerType === 'touch' || byFinger) return
       const target = tipTarget(event.target)
       // With a button held, the pointer carries something.
       if (event.buttons > 0 || (target && target === current)) return
@@ -86,6 +88,14 @@ export function TooltipHost() {
     }
     const out = (event: PointerEvent) => {
       if (!event.relatedTarget) hide()
+    }
+    const press = (event: PointerEvent) => {
+      byFinger = event.pointerType === 'touch'
+    }
+    const move = (event: PointerEvent) => {
+      if (!byFinger || event.pointerType === 'touch') return
+      byFinger = false
+      over(event)
     }
     const focus = (event: FocusEvent) => {
       const target = tipTarget(event.target, cutWithin)
@@ -96,6 +106,8 @@ export function TooltipHost() {
     const { signal } = listening
     document.addEventListener('pointerover', over, { signal })
     document.addEventListener('pointerout', out, { signal })
+    document.addEventListener('pointerdown', press, { signal, capture: true })
+    document.addEventListener('pointermove', move, { signal })
     document.addEventListener('focusin', focus, { signal })
     document.addEventListener('focusout', hide, { signal })
     for (const type of ['pointerdown', 'keydown', 'scroll']) {
