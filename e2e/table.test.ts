@@ -220,6 +220,30 @@ test('a double click closes nothing that it has opened, and presses nothing that
   expect(await box.getAttribute('aria-checked')).toBe('false')
 })
 
+test('quick clicks at one place tick row after row, as these leave the list', async () => {
+  // High enough that the page does not scroll as its list gets shorter.
+  await page.setViewportSize({ width: 1440, height: 1000 })
+  await page.getByRole('button', { name: 'Filter' }).click()
+  await page.getByRole('button', { name: 'Add condition' }).click()
+  const menu = page.getByRole('dialog')
+  await menu.getByRole('button', { name: 'Status' }).click()
+  await menu.getByText('Not started').click()
+  await page.keyboard.press('Escape')
+  await menu.waitFor({ state: 'detached' })
+
+  const list = await names()
+  const { x, width, middle } = await boxOf(rows().first().getByRole('checkbox'))
+  for (const name of list.slice(0, 2)) {
+    await page.mouse.click(x + width / 2, middle, { delay: 30 })
+    await expect.poll(async () => (await names())[0]).not.toBe(name)
+  }
+
+  await page.getByRole('button', { name: /^Filter/ }).click()
+  await page.getByRole('button', { name: 'Remove the Status condition' }).click()
+  await page.keyboard.press('Escape')
+  await page.setViewportSize({ width: 1440, height: 640 })
+})
+
 test('a press ends where it began, whatever goes with the field that it leaves', async () => {
   await page.getByRole('button', { name: 'Search tasks' }).click()
   await page.getByRole('textbox', { name: 'Search tasks' }).waitFor()
