@@ -517,6 +517,18 @@ describe('a finished task', () => {
   })
 })
 
+test.each([
+  ['2026-03-11', '2026-03-11'],
+  ['2026-03-09', '2026-03-09'],
+  ['soon', '2026-03-10'],
+])('a late task repeats on the day where it is ticked: %s', async (today, due) => {
+  const task = { page: me.page('tasks'), title: 'Pill', due_date: '2026-03-01', recurrence: { every: 'day' } }
+  const { body } = await me.send<Row>('POST', '/api/tasks/', task)
+  const ticked = await me.send<Row>('PATCH', `/api/tasks/${body.id}/?today=${today}`, { status: 'done' })
+  const rows = await me.list('/api/tasks/', task.page)
+  expect(rows.find(({ id }) => id === ticked.body['next_task'])).toMatchObject({ due_date: due })
+})
+
 test('a repeat is undone and redone with the whole list', async () => {
   const { send, page } = await someone()
   const replace = async (...rows: object[]) =>

@@ -1,4 +1,5 @@
 import { fingerprintOf, overRow } from '../../../../shared/fingerprint.ts'
+import { todayISO } from '@/lib/dates'
 import { api } from '@/lib/server/api'
 import type { RecordProvider, RecordRow } from '../types'
 import type { Wire, WireForm } from './wireForm'
@@ -12,6 +13,9 @@ export function rowPath(path: string, id: string): string {
 /** The address of a request that counts once, however often it is sent. Other servers may ignore the key. */
 export const withKey = (path: string, key: string | undefined) =>
   key === undefined ? path : `${path}?key=${encodeURIComponent(key)}`
+
+/** What repeats goes on from today, and the server's calendar may show another day than the one here. */
+const withToday = (address: string) => `${address}${address.includes('?') ? '&' : '?'}today=${todayISO()}`
 
 const byPage = (path: string, pageId: string) => `${path}?page=${encodeURIComponent(pageId)}`
 
@@ -50,9 +54,8 @@ export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): 
     },
     async update(_, id, patch, over) {
       const body = toWirePatch(patch)
-      return fromWire(
-        await api.patch(rowPath(path, id) + (over ? overRow(toWire(over), body, words) : ''), body),
-      )
+      const address = rowPath(path, id) + (over ? overRow(toWire(over), body, words) : '')
+      return fromWire(await api.patch(body['status'] === 'done' ? withToday(address) : address, body))
     },
     async delete(_, id) {
       await api.delete(rowPath(path, id))
