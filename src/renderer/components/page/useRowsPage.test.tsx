@@ -219,6 +219,22 @@ describe('an edit', () => {
     await rename('B', 'BB', false)
     expect(shown()).toEqual(['AA', 'BB', 'C', 'Z'])
   })
+
+  test('leaves rows in their places for no longer than the day', async () => {
+    await open(['A', 'B'])
+    await run(() => {
+      rows.freeze(rows.all)
+      rows.patch(idOf('A'), { title: 'Z' }, 'edit task', { keepOrder: true })
+    })
+    expect(shown()).toEqual(['Z', 'B'])
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 24 * 3_600_000 })
+    try {
+      act(() => void dispatchEvent(new Event('focus')))
+      expect(shown()).toEqual(['B', 'Z'])
+    } finally {
+      vi.useRealTimers()
+    }
+  })
 })
 
 describe('example rows', () => {

@@ -1,9 +1,13 @@
 import { useState } from 'react'
+import { useToday } from '@/lib/today'
 import type { RowIds } from '@/workspace/records/ids'
 import { inOrder } from '@/workspace/records/rows'
 
 export interface KeptOrder<Row> {
-  /** Keeps the rows where they are, until the user looks at them in another way. `tickedId`: the row that would move. */
+  /**
+   * Keeps the rows where they are, until the user looks at them in another way or another day begins. `tickedId`: the
+   * row that would move.
+   */
   freeze: (visible: readonly Row[], tickedId?: string) => void
   /** Lets every row take its sorted place, unless it is for the use of the row that was just made. */
   thaw: (usedId?: string) => void
@@ -21,7 +25,8 @@ interface OwnKeptOrder<Row> extends KeptOrder<Row> {
 }
 
 export function useKeptOrder<Row extends { id: string }>(ids: RowIds): OwnKeptOrder<Row> {
-  const [frozen, setFrozen] = useState<readonly string[] | null>(null)
+  const today = useToday()
+  const [frozen, setFrozen] = useState<{ day: string; keys: readonly string[] } | null>(null)
   const [tickedKeys, setTickedKeys] = useState<readonly string[]>([])
   const [newKey, setNewKey] = useState<string | null>(null)
   const isNew = (id: string) => ids.key(id) === newKey
@@ -33,12 +38,13 @@ export function useKeptOrder<Row extends { id: string }>(ids: RowIds): OwnKeptOr
   }
   return {
     freeze(visible, tickedId) {
-      setFrozen(visible.map(({ id }) => ids.key(id)))
+      setFrozen({ day: today, keys: visible.map(({ id }) => ids.key(id)) })
       if (tickedId !== undefined) setTickedKeys((now) => [...now, ids.key(tickedId)])
     },
     thaw,
     thawFor: (id) => !tickedKeys.includes(ids.key(id)) && thaw(id),
-    inPlace: (sorted) => (frozen ? inOrder(sorted, frozen, ({ id }) => ids.key(id)) : sorted),
+    inPlace: (sorted) =>
+      frozen?.day === today ? inOrder(sorted, frozen.keys, ({ id }) => ids.key(id)) : sorted,
     newKey,
     noteNew: (id) => setNewKey(ids.key(id)),
     isNew,
