@@ -1,4 +1,5 @@
 import { QueryClient } from '@tanstack/react-query'
+import { todayISO } from './dates'
 import { afterPress } from './input/press'
 
 export const queryClient = new QueryClient({
@@ -30,3 +31,14 @@ function readAgain() {
 }
 addEventListener('focus', comeToFront)
 document.addEventListener('visibilitychange', comeToFront)
+
+const MINUTE = 60_000
+let lookedAt = { time: Date.now(), day: todayISO() }
+
+/** A window that is in sight as the machine wakes up, or as a day begins, comes to the front without an event. */
+function lookAgain() {
+  const { time, day } = lookedAt
+  lookedAt = { time: Date.now(), day: todayISO() }
+  if (lookedAt.time - time > 2 * MINUTE || lookedAt.day !== day) comeToFront()
+}
+setInterval(lookAgain, MINUTE)

@@ -1,0 +1,20 @@
+import { afterEach, expect, test, vi } from 'vitest'
+
+afterEach(() => void vi.useRealTimers())
+
+test('a window that stays in sight reads again as a day begins and after sleep, and else not by itself', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 2, 8, 23, 50) })
+  vi.resetModules()
+  const { queryClient } = await import('./queryClient')
+  const read = vi.spyOn(queryClient, 'invalidateQueries')
+  const reads = (minutes: number) => {
+    read.mockClear()
+    vi.advanceTimersByTime(minutes * 60_000 + 2000)
+    return read.mock.calls.length
+  }
+  expect(reads(8)).toBe(0)
+  expect(reads(4)).toBe(1)
+  vi.setSystemTime(new Date(2026, 2, 9, 7))
+  expect(reads(2)).toBe(1)
+  expect(reads(60)).toBe(0)
+})
