@@ -13,6 +13,7 @@ import {
 } from '@/lib/dates'
 import { randomId } from '@/lib/ids'
 import { clamp01 } from '@/lib/percent'
+import { getSettings } from '@/lib/settings/appSettings'
 import type { PropertyValues } from '@/workspace/records/types'
 
 export interface HabitSchedule {
@@ -86,7 +87,8 @@ function perHabit<Args extends readonly (string | number)[], Result>(
   return (habit: Habit, ...args: Args): Result => {
     const results = known.get(habit) ?? new Map<string, Result>()
     if (results.size === 0) known.set(habit, results)
-    const key = args.join(' ')
+    // The day on which a habit was made is another one in another time zone.
+    const key = [getSettings().timeZone, ...args].join(' ')
     let result = results.get(key)
     if (result === undefined) {
       result = work(habit, ...args)
