@@ -8,6 +8,7 @@ import { ConfirmDialog } from '@/components/ui/layers/ConfirmDialog'
 import { Skeleton } from '@/components/ui/Skeleton'
 import type { Task } from '@/features/tasks/model'
 import { lazyLayer } from '@/lib/lazyPage'
+import { useWeekStartsOn } from '@/lib/settings/AppSettingsProvider'
 import { useToday } from '@/lib/today'
 import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
 import { useTabState } from '@/workspace/tabState'
@@ -41,6 +42,7 @@ export function FocusPage({ page, space }: PageProps) {
   const running = useFocusSession()
   const unrecorded = useUnrecorded()
   const today = useToday()
+  const weekStartsOn = useWeekStartsOn()
   const [plan, setPlan] = useTabState(`focus:${page.id}:plan`, defaultPlan(settings))
   const { pages, source } = useTaskPages(settings.taskPageId)
 
@@ -114,7 +116,7 @@ export function FocusPage({ page, space }: PageProps) {
                   onPickSource={(taskPageId) => update({ taskPageId })}
                   onStart={startTask}
                 />
-                <WeekChart buckets={weekBuckets(rows.all, today)} />
+                <WeekChart buckets={weekBuckets(rows.all, today, weekStartsOn)} />
               </div>
             </div>
           </RowsBody>

@@ -157,7 +157,7 @@ describe('a stored session', () => {
   })
 })
 
-test('days are local, a week begins on Monday, and examples never count as worked', () => {
+test('days are local, a week begins on the chosen one, and examples never count as worked', () => {
   const late = {
     ...begin(timer),
     startedAt: new Date(2026, 2, 15, 0, 30).toISOString(),
@@ -166,9 +166,9 @@ test('days are local, a week begins on Monday, and examples never count as worke
   expect(sessionsOn([late], '2026-03-15')).toEqual([late])
   const example = { ...late, isSample: true }
   expect(sessionsOn([example], '2026-03-15')).toEqual([example])
-  const week = weekBuckets([late, example], '2026-03-15')
-  expect(week.map(({ label }) => label).join(' ')).toBe('Mon Tue Wed Thu Fri Sat Sun')
-  expect(week.at(-1)).toMatchObject({ minutes: 25, today: true, future: false })
+  const week = weekBuckets([late, example], '2026-03-15', 6)
+  expect(week.map(({ label }) => label).join(' ')).toBe('Sat Sun Mon Tue Wed Thu Fri')
+  expect(week[1]).toMatchObject({ minutes: 25, today: true, future: false })
 })
 
 it.each([

@@ -344,8 +344,12 @@ export interface WeekDay {
   future: boolean
 }
 
-/** The seven days of the week that holds today, which begins on a Monday unless told otherwise. */
-export function weekBuckets(sessions: readonly FocusSession[], today: string, weekStartsOn = 1): WeekDay[] {
+/** The seven days of the week that holds today. */
+export function weekBuckets(
+  sessions: readonly FocusSession[],
+  today: string,
+  weekStartsOn: number,
+): WeekDay[] {
   const first = startOfWeek(today, weekStartsOn)
   return Array.from({ length: 7 }, (_, place) => {
     const day = addDays(first, place)
