@@ -37,6 +37,18 @@ test('a new note is there after a reload in the middle of a word', async () => {
   await expect.poll(texts).toEqual(['Clay, tools and aprons'])
 })
 
+test('a note that the window opens on has its own icon', async () => {
+  const note = await page.context().newPage()
+  await note.goto(page.url())
+  await note.getByRole('button', { name: 'Notes', exact: true }).first().click()
+  await note.getByRole('heading', { name: 'Portfolio site' }).click()
+  const icon = note.getByRole('main').locator('header .lucide-rocket')
+  await icon.waitFor()
+  await note.reload()
+  await icon.waitFor()
+  await note.close()
+})
+
 test('no key is lost between blocks', async () => {
   await fields().first().click()
   await page.keyboard.press('End')

@@ -30,6 +30,12 @@ const any = <Row extends RecordRow>(records: Records<Row>) => records as unknown
 const ofRows = (read: (page: WatchedPage, rows: readonly never[]) => Reminder[]) =>
   read as (page: WatchedPage, rows: readonly RecordRow[]) => Reminder[]
 
+/** Waits also for the icons that habits and notes may carry: what has been drawn without them stays so. */
+async function withSetIcons<Code>(code: Promise<Code>): Promise<Code> {
+  const [loaded] = await Promise.all([code, loadSetIcons()])
+  return loaded
+}
+
 const FEATURES: Readonly<Record<PageTypeId, Feature>> = {
   tasks: {
     page: lazyPage(async () => (await import('@/features/tasks/TasksPage')).TasksPage),
@@ -43,11 +49,7 @@ const FEATURES: Readonly<Record<PageTypeId, Feature>> = {
     },
   },
   habits: {
-    page: lazyPage(async () => {
-      // Every habit may carry an icon of the set.
-      const [{ HabitsPage }] = await Promise.all([import('@/features/habits/HabitsPage'), loadSetIcons()])
-      return HabitsPage
-    }),
+    page: lazyPage(async () => (await withSetIcons(import('@/features/habits/HabitsPage'))).HabitsPage),
     hasTable: true,
     rows: async () => any((await import('@/features/habits/data')).habits),
     settings: async () => (await import('@/features/habits/settingsSections')).HABITS_SETTINGS_SECTIONS,
@@ -70,8 +72,10 @@ const FEATURES: Readonly<Record<PageTypeId, Feature>> = {
     },
   },
   notes: {
-    page: lazyPage(async () => (await import('@/features/notes/NotesPage')).NotesPage),
-    item: lazyPage(async () => (await import('@/features/notes/editor/NoteEditorPage')).NoteEditorPage),
+    page: lazyPage(async () => (await withSetIcons(import('@/features/notes/NotesPage'))).NotesPage),
+    item: lazyPage(
+      async () => (await withSetIcons(import('@/features/notes/editor/NoteEditorPage'))).NoteEditorPage,
+    ),
     rows: async () => any((await import('@/features/notes/data')).notes),
     settings: async () => (await import('@/features/notes/settingsSections')).NOTES_SETTINGS_SECTIONS,
     searchGroup: 'Notes',
@@ -95,14 +99,9 @@ const FEATURES: Readonly<Record<PageTypeId, Feature>> = {
     settings: async () => (await import('@/features/focus/settingsSections')).FOCUS_SETTINGS_SECTIONS,
   },
   dashboard: {
-    page: lazyPage(async () => {
-      // Habits and notes on it may carry icons of the set.
-      const [{ DashboardPage }] = await Promise.all([
-        import('@/features/dashboard/DashboardPage'),
-        loadSetIcons(),
-      ])
-      return DashboardPage
-    }),
+    page: lazyPage(
+      async () => (await withSetIcons(import('@/features/dashboard/DashboardPage'))).DashboardPage,
+    ),
     settings: async () => (await import('@/features/dashboard/settingsSections')).DASHBOARD_SETTINGS_SECTIONS,
   },
   trips: {
