@@ -54,6 +54,9 @@ test.each([
   ['de-DE', '12,5{Backspace}505', '12.50'],
   ['de-DE', '12.50', '12.50'],
   ['en-US', '1,234.505', '1234.50'],
+  ['en-US', '12,50', '12.50'],
+  ['en-US', '12,345,678', '12345678'],
+  ['en-US', '0,125', '0.12'],
 ])('in %s the typed amount %s is %s', async (locale, typed, shown) => {
   writeNumbersAs(locale)
   render(<Amount />)
