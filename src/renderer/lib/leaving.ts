@@ -1,9 +1,19 @@
+import { takesText } from './input/keys'
 import { writesAnswered } from './server/api'
 
 let closing = false
 
 /** From the first moment in which the window goes: nobody can be asked anything any more. */
 export const isClosing = () => closing
+
+/**
+ * Before another page is shown. A field writes what was typed when it loses the focus, and one that goes with its page
+ * never hears of that.
+ */
+export function leaveField(): void {
+  const field = document.activeElement
+  if (field instanceof HTMLElement && takesText(field) && field.closest('main, [data-panel]')) field.blur()
+}
 
 /**
  * When the window closes, whoever holds something unsaved hears "pagehide" and saves it at once. Fields write what was
@@ -13,6 +23,7 @@ export const isClosing = () => closing
  */
 export function saveBeforeLeaving(): void {
   addEventListener('pageshow', () => (closing = false))
+  addEventListener('popstate', leaveField, true)
   addEventListener(
     'pagehide',
     (event) => {

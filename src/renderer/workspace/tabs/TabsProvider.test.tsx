@@ -18,6 +18,7 @@ const spaces = [
 
 let tabs: Tabs
 let recents: string[]
+let written: string
 
 /** Draws what the router shows, and sends the address of a page that is gone home. */
 function Screen() {
@@ -35,6 +36,7 @@ function Screen() {
         at {pathname}, query {query}
       </p>
       <button onClick={() => setQuery((now) => `${now}x`)}>Type</button>
+      {pathname === '/p/1' && <input onBlur={({ target }) => (written = target.value)} />}
       <Link to="/p/2">Notes</Link>
       {pathname === '/p/gone' && <Navigate to="/" replace />}
     </main>
@@ -61,6 +63,14 @@ describe('tabs and the router', () => {
     expect(shown()).toEqual(['at /, query ', '/'])
     act(() => tabs.goBack())
     expect(shown()).toEqual(['at /p/2, query ', '/p/2'])
+  })
+
+  it('have a field write what was typed when a key leads to another page', async () => {
+    const { user } = open()
+    act(() => tabs.openPage('1'))
+    await user.type(screen.getByRole('textbox'), 'Water the f')
+    act(() => tabs.openPage('2', { newTab: true }))
+    expect(written).toBe('Water the f')
   })
 
   it('count every arrival at a page as a visit', async () => {

@@ -4,6 +4,7 @@ import { NavigationType, useLocation, useNavigate, useNavigationType } from 'rea
 import type { Location } from 'react-router'
 import { pageRoute } from '../routes'
 import { useInnerWayBack } from '@/lib/input/closeOnBack'
+import { leaveField } from '@/lib/leaving'
 import { useSpaces } from '../spaces/SpacesProvider'
 import { createTabsStore } from './store'
 import * as strips from './strip'
@@ -43,15 +44,19 @@ const TabsContext = createContext<Tabs | null>(null)
 function createTabs() {
   const store = createTabsStore()
   const { change } = store
+  const show: typeof change = (update) => {
+    leaveField()
+    change(update)
+  }
   const actions: TabsActions = {
-    setActiveId: (id) => change((strip) => strips.activate(strip, id)),
+    setActiveId: (id) => show((strip) => strips.activate(strip, id)),
     openPage: (pageId, { newTab = false } = {}) =>
-      change((strip) => strips.openPage(strip, pageRoute(pageId), newTab)),
-    openPath: (path, options = {}) => change((strip) => strips.openPath(strip, path, options)),
-    newTab: () => change(strips.openHome),
-    closeTab: (id) => change((strip) => strips.closeTab(strip, id)),
-    goBack: () => change(strips.goBack),
-    goForward: () => change(strips.goForward),
+      show((strip) => strips.openPage(strip, pageRoute(pageId), newTab)),
+    openPath: (path, options = {}) => show((strip) => strips.openPath(strip, path, options)),
+    newTab: () => show(strips.openHome),
+    closeTab: (id) => show((strip) => strips.closeTab(strip, id)),
+    goBack: () => show(strips.goBack),
+    goForward: () => show(strips.goForward),
     moveTab: (id, toIndex) => change((strip) => strips.moveTab(strip, id, toIndex)),
     // The browser is not to go back to a path that leads nowhere any more.
     movePath: (from, to, tabId) =>
