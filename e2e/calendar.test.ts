@@ -113,6 +113,16 @@ test('by keys alone an event is reached, opened, moved to another day and delete
 
   await page.keyboard.press('w')
   await blocks('Market').focus()
+  await page.keyboard.press('Enter')
+  await panel().getByRole('textbox', { name: 'Start time' }).fill('10 PM')
+  // The list of times, which goes as its field is left, does not take the next key.
+  await page.keyboard.press('Tab')
+  await page.keyboard.press('Escape')
+  await panel().waitFor({ state: 'detached' })
+  await expect.poll(isSeen).toBe(true)
+  await page.keyboard.press('Control+z')
+  await button('Market, 9 AM').waitFor()
+
   await page.keyboard.press('Delete')
   await button('Delete').press('Enter')
   await blocks('Market').waitFor({ state: 'detached' })

@@ -1,23 +1,28 @@
+import { isKeyboardInUse } from '@/lib/input/focusedByKey'
+
 const STOPS = ':is(a[href], button, input, textarea, [tabindex]):not(:disabled, [tabindex="-1"])'
 
-/** Gives an element the focus and answers whether it has it now: hidden ones refuse it. */
-function takesFocus(element: Element | null): boolean {
+/**
+ * Gives an element the focus and answers whether it has it now: hidden ones refuse it. The keys go on in sight, also
+ * where an edit has moved the element away; whoever clicks sees nothing move.
+ */
+function takesFocus(element: Element | null, preventScroll = !isKeyboardInUse()): boolean {
   if (!(element instanceof HTMLElement) || element.matches(':disabled')) return false
-  element.focus({ preventScroll: true })
+  element.focus({ preventScroll })
   return document.activeElement === element
 }
 
 /** Focuses what is no control. Were it to stay able to take the focus, every click inside would give it there. */
 export function focusRegion(region: Element | null): boolean {
   if (!(region instanceof HTMLElement)) return false
-  if (region.hasAttribute('tabindex')) return takesFocus(region)
+  if (region.hasAttribute('tabindex')) return takesFocus(region, true)
   region.tabIndex = -1
   region.style.outline = 'none'
   const restore = () => {
     region.removeAttribute('tabindex')
     region.style.outline = ''
   }
-  const taken = takesFocus(region)
+  const taken = takesFocus(region, true)
   if (taken) region.addEventListener('blur', restore, { once: true })
   else restore()
   return taken
