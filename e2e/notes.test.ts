@@ -214,6 +214,19 @@ test('in a low window the menu of blocks has its first one in sight', async () =
   await page.setViewportSize({ width: 1280, height: 800 })
 })
 
+test('each line written at the end of a long note stays clear of what stands below it', async () => {
+  await page.getByLabel('Write here').click()
+  await page.keyboard.insertText('\n'.repeat(40))
+  for (const line of ['pears', 'a card', 'salt', 'glue']) {
+    await page.keyboard.press('Enter')
+    await page.keyboard.type(line)
+    const room = await page.evaluate<number>(
+      `document.querySelector('main footer').getBoundingClientRect().top - document.activeElement.getBoundingClientRect().bottom`,
+    )
+    expect(room, line).toBeGreaterThanOrEqual(0)
+  }
+})
+
 test('a thought is written down from anywhere, and the next one goes into a capture of its own', async () => {
   const headings = () => page.getByRole('article').getByRole('heading').allInnerTexts()
   await page.keyboard.press('Control+f')

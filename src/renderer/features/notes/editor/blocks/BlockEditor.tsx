@@ -34,7 +34,7 @@ export function BlockEditor({ draft, sheetId, locked, zoom, onOpen }: BlockEdito
   return (
     <EditorContext value={{ draft, store, slash, focus, actions, locked, zoom, onOpen }}>
       <GripContext value={handleProps}>
-        <div ref={root} className="flex flex-1 flex-col pt-3" style={{ fontSize: `${zoom}rem` }}>
+        <div ref={root} data-blocks className="flex flex-1 flex-col pt-3" style={{ fontSize: `${zoom}rem` }}>
           <div
             ref={containerRef}
             data-long={ids.length > LONG || undefined}

@@ -28,7 +28,7 @@ export function BlockField({ block, placeholder, listId, className }: BlockField
       aria-controls={listId}
       aria-activedescendant={listId && `${listId}-lit`}
       onKeyDown={locked ? undefined : (event) => actions.press(id, event)}
-      className={cx('min-w-0 flex-1 scroll-my-18 placeholder:opacity-60', textLook(block), className)}
+      className={cx('min-w-0 flex-1 placeholder:opacity-60', textLook(block), className)}
     />
   )
 }
