@@ -34,7 +34,11 @@ export function PlaceCard({ place, fields, onSet, onRemove, onError, onOpenMedia
             onCommit={(name) => onSet({ name })}
             className="flex-1 font-display text-card"
           />
-          <Rating value={place.rating} onChange={(rating) => onSet({ rating })} />
+          <Rating
+            value={place.rating}
+            onChange={(rating) => onSet({ rating })}
+            className="pointer-coarse:*:px-1"
+          />
         </div>
         <div className="flex items-center justify-between text-muted-foreground">
           <div className="w-40">
