@@ -9,7 +9,7 @@ import type { Page } from '@/workspace/types'
 import type { LinkKind, LinkRow } from './kinds'
 
 export const optionLook =
-  'flex min-h-[30px] w-full items-center gap-2 rounded-menu px-2 text-left text-small/4 focus-ring -outline-offset-2 transition-colors hover:bg-fill-2'
+  'flex min-h-menu-row w-full items-center gap-2 rounded-menu px-2 text-left text-small/4 focus-ring -outline-offset-2 transition-colors hover:bg-fill-2'
 /** In px, with two lines for a name that may need them. */
 const heightOf = ({ title }: LinkRow) => (title.length > 32 ? 40 : 30)
 

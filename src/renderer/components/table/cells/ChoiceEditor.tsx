@@ -62,7 +62,7 @@ export function ChoiceEditor({
           <button
             type="button"
             onClick={onClear}
-            className="flex h-[30px] w-full items-center rounded-menu px-2 text-label text-soft-foreground focus-ring -outline-offset-2 transition-colors hover:bg-fill-2 hover:text-foreground"
+            className="flex h-menu-row w-full items-center rounded-menu px-2 text-label text-soft-foreground focus-ring -outline-offset-2 transition-colors hover:bg-fill-2 hover:text-foreground"
           >
             {clearLabel}
           </button>

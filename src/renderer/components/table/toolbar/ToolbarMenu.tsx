@@ -51,7 +51,7 @@ export function ToolbarMenu({ label, title, icon, words, active, badge, align, c
 }
 
 export const quietButton =
-  'flex h-[30px] items-center gap-1.5 rounded-menu px-2 text-small text-soft-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground'
+  'flex h-menu-row items-center gap-1.5 rounded-menu px-2 text-small text-soft-foreground focus-ring transition-colors hover:bg-fill-2 hover:text-foreground'
 
 interface PickListProps {
   /** What the button that opens the list shows. */

@@ -34,7 +34,7 @@ export function ChoiceOptions({ options, isOn, onChoose, resolve = fallback, emp
           data-option
           aria-pressed={isOn(option.id)}
           onClick={() => onChoose(option.id)}
-          className="flex w-full items-center gap-3 rounded-menu px-2 py-1 text-left focus-ring -outline-offset-2 transition-colors hover:bg-fill-2"
+          className="flex min-h-menu-row w-full items-center gap-3 rounded-menu px-2 py-1 text-left focus-ring -outline-offset-2 transition-colors hover:bg-fill-2"
         >
           <span className="flex min-w-0 flex-1">
             <Pill color={option.color ?? resolve(option.id).color}>{option.label}</Pill>
@@ -47,7 +47,7 @@ export function ChoiceOptions({ options, isOn, onChoose, resolve = fallback, emp
 }
 
 const footerButton =
-  'focus-ring flex h-[30px] w-full items-center gap-2 rounded-menu px-2 text-label text-soft-foreground -outline-offset-2 transition-colors hover:bg-fill-2 hover:text-foreground disabled:pointer-events-none disabled:opacity-50'
+  'focus-ring flex h-menu-row w-full items-center gap-2 rounded-menu px-2 text-label text-soft-foreground -outline-offset-2 transition-colors hover:bg-fill-2 hover:text-foreground disabled:pointer-events-none disabled:opacity-50'
 
 interface ManageChoicesLinkProps {
   /** Opens the page settings at the vocabulary. */

@@ -92,7 +92,7 @@ export function SelectField<Id extends string | number | boolean>({
                     change(false)
                   }}
                   className={cx(
-                    'flex h-[30px] w-full items-center gap-2 rounded-menu px-2 text-left text-small focus-ring -outline-offset-2 transition-colors hover:bg-fill-2',
+                    'flex h-menu-row w-full items-center gap-2 rounded-menu px-2 text-left text-small focus-ring -outline-offset-2 transition-colors hover:bg-fill-2',
                     text && index === 0 && 'bg-fill-2',
                   )}
                 >

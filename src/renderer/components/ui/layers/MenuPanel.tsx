@@ -12,7 +12,7 @@ import { panelLook } from './Popover'
 /** The looks of every menu's panel and rows; `data-highlighted` and `data-disabled` on a row choose its state. */
 export const menuPanel = cx(panelLook, 'max-w-80 min-w-44 p-[5px]')
 export const menuRow =
-  'group/row relative flex h-[30px] items-center gap-2.5 rounded-menu px-[9px] text-small outline-none select-none data-disabled:opacity-50 data-highlighted:bg-fill-2 pointer-coarse:h-10 forced-colors:data-highlighted:[outline:2px_solid_Highlight]'
+  'group/row relative flex h-menu-row items-center gap-2.5 rounded-menu px-[9px] text-small outline-none select-none data-disabled:opacity-50 data-highlighted:bg-fill-2 forced-colors:data-highlighted:[outline:2px_solid_Highlight]'
 export const menuDanger = 'data-highlighted:bg-danger/13 data-highlighted:text-danger-text'
 export const menuLine = '-mx-[5px] my-[5px] h-px bg-border'
 

@@ -256,7 +256,7 @@ export function TypeChoice({ types, value, onChange, size = 'md' }: TypeChoicePr
             aria-pressed={type === current}
             onClick={() => onChange(type.id)}
             className={cx(
-              'h-[30px] rounded-menu px-2 text-left text-small focus-ring -outline-offset-2 transition-colors hover:bg-fill-2',
+              'h-menu-row rounded-menu px-2 text-left text-small focus-ring -outline-offset-2 transition-colors hover:bg-fill-2',
               type === current && 'font-medium text-primary-strong',
             )}
           >

@@ -53,7 +53,7 @@ export function EventRemindersField({ reminders, onAdd, onRemove }: EventReminde
                     onAdd(minutes)
                     setOpen(false)
                   }}
-                  className="h-[30px] rounded-menu px-2 text-left text-small focus-ring -outline-offset-2 transition-colors hover:bg-fill-2"
+                  className="h-menu-row rounded-menu px-2 text-left text-small focus-ring -outline-offset-2 transition-colors hover:bg-fill-2"
                 >
                   {formatReminder(minutes)}
                 </button>
