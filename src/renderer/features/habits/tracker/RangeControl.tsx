@@ -20,21 +20,22 @@ function describeDays(days: readonly string[]): string {
 export function RangeControl({ days, range, onRange, isNow, onPage }: TrackerDays) {
   const [open, setOpen] = useState(false)
   return (
-    <div className="flex grow items-center gap-1.5">
+    // The arrows stay where they are while the days beside them change.
+    <div className="flex min-w-0 grow items-center gap-1.5 md:justify-end">
       <IconButton label="Earlier days" onClick={() => onPage(-1)}>
         <ChevronLeft />
       </IconButton>
       <IconButton label="Later days" disabled={isNow} onClick={() => onPage(1)}>
         <ChevronRight />
       </IconButton>
-      <span className="px-1.5 font-display font-medium whitespace-nowrap tabular-nums">
+      <span className="px-1.5 font-display font-medium whitespace-nowrap tabular-nums md:min-w-32 md:text-end">
         {describeDays(days)}
       </span>
       {!isNow && (
         <Button
           variant="secondary"
           size="sm"
-          className="h-6 rounded-pill px-2.5 text-label"
+          className="h-6 rounded-pill px-2.5 text-label md:order-first"
           onClick={() => onPage(0)}
         >
           Today
@@ -42,8 +43,13 @@ export function RangeControl({ days, range, onRange, isNow, onPage }: TrackerDay
       )}
       <Popover open={open} onOpenChange={setOpen}>
         <PopoverTrigger asChild>
-          <Button variant="secondary" size="sm" title="How many days the tracker shows" className="ml-auto">
-            {HISTORY_RANGES.find(({ id }) => id === range)?.label}
+          <Button
+            variant="secondary"
+            size="sm"
+            title="How many days the tracker shows"
+            className="min-w-0 shrink max-md:ml-auto"
+          >
+            <span className="truncate">{HISTORY_RANGES.find(({ id }) => id === range)?.label}</span>
             <ChevronDown className="text-muted-foreground" />
           </Button>
         </PopoverTrigger>
