@@ -244,6 +244,21 @@ test('quick clicks at one place tick row after row, as these leave the list', as
   await page.setViewportSize({ width: 1440, height: 640 })
 })
 
+test('a click presses what has been scrolled under the pointer since the one before', async () => {
+  const [box, next] = [2, 3].map((index) => rows().nth(index).getByRole('checkbox'))
+  if (!box || !next) throw new Error('No rows')
+  const [{ x, width, middle }, { middle: nextMiddle }] = [await boxOf(box), await boxOf(next)]
+  const states = () => Promise.all([box, next].map((each) => each.getAttribute('aria-checked')))
+  const turned = (await states()).map((state) => String(state !== 'true'))
+
+  await page.mouse.click(x + width / 2, middle, { delay: 30 })
+  await page.mouse.wheel(0, nextMiddle - middle)
+  await expect.poll(async () => (await boxOf(next)).middle, { interval: 10 }).toBeCloseTo(middle, 0)
+  await page.mouse.click(x + width / 2, middle, { delay: 30 })
+  await expect.poll(states).toEqual(turned)
+  await page.mouse.wheel(0, middle - nextMiddle)
+})
+
 test('a press ends where it began, whatever goes with the field that it leaves', async () => {
   await page.getByRole('button', { name: 'Search tasks' }).click()
   await page.getByRole('textbox', { name: 'Search tasks' }).waitFor()

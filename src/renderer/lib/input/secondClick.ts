@@ -65,5 +65,7 @@ export function dropSecondClicks(): void {
     if (dropping && !(event.type === 'click' && event.detail === 0)) drop(event)
   }
   addEventListener('pointerdown', press, true)
+  // Whoever scrolls between two clicks means what has come under the pointer.
+  addEventListener('wheel', () => (first = null), { capture: true, passive: true })
   for (const part of PARTS) addEventListener(part, pass, true)
 }
