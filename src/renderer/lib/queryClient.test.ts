@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 
 afterEach(() => void vi.useRealTimers())
 
-test('a window that stays in sight reads again as a day begins and after sleep, and else not by itself', async () => {
+test('a window that stays in sight reads again as a day begins, after sleep and with the network, and else not by itself', async () => {
   vi.useFakeTimers({ now: new Date(2026, 2, 8, 23, 50) })
   vi.resetModules()
   const { queryClient } = await import('./queryClient')
@@ -17,4 +17,6 @@ test('a window that stays in sight reads again as a day begins and after sleep, 
   vi.setSystemTime(new Date(2026, 2, 9, 7))
   expect(reads(2)).toBe(1)
   expect(reads(60)).toBe(0)
+  dispatchEvent(new Event('online'))
+  expect(reads(1)).toBe(1)
 })

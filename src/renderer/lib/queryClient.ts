@@ -31,6 +31,8 @@ function readAgain() {
 }
 addEventListener('focus', comeToFront)
 document.addEventListener('visibilitychange', comeToFront)
+// A machine that wakes up may have its network only after its window has tried to read.
+addEventListener('online', comeToFront)
 
 const MINUTE = 60_000
 let lookedAt = { time: Date.now(), day: todayISO() }
