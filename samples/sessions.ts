@@ -1,5 +1,5 @@
 import { addDays, localTime } from '../src/shared/days.ts'
-import { type Links, type SampleRow } from './links.ts'
+import type { Links, SampleRow } from './links.ts'
 
 type Session = [
   id: string,

@@ -10,6 +10,10 @@ export interface VocabularyItem {
   color?: string | undefined
 }
 
+/** A value that was deleted from its vocabulary shows as a grey pill of its id. */
+export const vocabularyItem = (items: readonly VocabularyItem[], id: string): VocabularyItem =>
+  items.find((item) => item.id === id) ?? { id, label: id, color: 'grey' }
+
 /** Space between two pills, and between the last one and the counter. */
 const PILL_GAP = 4
 /** Room kept for the counter of hidden pills. */

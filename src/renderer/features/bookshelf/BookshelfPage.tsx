@@ -80,9 +80,7 @@ export function BookshelfPage({ page, space, bare = false }: PageProps) {
   const writeCover = useBookCover(rows)
   const { logReading, logDialog } = useLogReading(rows.all, ids, edits.log)
 
-  const toolbar = (width: number) => (
-    <BookToolbar {...view.toolbar} {...gestures.toolbar} width={width} genres={settings.genres} />
-  )
+  const toolbar = (width: number) => <BookToolbar {...view.toolbar} {...gestures.toolbar} width={width} />
 
   return (
     <>

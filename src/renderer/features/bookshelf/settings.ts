@@ -1,9 +1,4 @@
-import {
-  mergeTableSettings,
-  shownColumns,
-  vocabularyItem,
-  type TableSettings,
-} from '@/components/table/columns/tableSettings'
+import { mergeTableSettings, PLAIN_TABLE, type TableSettings } from '@/components/table/columns/tableSettings'
 import type { VocabularyItem } from '@/components/ui/Pill'
 import type { Period } from '@/lib/periods'
 import { pageSettingsKey, usePageSettingsStore } from '@/lib/settings/pageSettings'
@@ -51,28 +46,9 @@ export const SEED_GENRES: readonly VocabularyItem[] = [
   { id: 'reference', label: 'Reference', color: 'grey' },
 ]
 
-/** Built-in columns that may be hidden. */
-const TOGGLEABLE_COLUMNS = [
-  { id: 'author', label: 'Author' },
-  { id: 'status', label: 'Status' },
-  { id: 'progress', label: 'Progress' },
-  { id: 'length', label: 'Length' },
-  { id: 'dateStarted', label: 'Date started' },
-  { id: 'dateFinished', label: 'Date finished' },
-  { id: 'genres', label: 'Genre' },
-  { id: 'publisher', label: 'Publisher' },
-  { id: 'rating', label: 'Rating' },
-  { id: 'link', label: 'E-book link' },
-  { id: 'note', label: 'Note' },
-] as const
-
 export const DEFAULT_SETTINGS: BookshelfSettings = {
   genres: [...SEED_GENRES],
-  properties: [],
-  columns: shownColumns(TOGGLEABLE_COLUMNS),
-  columnOrder: [],
-  columnWidths: {},
-  columnLabels: {},
+  ...PLAIN_TABLE,
   readingGoals: [],
   defaults: { status: 'tbr', unit: 'pages', genres: [] },
   view: 'shelf',
@@ -88,5 +64,3 @@ export const SETTINGS_KEY = (pageId: string) => pageSettingsKey('bookshelf', pag
 const load = (stored: unknown): BookshelfSettings => mergeTableSettings(DEFAULT_SETTINGS, stored)
 
 export const useBookshelfSettings = (pageId: string) => usePageSettingsStore(SETTINGS_KEY(pageId), load)
-
-export const genreMeta = vocabularyItem

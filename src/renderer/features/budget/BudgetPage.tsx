@@ -93,6 +93,7 @@ export function BudgetPage({ page, space, bare = false }: PageProps) {
   const view = useRowView({
     rows,
     query: TRANSACTION_QUERY,
+    vocabulary: categories,
     scope: {
       has: (transaction) => inSpan(dayOf(transaction), span),
       goTo(transaction, filters) {
@@ -252,7 +253,6 @@ export function BudgetPage({ page, space, bare = false }: PageProps) {
                     onToggleFullWidth={undefined}
                     onOpenSettings={bare ? gestures.toolbar.onOpenSettings : undefined}
                     width={width}
-                    categories={categories}
                     currency={currency}
                     scopeLabel={label}
                     month={anchor}

@@ -1,10 +1,5 @@
-import {
-  mergeTableSettings,
-  shownColumns,
-  vocabularyItem,
-  type TableSettings,
-} from '@/components/table/columns/tableSettings'
-import type { VocabularyItem } from '@/components/ui/Pill'
+import { mergeTableSettings, PLAIN_TABLE, type TableSettings } from '@/components/table/columns/tableSettings'
+import { vocabularyItem, type VocabularyItem } from '@/components/ui/Pill'
 import { asRecord } from '@/lib/asRecord'
 import { toMinor, USD, type Currency, type Minor } from '@/lib/money'
 import {
@@ -45,22 +40,9 @@ const SEED_CATEGORIES: readonly BudgetCategory[] = [
   { id: 'learning', label: 'Learning', color: 'green', limit: toMinor(60) },
 ]
 
-/** Built-in columns that may be hidden. */
-const TOGGLEABLE_COLUMNS = [
-  { id: 'date', label: 'Date' },
-  { id: 'category', label: 'Category' },
-  { id: 'balance', label: 'Balance after' },
-  { id: 'limit', label: 'Limit after' },
-  { id: 'note', label: 'Note' },
-] as const
-
 export const DEFAULT_SETTINGS: BudgetSettings = {
   categories: [...SEED_CATEGORIES],
-  properties: [],
-  columns: shownColumns(TOGGLEABLE_COLUMNS),
-  columnOrder: [],
-  columnWidths: {},
-  columnLabels: {},
+  ...PLAIN_TABLE,
   currency: USD,
   openingBalance: 0,
   defaults: { kind: 'expense', categoryId: null },

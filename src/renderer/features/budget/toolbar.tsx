@@ -9,10 +9,8 @@ import { cx } from '@/lib/cx'
 import { formatDayDate } from '@/lib/dates'
 import { formatMoney, type Currency, type Minor } from '@/lib/money'
 import { TRANSACTION_QUERY, type AmountBounds, type DayBounds, type TransactionFilters } from './model'
-import { categoryMeta, type BudgetCategory } from './settings'
 
 interface BudgetToolbarProps extends RowToolbarProps<TransactionFilters> {
-  categories: readonly BudgetCategory[]
   currency: Currency
   /** What days are chosen within: "March 2026". */
   scopeLabel: string
@@ -20,14 +18,12 @@ interface BudgetToolbarProps extends RowToolbarProps<TransactionFilters> {
   month: string
 }
 
-export function BudgetToolbar({ categories, currency, scopeLabel, month, ...props }: BudgetToolbarProps) {
+export function BudgetToolbar({ currency, scopeLabel, month, ...props }: BudgetToolbarProps) {
   return (
     <QueryToolbar
       {...props}
       noun="transaction"
       rowQuery={TRANSACTION_QUERY}
-      vocabulary={categories}
-      resolve={(id) => categoryMeta(categories, id)}
       editors={{
         amount: {
           summarise: (value) => summariseAmount(value as AmountBounds, currency),

@@ -78,13 +78,7 @@ export function GoalsPage({ page, space, bare = false }: PageProps) {
   }
 
   const toolbar = (width: number, foldButton?: ReactNode) => (
-    <GoalToolbar
-      {...view.toolbar}
-      {...gestures.toolbar}
-      width={width}
-      tags={settings.tags}
-      viewActions={foldButton}
-    />
+    <GoalToolbar {...view.toolbar} {...gestures.toolbar} width={width} viewActions={foldButton} />
   )
 
   return (

@@ -1,9 +1,4 @@
-import {
-  mergeTableSettings,
-  shownColumns,
-  vocabularyItem,
-  type TableSettings,
-} from '@/components/table/columns/tableSettings'
+import { mergeTableSettings, PLAIN_TABLE, type TableSettings } from '@/components/table/columns/tableSettings'
 import type { VocabularyItem } from '@/components/ui/Pill'
 import { pageSettingsKey, usePageSettingsStore } from '@/lib/settings/pageSettings'
 import type { Status } from '@/lib/statuses'
@@ -32,23 +27,9 @@ const SEED_TAGS: readonly VocabularyItem[] = [
   { id: 'creative', label: 'Creative', color: 'yellow' },
 ]
 
-/** Built-in columns that may be hidden. */
-const TOGGLEABLE_COLUMNS = [
-  { id: 'targetDate', label: 'Target date' },
-  { id: 'tags', label: 'Category' },
-  { id: 'status', label: 'Status' },
-  { id: 'progress', label: 'Progress' },
-  { id: 'steps', label: 'Steps' },
-  { id: 'note', label: 'Note' },
-] as const
-
 export const DEFAULT_SETTINGS: GoalSettings = {
   tags: [...SEED_TAGS],
-  properties: [],
-  columns: shownColumns(TOGGLEABLE_COLUMNS),
-  columnOrder: [],
-  columnWidths: {},
-  columnLabels: {},
+  ...PLAIN_TABLE,
   defaults: { status: 'todo', tags: [], diagram: 'roadmap' },
   view: 'diagram',
   autoStatus: true,
@@ -62,5 +43,3 @@ const SETTINGS_KEY = (pageId: string) => pageSettingsKey('goals', pageId)
 const load = (stored: unknown): GoalSettings => mergeTableSettings(DEFAULT_SETTINGS, stored)
 
 export const useGoalSettings = (pageId: string) => usePageSettingsStore(SETTINGS_KEY(pageId), load)
-
-export const tagMeta = vocabularyItem

@@ -120,7 +120,6 @@ export function HabitsPage({ page, space, bare = false }: PageProps) {
       {...gestures.toolbar}
       onAdd={() => gestures.add('both')}
       width={width}
-      tags={settings.tags}
       viewActions={
         <ArchivedToggle
           count={all.length - active.length}

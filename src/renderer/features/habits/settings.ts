@@ -1,8 +1,4 @@
-import {
-  mergeTableSettings,
-  vocabularyItem,
-  type TableSettings,
-} from '@/components/table/columns/tableSettings'
+import { mergeTableSettings, PLAIN_TABLE, type TableSettings } from '@/components/table/columns/tableSettings'
 import type { VocabularyItem } from '@/components/ui/Pill'
 import { pageSettingsKey, usePageSettingsStore } from '@/lib/settings/pageSettings'
 import { DAILY, type Habit } from './model'
@@ -43,11 +39,7 @@ const SEED_TAGS: readonly VocabularyItem[] = [
 
 const DEFAULT_SETTINGS: HabitsSettings = {
   tags: [...SEED_TAGS],
-  properties: [],
-  columns: {},
-  columnOrder: [],
-  columnWidths: {},
-  columnLabels: {},
+  ...PLAIN_TABLE,
   defaults: { schedule: DAILY, target: 1, tags: [] },
   historyDays: 7,
   trackerNameWidth: null,
@@ -61,5 +53,3 @@ const SETTINGS_KEY = (pageId: string) => pageSettingsKey('habits', pageId)
 const load = (stored: unknown): HabitsSettings => mergeTableSettings(DEFAULT_SETTINGS, stored)
 
 export const useHabitSettings = (pageId: string) => usePageSettingsStore(SETTINGS_KEY(pageId), load)
-
-export const tagMeta = vocabularyItem

@@ -104,7 +104,6 @@ export function NotesPage({ page, space }: PageProps) {
                 onOpenTableTab={undefined}
                 onAdd={add}
                 width={width}
-                tags={settings.tags}
               />
             )}
             empty={

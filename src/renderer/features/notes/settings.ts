@@ -1,4 +1,3 @@
-import { vocabularyItem } from '@/components/table/columns/tableSettings'
 import type { VocabularyItem } from '@/components/ui/Pill'
 import { asRecord } from '@/lib/asRecord'
 import { pageSettingsKey, usePageSettingsStore } from '@/lib/settings/pageSettings'
@@ -69,5 +68,3 @@ export function load(stored: unknown): NoteSettings {
 export const useNoteSettings = (pageId: string) => usePageSettingsStore(SETTINGS_KEY(pageId), load)
 
 export const cardSize = (id: string) => CARD_SIZES.find((size) => size.id === id) ?? CARD_SIZES[1]
-
-export const tagMeta = vocabularyItem

@@ -95,9 +95,7 @@ export function TasksPage({ page, space, bare = false }: PageProps) {
             vocabulary={{ items: settings.tags, noun: 'tags', section: 'tags' }}
             striped
             bare={bare}
-            toolbar={(width) => (
-              <TaskToolbar {...view.toolbar} {...gestures.toolbar} width={width} tags={settings.tags} />
-            )}
+            toolbar={(width) => <TaskToolbar {...view.toolbar} {...gestures.toolbar} width={width} />}
           />
         </RowsBody>
       </RowsPageFrame>

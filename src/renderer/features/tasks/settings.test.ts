@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { DEFAULT_SETTINGS, load, tagMeta } from './settings'
+import { DEFAULT_SETTINGS, load } from './settings'
 
 test('whatever is stored becomes a whole record', () => {
   expect([undefined, null, 'x', [1]].map(load)).toEqual(Array(4).fill(DEFAULT_SETTINGS))
@@ -19,5 +19,4 @@ test('whatever is stored becomes a whole record', () => {
     sinkCompleted: false,
   })
   expect(load({ tags: [] }).tags).toEqual([])
-  expect(tagMeta(settings.tags, 'gone')).toEqual({ id: 'gone', label: 'gone', color: 'grey' })
 })

@@ -1,9 +1,4 @@
-import {
-  shownColumns,
-  mergeTableSettings,
-  vocabularyItem,
-  type TableSettings,
-} from '@/components/table/columns/tableSettings'
+import { mergeTableSettings, PLAIN_TABLE, type TableSettings } from '@/components/table/columns/tableSettings'
 import type { VocabularyItem } from '@/components/ui/Pill'
 import { pageSettingsKey, usePageSettingsStore } from '@/lib/settings/pageSettings'
 import type { Status } from '@/lib/statuses'
@@ -33,25 +28,9 @@ const SEED_TAGS: readonly VocabularyItem[] = [
   { id: 'deep-work', label: 'Deep work', color: 'sky' },
 ]
 
-/** Built-in columns that may be hidden. */
-const TOGGLEABLE_COLUMNS = [
-  { id: 'priority', label: 'Priority' },
-  { id: 'effort', label: 'Effort' },
-  { id: 'dueDate', label: 'Due date' },
-  { id: 'tags', label: 'Tags' },
-  { id: 'status', label: 'Status' },
-  { id: 'progress', label: 'Progress' },
-  { id: 'focus', label: 'Needs focus' },
-  { id: 'note', label: 'Note' },
-] as const
-
 export const DEFAULT_SETTINGS: TaskSettings = {
   tags: [...SEED_TAGS],
-  properties: [],
-  columns: shownColumns(TOGGLEABLE_COLUMNS),
-  columnOrder: [],
-  columnWidths: {},
-  columnLabels: {},
+  ...PLAIN_TABLE,
   defaults: { priority: 'medium', status: 'todo', tags: [] },
   completeSubtasksWithTask: false,
   sinkCompleted: true,
@@ -65,5 +44,3 @@ const SETTINGS_KEY = (pageId: string) => pageSettingsKey('tasks', pageId)
 export const load = (stored: unknown): TaskSettings => mergeTableSettings(DEFAULT_SETTINGS, stored)
 
 export const useTaskSettings = (pageId: string) => usePageSettingsStore(SETTINGS_KEY(pageId), load)
-
-export const tagMeta = vocabularyItem

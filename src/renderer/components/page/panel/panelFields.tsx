@@ -1,5 +1,4 @@
 import { useLayoutEffect, useRef, type KeyboardEvent, type ReactNode } from 'react'
-import { vocabularyItem } from '@/components/table/columns/tableSettings'
 import { ChoiceField, ManageChoicesLink } from '@/components/ui/fields/ChoiceField'
 import type { VocabularyItem } from '@/components/ui/Pill'
 import { cx } from '@/lib/cx'
@@ -152,7 +151,6 @@ export function VocabularyField({
         aria-label={label}
         className={cx(edgeless, 'h-auto py-0.5')}
         options={options}
-        resolve={(id) => vocabularyItem(options, id)}
         value={value}
         onChange={onChange}
         placeholder={placeholder}

@@ -14,7 +14,7 @@ const NONE: readonly VocabularyItem[] = []
 interface RowViewOptions<Row extends RecordRow, Filters extends object> {
   rows: RowsPage<Row>
   query: RowQuery<Row, Filters>
-  /** The values that a search finds by their names. */
+  /** The page's own values: a search finds rows by their names, and the filter offers them. */
   vocabulary?: readonly VocabularyItem[] | undefined
   /** The page's setting that some rows stand last whatever the sort. */
   ranked?: boolean | undefined
@@ -45,6 +45,7 @@ export interface RowView<Row, Filters> {
     onFilters: (partial: Partial<Filters>) => void
     sorts: readonly SortRule[]
     onSorts: (rules: SortRule[]) => void
+    vocabulary: readonly VocabularyItem[]
   }
   /** Shows every row. */
   showAll: () => void
@@ -108,7 +109,7 @@ export function useRowView<Row extends RecordRow, Filters extends object>(
     isNarrowed: isNarrowed(query, filters),
     sorts,
     onSorts,
-    toolbar: { query, onQuery, filters, onFilters, sorts, onSorts },
+    toolbar: { query, onQuery, filters, onFilters, sorts, onSorts, vocabulary },
     showAll() {
       onQuery('')
       setFilters(emptyFilters)

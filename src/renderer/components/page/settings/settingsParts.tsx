@@ -3,7 +3,6 @@ import { ChoiceField } from '@/components/ui/fields/ChoiceField'
 import { Input } from '@/components/ui/fields/Input'
 import { Pill, type VocabularyItem } from '@/components/ui/Pill'
 import { ChoiceRow, Row, SwitchRow } from '@/components/ui/settings/settingsForm'
-import { vocabularyItem } from '@/components/table/columns/tableSettings'
 import { cx } from '@/lib/cx'
 import { CURRENCIES, type Currency } from '@/lib/money'
 
@@ -157,7 +156,6 @@ export function VocabularyChoice({ label, hint, options, value, onChange, ...pro
           overflow
           aria-label={label}
           options={options}
-          resolve={(id) => vocabularyItem(options, id)}
           value={value}
           onChange={onChange}
           onClear={value.length > 0 ? () => onChange([]) : undefined}

@@ -1,6 +1,5 @@
 import type { VisibleColumn } from '@/components/table/columns/columns'
 import type { CellEdit, RowTools } from '@/components/table/columns/rowColumn'
-import { vocabularyItem } from '@/components/table/columns/tableSettings'
 import { ManageChoicesLink } from '@/components/ui/fields/ChoiceField'
 import type { CellExit } from '@/components/table/types'
 import { ChoiceEditor } from './ChoiceEditor'
@@ -53,7 +52,6 @@ export function CellEditor<Row extends { id: string }, Context extends RowTools<
       multi
       options={items}
       selected={choices.read(row)}
-      resolve={(id) => vocabularyItem(items, id)}
       emptyLabel={`No ${noun} yet. Add some in this page's settings.`}
       clearLabel={`Clear ${noun}`}
       onChoose={(id) =>

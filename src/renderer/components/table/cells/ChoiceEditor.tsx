@@ -9,8 +9,6 @@ interface ChoiceEditorProps {
   /** One id, or a list of them with `multi`. */
   selected: string | readonly string[] | null | undefined
   multi?: boolean | undefined
-  /** Gives the colour of an option that has none of its own. */
-  resolve?: ((id: string) => VocabularyItem) | undefined
   emptyLabel?: string | undefined
   clearLabel?: string | undefined
   onChoose: (id: string) => void
@@ -28,7 +26,6 @@ export function ChoiceEditor({
   options,
   selected,
   multi = false,
-  resolve,
   emptyLabel,
   clearLabel = 'Clear',
   onChoose,
@@ -54,7 +51,6 @@ export function ChoiceEditor({
         options={options}
         isOn={(id) => chosen.includes(id)}
         onChoose={choose}
-        resolve={resolve}
         empty={emptyLabel}
       />
       {onClear && multi && chosen.length > 0 && (

@@ -1,6 +1,4 @@
-import { OverflowPills } from '@/components/ui/Pill'
-import { vocabularyItem } from '@/components/table/columns/tableSettings'
-import type { VocabularyItem } from '@/components/ui/Pill'
+import { OverflowPills, vocabularyItem, type VocabularyItem } from '@/components/ui/Pill'
 import { Empty } from './cells'
 
 /** The chosen values of a vocabulary. */

@@ -1,4 +1,4 @@
-import type { VocabularyItem } from '@/components/ui/Pill'
+import { vocabularyItem, type VocabularyItem } from '@/components/ui/Pill'
 import type { CustomProperty } from '@/components/ui/settings/PropertyEditor'
 import { formatDayDate } from '@/lib/dates'
 import { withPoint } from '@/lib/decimal'
@@ -10,7 +10,6 @@ import { ChosenPills } from '@/components/table/cells/ChosenPills'
 import type { FieldSpec } from '@/components/table/types'
 import type { TableColumn } from './columns'
 import type { RowColumn } from './rowColumn'
-import { vocabularyItem } from './tableSettings'
 
 /** Columns that the user has added to a table. */
 

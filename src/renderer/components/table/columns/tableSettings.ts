@@ -1,4 +1,3 @@
-import type { VocabularyItem } from '@/components/ui/Pill'
 import type { CustomProperty } from '@/components/ui/settings/PropertyEditor'
 import { asRecord } from '@/lib/asRecord'
 import { PILL_COLORS } from '@/lib/colors'
@@ -11,13 +10,19 @@ export interface TableSettings extends ColumnOverrides {
   defaults: object
 }
 
+/** A table that nobody has changed yet. */
+export const PLAIN_TABLE: Omit<TableSettings, 'defaults'> = {
+  properties: [],
+  columns: {},
+  columnOrder: [],
+  columnWidths: {},
+  columnLabels: {},
+}
+
 /** The colours that values of a vocabulary take in turn. */
 export const VOCABULARY_COLORS: readonly string[] = PILL_COLORS.map(({ id }) => id).filter(
   (id) => id !== 'teal',
 )
-
-export const shownColumns = (columns: readonly { id: string }[]): Record<string, boolean> =>
-  Object.fromEntries(columns.map(({ id }) => [id, true]))
 
 /** A whole record from what is stored of it: fields that it lacks, or that are no lists where lists belong, keep their defaults. */
 export function mergeTableSettings<Settings extends TableSettings>(
@@ -33,7 +38,3 @@ export function mergeTableSettings<Settings extends TableSettings>(
     merged[field] = { ...initial[field], ...asRecord(record[field]) }
   return merged as unknown as Settings
 }
-
-/** A value that was deleted from its vocabulary shows as a grey pill of its id. */
-export const vocabularyItem = (items: readonly VocabularyItem[], id: string): VocabularyItem =>
-  items.find((item) => item.id === id) ?? { id, label: id, color: 'grey' }

@@ -2,15 +2,7 @@ import { Check, ChevronRight, ListFilter, X } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { Pill } from '@/components/ui/Pill'
 import { cx } from '@/lib/cx'
-import {
-  afterChoice,
-  clearedValue,
-  isChosen,
-  isSet,
-  summaryOf,
-  type FilterGroup,
-  type FilterOption,
-} from './filters'
+import { afterChoice, clearedValue, isChosen, isSet, summaryOf, type FilterGroup } from './filters'
 import { AddSign, PickList, quietButton, ToolbarMenu } from './ToolbarMenu'
 
 type Values = Readonly<Record<string, unknown>>
@@ -23,7 +15,6 @@ interface FilterMenuProps {
   count: number
   words: boolean
   align: 'start' | 'end'
-  resolve: (id: string) => FilterOption
 }
 
 export function FilterMenu({
@@ -34,7 +25,6 @@ export function FilterMenu({
   count,
   words,
   align,
-  resolve,
 }: FilterMenuProps) {
   // Conditions that were added stay listed, also while the menu is closed, until they are removed.
   const [added, setAdded] = useState<readonly string[]>([])
@@ -76,7 +66,6 @@ export function FilterMenu({
             group={group}
             value={filters[group.key]}
             open={openKey === group.key}
-            resolve={resolve}
             onToggle={() => setOpenKey(openKey === group.key ? null : group.key)}
             onChoose={(id) => choose(group, id)}
             onChange={(value) => onFilters({ [group.key]: value })}
@@ -119,14 +108,13 @@ interface ConditionProps {
   group: FilterGroup
   value: unknown
   open: boolean
-  resolve: (id: string) => FilterOption
   onToggle: () => void
   onChoose: (id: string) => void
   onChange: (value: unknown) => void
   onRemove: () => void
 }
 
-function Condition({ group, value, open, resolve, onToggle, onChoose, onChange, onRemove }: ConditionProps) {
+function Condition({ group, value, open, onToggle, onChoose, onChange, onRemove }: ConditionProps) {
   const line = useRef<HTMLButtonElement>(null)
   return (
     <div>
@@ -146,7 +134,7 @@ function Condition({ group, value, open, resolve, onToggle, onChoose, onChange, 
               isSet(group, value) ? 'font-medium text-foreground' : 'text-muted-foreground italic',
             )}
           >
-            {summaryOf(group, value, resolve)}
+            {summaryOf(group, value)}
           </span>
           <ChevronRight
             className={cx('ml-auto size-3.5 flex-none transition-transform', open && 'rotate-90')}

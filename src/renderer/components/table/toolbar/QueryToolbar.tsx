@@ -6,18 +6,17 @@ import { TableToolbar, type TableToolbarProps } from './TableToolbar'
 /** What the toolbar of one page type is given. Whoever draws it keeps the search, the filters and the sort. */
 export interface RowToolbarProps<Filters extends object> extends Omit<
   TableToolbarProps<Filters>,
-  'noun' | 'groups' | 'emptyFilters' | 'filterCount' | 'sorts' | 'sortFields' | 'describeSorts' | 'resolve'
+  'noun' | 'groups' | 'emptyFilters' | 'filterCount' | 'sorts' | 'sortFields' | 'describeSorts'
 > {
   /** As stored, in whatever form. */
   sorts: unknown
+  /** The page's own values. */
+  vocabulary: readonly VocabularyItem[]
 }
 
 interface QueryToolbarProps<Row, Filters extends object> extends RowToolbarProps<Filters> {
   noun: string
   rowQuery: RowQuery<Row, Filters>
-  /** The page's own values. */
-  vocabulary: readonly VocabularyItem[]
-  resolve: (id: string) => VocabularyItem
   /** The editors of conditions that are no choice, by their keys. */
   editors?: Readonly<Record<string, Pick<FilterGroup, 'render' | 'summarise'>>> | undefined
 }

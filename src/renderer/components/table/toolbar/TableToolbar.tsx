@@ -1,20 +1,15 @@
 import { Maximize2, Minimize2, Plus, Settings2, ExternalLink } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { Button } from '@/components/ui/Button'
-import { fallback } from '@/components/ui/fields/ChoiceField'
 import { cx } from '@/lib/cx'
 import { useCanConfigurePage, useCanCreate } from '@/workspace/focusMode'
-import type { FilterGroup, FilterOption } from './filters'
+import type { FilterGroup } from './filters'
 import { FilterMenu } from './FilterMenu'
 import { IconButton } from '@/components/ui/IconButton'
 import { SearchField } from './SearchField'
 import { SortMenu, type SortField } from './SortMenu'
 import type { SortRule } from '@/components/table/types'
 import { useSearching } from './useSearching'
-
-export type { FilterGroup, FilterOption } from './filters'
-export type { SortField } from './SortMenu'
-export type { SortRule } from '@/components/table/types'
 
 /** From these widths on the toolbar shows the add label, the full-width button, and words beside filter and sort. */
 const ADD_LABEL = 420
@@ -42,8 +37,6 @@ export interface TableToolbarProps<Filters extends object> {
   onSorts: (rules: SortRule[]) => void
   sortFields: readonly SortField[]
   describeSorts: (rules: readonly SortRule[]) => string
-  /** Label and colour of a chosen value that is not among the options. */
-  resolve?: ((id: string) => FilterOption) | undefined
   onAdd: () => void
   locked?: boolean | undefined
   /** Controls of the view, first in the right-hand cluster. */
@@ -64,7 +57,7 @@ export function TableToolbar<Filters extends object>(props: TableToolbarProps<Fi
     locked = false,
     fullWidth = false,
   } = props
-  const { addLabel: given, resolve = fallback, onToggleFullWidth, onOpenTableTab, onOpenSettings } = props
+  const { addLabel: given, onToggleFullWidth, onOpenTableTab, onOpenSettings } = props
   const canCreate = useCanCreate()
   const canConfigure = useCanConfigurePage()
   const [searching, setSearching] = useSearching(props.query)
@@ -108,7 +101,6 @@ export function TableToolbar<Filters extends object>(props: TableToolbarProps<Fi
         count={props.filterCount ?? 0}
         words={words}
         align={menuAlign}
-        resolve={resolve}
       />
       <SortMenu
         rules={props.sorts ?? []}

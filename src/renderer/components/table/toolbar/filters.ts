@@ -1,14 +1,12 @@
 import type { ReactNode } from 'react'
-import type { VocabularyItem } from '@/components/ui/Pill'
-
-export type FilterOption = VocabularyItem
+import { vocabularyItem, type VocabularyItem } from '@/components/ui/Pill'
 
 /** One filterable field. Its value in the filter record is a list of option ids, or one id or null when `single`. */
 export interface FilterGroup {
   /** The field of the filter record that this group edits. */
   key: string
   label: string
-  options: readonly FilterOption[]
+  options: readonly VocabularyItem[]
   single?: boolean | undefined
   /** The rest is for values that are no ids (ranges): test, summary, cleared value and editor of their own. */
   isSet?(value: unknown): boolean
@@ -25,12 +23,12 @@ export function isSet(group: FilterGroup, value: unknown): boolean {
   return group.single ? Boolean(value) : list(value).length > 0
 }
 
-export function summaryOf(group: FilterGroup, value: unknown, resolve: (id: string) => FilterOption): string {
+export function summaryOf(group: FilterGroup, value: unknown): string {
   if (group.summarise) return group.summarise(value) || 'Any'
   const [first, ...others] = group.single ? (typeof value === 'string' && value ? [value] : []) : list(value)
   if (first === undefined) return 'Any'
   if (others.length > 0) return `${others.length + 1} selected`
-  return (group.options.find(({ id }) => id === first) ?? resolve(first)).label
+  return vocabularyItem(group.options, first).label
 }
 
 export function clearedValue(group: FilterGroup): unknown {

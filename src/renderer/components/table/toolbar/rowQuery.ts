@@ -1,7 +1,6 @@
-import type { VocabularyItem } from '@/components/ui/Pill'
+import { vocabularyItem, type VocabularyItem } from '@/components/ui/Pill'
 import type { SortRule } from '@/components/table/types'
 import { todayISO, type DayLike } from '@/lib/dates'
-import { vocabularyItem } from '@/components/table/columns/tableSettings'
 import { knownSorts, sortNames } from './sorting'
 
 /** One thing that rows can be filtered by. `Value` is what the tab keeps of it. */

@@ -3,13 +3,8 @@ import { useEffect, useRef, useState, type ReactNode, type RefObject } from 'rea
 import { cx } from '@/lib/cx'
 import { moveInList } from '@/components/ui/layers/listKeys'
 import { useScrollLock } from '@/components/ui/layers/menu'
-import { OverflowPills, Pill, type VocabularyItem } from '@/components/ui/Pill'
+import { OverflowPills, Pill, vocabularyItem, type VocabularyItem } from '@/components/ui/Pill'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
-
-type Resolve = (id: string) => VocabularyItem
-
-/** A value that is no longer in the vocabulary shows its id in grey. */
-export const fallback: Resolve = (id) => ({ id, label: id, color: 'grey' })
 
 /** The look of every list of choices. */
 export const CHOICE_PANEL = 'flex w-auto max-w-64 min-w-40 flex-col p-1'
@@ -18,11 +13,10 @@ interface ChoiceOptionsProps {
   options: readonly VocabularyItem[]
   isOn: (id: string) => boolean
   onChoose: (id: string) => void
-  resolve?: Resolve | undefined
   empty?: string | undefined
 }
 
-export function ChoiceOptions({ options, isOn, onChoose, resolve = fallback, empty }: ChoiceOptionsProps) {
+export function ChoiceOptions({ options, isOn, onChoose, empty }: ChoiceOptionsProps) {
   if (options.length === 0)
     return <p className="min-h-7 px-2 py-1.5 text-small text-muted-foreground">{empty}</p>
   return (
@@ -37,7 +31,7 @@ export function ChoiceOptions({ options, isOn, onChoose, resolve = fallback, emp
           className="flex min-h-menu-row w-full items-center gap-3 rounded-menu px-2 py-1 text-left focus-ring -outline-offset-2 transition-colors hover:bg-fill-2"
         >
           <span className="flex min-w-0 flex-1">
-            <Pill color={option.color ?? resolve(option.id).color}>{option.label}</Pill>
+            <Pill color={option.color}>{option.label}</Pill>
           </span>
           <Check className={cx('size-4 shrink-0 text-primary-strong', !isOn(option.id) && 'invisible')} />
         </button>
@@ -74,21 +68,13 @@ interface ChoicePopoverProps {
   options: readonly VocabularyItem[]
   value: string | null | undefined
   onChange: (id: string) => void
-  resolve?: Resolve | undefined
   /** What the trigger shows, usually the pill of the current value. */
   children: ReactNode
   align?: 'start' | 'center' | 'end' | undefined
 }
 
 /** One choice behind any trigger. */
-export function ChoicePopover({
-  options,
-  value,
-  onChange,
-  resolve,
-  children,
-  align = 'end',
-}: ChoicePopoverProps) {
+export function ChoicePopover({ options, value, onChange, children, align = 'end' }: ChoicePopoverProps) {
   const [open, setOpen] = useState(false)
   return (
     <Popover open={open} onOpenChange={setOpen}>
@@ -97,7 +83,6 @@ export function ChoicePopover({
         <ChoiceOptions
           options={options}
           isOn={(id) => id === value}
-          resolve={resolve}
           onChoose={(id) => {
             onChange(id)
             setOpen(false)
@@ -110,8 +95,6 @@ export function ChoicePopover({
 
 interface SharedProps {
   options: readonly VocabularyItem[]
-  /** Shows values that are no longer among the options; without it, a single one counts as none. */
-  resolve?: Resolve | undefined
   placeholder?: string | undefined
   /** Text of the list when there are no options. */
   empty?: string | undefined
@@ -129,6 +112,8 @@ interface SingleProps extends SharedProps {
   multi?: false | undefined
   /** The list goes once something is chosen. */
   closes?: boolean | undefined
+  /** Shows a value that is no longer among the options; without it, that counts as none. */
+  resolve?: ((id: string) => VocabularyItem) | undefined
   value: string | null | undefined
   onChange: (id: string) => void
 }
@@ -139,10 +124,10 @@ interface MultiProps extends SharedProps {
   onChange: (ids: string[]) => void
 }
 
-function chosenItems({ multi, value, options, resolve }: SingleProps | MultiProps): VocabularyItem[] {
-  const find = (id: string) => options.find((option) => option.id === id)
-  if (multi) return (value ?? []).map((id) => find(id) ?? (resolve ?? fallback)(id))
-  const chosen = value ? (find(value) ?? resolve?.(value)) : undefined
+function chosenItems(props: SingleProps | MultiProps): VocabularyItem[] {
+  if (props.multi) return (props.value ?? []).map((id) => vocabularyItem(props.options, id))
+  const { value, options, resolve } = props
+  const chosen = value ? (options.find(({ id }) => id === value) ?? resolve?.(value)) : undefined
   return chosen ? [chosen] : []
 }
 
@@ -163,22 +148,11 @@ function useRoom(element: RefObject<HTMLElement | null>, active: boolean): numbe
 const TRIGGER_REST = 30
 
 export function ChoiceField(props: SingleProps | MultiProps) {
-  const {
-    options,
-    resolve = fallback,
-    placeholder = 'Empty',
-    empty,
-    footer,
-    onClear,
-    overflow = false,
-  } = props
+  const { options, placeholder = 'Empty', empty, footer, onClear, overflow = false } = props
   const [open, setOpen] = useState(false)
   useScrollLock(open)
 
-  const chosen = chosenItems(props).map((item) => ({
-    ...item,
-    color: item.color ?? resolve(item.id).color,
-  }))
+  const chosen = chosenItems(props)
   const key = chosen.map(({ id }) => id).join(',')
   const [row, setRow] = useState<{ key: string; width: number } | null>(null)
   const measure = (width: number) => setRow({ key, width })
@@ -229,7 +203,7 @@ export function ChoiceField(props: SingleProps | MultiProps) {
         <ChevronDown className="size-3 shrink-0 text-muted-foreground opacity-0 transition-opacity group-hover:opacity-100 group-focus-visible:opacity-100 group-data-[state=open]:opacity-100 pointer-coarse:opacity-100" />
       </PopoverTrigger>
       <PopoverContent align="start" className={CHOICE_PANEL}>
-        <ChoiceOptions options={options} isOn={isOn} onChoose={choose} resolve={resolve} empty={empty} />
+        <ChoiceOptions options={options} isOn={isOn} onChoose={choose} empty={empty} />
         {onClear && (
           <div className="-mx-1 mt-1 border-t border-border px-1 pt-1">
             <button

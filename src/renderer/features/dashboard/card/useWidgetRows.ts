@@ -81,7 +81,7 @@ export function useWidgetRows<Row extends RecordRow, Filters extends object>(
   const {
     records,
     query: type,
-    vocabulary,
+    vocabulary = NONE,
     titleOf,
     adjust,
     belongings,
@@ -173,6 +173,7 @@ export function useWidgetRows<Row extends RecordRow, Filters extends object>(
         settle()
         setSorts(rules)
       },
+      vocabulary,
       locked,
     },
     list: { items: visible, keyOf: (row) => ids.key(row.id), reveal, onLeave: settle },

@@ -39,6 +39,7 @@ export function BudgetWidget(props: WidgetProps) {
   const rows = useWidgetRows(props, {
     records: transactions,
     query: TRANSACTION_QUERY,
+    vocabulary: categories,
     titleOf: ({ name }) => name,
     keepUntouched: true,
     scope: inMonth,
@@ -64,7 +65,6 @@ export function BudgetWidget(props: WidgetProps) {
                 <BudgetToolbar
                   {...toolbar}
                   {...tools}
-                  categories={categories}
                   currency={currency}
                   scopeLabel={periodLabel('month', today)}
                   month={today}

@@ -53,7 +53,6 @@ export function GoalsWidget(props: WidgetProps) {
     <GoalToolbar
       {...rows.toolbar}
       {...tools}
-      tags={settings.tags}
       onAdd={() => rows.add(emptyGoal({ diagram: settings.defaults.diagram }))}
     />
   )

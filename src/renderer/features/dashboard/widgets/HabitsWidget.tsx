@@ -48,12 +48,7 @@ export function HabitsWidget(props: WidgetProps) {
         summary={due > 0 ? `${done} of ${due} done` : null}
         locked={locked}
         toolbar={(tools) => (
-          <HabitToolbar
-            {...rows.toolbar}
-            {...tools}
-            tags={settings.tags}
-            onAdd={() => rows.add(emptyHabit())}
-          />
+          <HabitToolbar {...rows.toolbar} {...tools} onAdd={() => rows.add(emptyHabit())} />
         )}
       >
         {rows.visible.length === 0 ? (

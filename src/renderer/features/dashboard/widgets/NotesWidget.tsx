@@ -39,7 +39,7 @@ export function NotesWidget(props: WidgetProps) {
       rows={rows.query}
       summary={visible.length > 0 ? `${all.length} total` : null}
       locked={locked}
-      toolbar={(tools) => <NoteToolbar {...rows.toolbar} {...tools} tags={settings.tags} onAdd={add} />}
+      toolbar={(tools) => <NoteToolbar {...rows.toolbar} {...tools} onAdd={add} />}
     >
       {visible.length === 0 ? (
         <WidgetNote>{all.length > 0 ? NOTHING_MATCHES : 'No notes yet.'}</WidgetNote>

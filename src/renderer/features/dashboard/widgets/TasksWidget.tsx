@@ -46,9 +46,7 @@ export function TasksWidget(props: WidgetProps) {
         rows={rows.query}
         summary={summaryOf(rows.all, today)}
         locked={locked}
-        toolbar={(tools) => (
-          <TaskToolbar {...toolbar} {...tools} tags={settings.tags} onAdd={() => rows.add(emptyTask())} />
-        )}
+        toolbar={(tools) => <TaskToolbar {...toolbar} {...tools} onAdd={() => rows.add(emptyTask())} />}
       >
         {rows.visible.length === 0 ? (
           <WidgetNote>

@@ -18,7 +18,6 @@ import { takeKeys } from '@/lib/input/earlyKeys'
 import { isInEdgeLine } from '@/lib/input/caretLine'
 import { isComposing } from '@/lib/input/keys'
 import type { Note } from '../model'
-import { tagMeta } from '../settings'
 import { placeCaret } from './blocks/placeCaret'
 import { TITLE } from './noteHistory'
 
@@ -89,7 +88,6 @@ export function NoteHeader({
             overflow
             aria-label="Categories"
             options={tags}
-            resolve={(id) => tagMeta(tags, id)}
             value={note.tags}
             onChange={(chosen) => {
               if (!locked) onPatch({ tags: chosen })

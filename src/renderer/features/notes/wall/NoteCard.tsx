@@ -2,13 +2,13 @@ import { Layers, Pin } from 'lucide-react'
 import { memo } from 'react'
 import { PageIcon } from '@/components/ui/icons/PageIcon'
 import { ActionsButton, ContextActions } from '@/components/ui/layers/menu'
-import { OverflowPills, type VocabularyItem } from '@/components/ui/Pill'
+import { OverflowPills, vocabularyItem, type VocabularyItem } from '@/components/ui/Pill'
 import { cx } from '@/lib/cx'
 import { formatDayDate } from '@/lib/dates'
 import type { MenuItems } from '@/lib/menu'
 import { PAGE_ICONS } from '@/workspace/pageGlyphs'
 import { previewBlocks, type Note } from '../model'
-import { cardSize, tagMeta, type NoteSettings } from '../settings'
+import { cardSize, type NoteSettings } from '../settings'
 import { NoteCover } from './NoteCover'
 import { PreviewLine } from './PreviewLine'
 
@@ -77,7 +77,7 @@ export const NoteCard = memo(function NoteCard({ note, tools }: { note: Note; to
           {(note.tags.length > 0 || note.date) && (
             <div className="relative mt-1.5 flex h-6 shrink-0 items-center gap-3">
               <div className="min-w-0 flex-1">
-                <OverflowPills items={note.tags.map((id) => tagMeta(tags, id))} />
+                <OverflowPills items={note.tags.map((id) => vocabularyItem(tags, id))} />
               </div>
               {note.date && (
                 <time dateTime={note.date} className="shrink-0 text-small text-muted-foreground">
