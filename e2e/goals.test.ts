@@ -64,7 +64,7 @@ test('a name keeps every letter while late answers come in, and one undo takes t
 })
 
 test('a step added in the drawing is named there, and the keyboard goes on from it', async () => {
-  await goal().getByRole('button', { name: 'Step', exact: true }).press('Enter')
+  await goal().getByRole('button', { name: 'Add a step' }).press('Enter')
   await write(page, 'Play for a friend')
   await page.keyboard.press('Enter')
   await goal().locator('[aria-pressed]:focus').waitFor()

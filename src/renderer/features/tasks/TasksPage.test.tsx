@@ -113,6 +113,7 @@ test('the keyboard goes into the panel, back to the row, and on to the next one 
   expect(panel().getByRole('textbox', { name: 'Task name' })).toHaveFocus()
   await user.keyboard('{Escape}')
   await waitFor(() => expect(button('Open Paint')).toHaveFocus())
+  expect(screen.getByRole('cell', { name: 'Paint' })).toHaveAttribute('tabindex', '0')
 
   button('Actions for Paint').focus()
   await user.keyboard('{Enter}{End}{Enter}')

@@ -25,7 +25,7 @@ export function RowName({ name: typed, done = false, faded = false, count, child
   const name = typed.trim()
   const row = use(RowContext)
   if (!row) throw new Error('RowName must be used inside <Row>')
-  const { noun, near, lines, openMenu, openDetails } = row
+  const { noun, nameId, near, lines, openMenu, openDetails } = row
   return (
     <>
       {lines && (
@@ -45,6 +45,7 @@ export function RowName({ name: typed, done = false, faded = false, count, child
       )}
       {children}
       <span
+        id={nameId}
         className="dt-title"
         data-untitled={!name || undefined}
         data-faded={faded || undefined}
@@ -52,7 +53,11 @@ export function RowName({ name: typed, done = false, faded = false, count, child
       >
         {name || `Untitled ${noun}`}
       </span>
-      {count && <span className="dt-count">{count}</span>}
+      {count && (
+        <span id={`${nameId}-count`} className="dt-count">
+          {count}
+        </span>
+      )}
       <span className="dt-actions">
         <button
           type="button"

@@ -1,6 +1,7 @@
 import {
   createContext,
   use,
+  useId,
   useState,
   type ComponentProps,
   type CSSProperties,
@@ -24,6 +25,8 @@ interface RowControls {
 }
 
 interface RowContextValue extends RowControls {
+  /** Of the element that shows the name. */
+  nameId: string
   /** Pointer or keyboard have been near: only now do the buttons need their signs. */
   near: boolean
   openMenu: (button: HTMLElement) => void
@@ -44,6 +47,7 @@ interface RowProps extends ComponentProps<'div'> {
 /** One row of the table; carries `data-row-id`. */
 export function Row({ template, index, controls, menu, children, ...rest }: RowProps) {
   const openMenu = use(RowMenuContext)
+  const nameId = useId()
   const [near, setNear] = useState(false)
   const approach = near ? undefined : () => setNear(true)
 
@@ -72,7 +76,7 @@ export function Row({ template, index, controls, menu, children, ...rest }: RowP
       onFocus={approach}
       {...rest}
     >
-      <RowContext value={{ ...controls, near, openMenu: openAt }}>{children}</RowContext>
+      <RowContext value={{ ...controls, nameId, near, openMenu: openAt }}>{children}</RowContext>
     </div>
   )
 }
@@ -92,6 +96,7 @@ interface CellProps {
 
 export function Cell({ col, editing, clickable, onClick, onMove, quiet, children }: CellProps) {
   const name = isNameColumn(col)
+  const { nameId } = use(RowContext) ?? {}
   // On a phone there is no header to say what a plain figure or text is.
   const named = col.align === 'tabular' || (col.propId !== undefined && col.type !== 'tags')
   const opens = clickable && !editing
@@ -105,6 +110,8 @@ export function Cell({ col, editing, clickable, onClick, onMove, quiet, children
   return (
     <div
       role="cell"
+      // Or the names of its buttons would be read as well.
+      aria-labelledby={name && nameId ? `${nameId} ${nameId}-count` : undefined}
       data-label={col.id === 'check' ? '' : col.label}
       data-align={col.align}
       data-lit={col.lit || undefined}

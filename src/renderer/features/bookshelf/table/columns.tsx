@@ -20,6 +20,7 @@ import {
   withLength,
   withPosition,
   withStatusEffects,
+  titleOf,
   type Book,
 } from '../model'
 import { BookCover } from '../parts'
@@ -57,7 +58,7 @@ export const BOOK_COLUMNS: readonly RowColumn<Book, BookContext>[] = [
       const read = book.status === 'read'
       return (
         <CellCheckbox
-          label={`Mark "${book.title}" ${read ? 'unread' : 'read'}`}
+          label={`Mark "${titleOf(book)}" ${read ? 'unread' : 'read'}`}
           title={read ? 'Read' : 'Mark as read'}
           checked={read}
           locked={locked}

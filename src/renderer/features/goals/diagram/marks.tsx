@@ -79,6 +79,7 @@ export function AddStepButton({ onAddStep, className }: AddStepButtonProps) {
   return (
     <button
       type="button"
+      aria-label="Add a step"
       onClick={(event) => {
         event.stopPropagation()
         onAddStep()

@@ -20,6 +20,7 @@ import {
   progressIsAuto,
   progressOf,
   withProgress,
+  titleOf,
   type Goal,
 } from '../model'
 import type { GoalSettings } from '../settings'
@@ -37,7 +38,7 @@ export const GOAL_COLUMNS: readonly RowColumn<Goal, GoalContext>[] = [
     ...CHECK_COLUMN,
     cell: (goal, { locked, onToggleAchieved }) => (
       <CellCheckbox
-        label={`Mark "${goal.title}" ${isDone(goal) ? 'not achieved' : 'achieved'}`}
+        label={`Mark "${titleOf(goal)}" ${isDone(goal) ? 'not achieved' : 'achieved'}`}
         checked={isDone(goal)}
         locked={locked}
         onToggle={() => onToggleAchieved(goal)}

@@ -24,6 +24,7 @@ import {
   progressOf,
   subtasksDone,
   withProgress,
+  titleOf,
   type Task,
 } from '../model'
 import type { TaskSettings } from '../settings'
@@ -42,7 +43,7 @@ export const TASK_COLUMNS: readonly RowColumn<Task, TaskContext>[] = [
     ...CHECK_COLUMN,
     cell: (task, { locked, onToggleDone }) => (
       <CellCheckbox
-        label={`Mark "${task.title}" ${isDone(task) ? 'not done' : 'done'}`}
+        label={`Mark "${titleOf(task)}" ${isDone(task) ? 'not done' : 'done'}`}
         checked={isDone(task)}
         locked={locked}
         onToggle={() => onToggleDone(task)}
