@@ -27,12 +27,26 @@ interface WidgetCardProps extends Pick<WidgetProps, 'kind' | 'view' | 'onView' |
   /** Left out where the widget changes nothing. */
   locked?: boolean | undefined
   toolbar?: ((tools: CardTools) => ReactNode) | undefined
+  /** What the widget asks about. */
+  dialogs?: ReactNode
   children?: ReactNode
 }
 
 /** The frame of every widget. It fills the box that the overview draws. */
 export function WidgetCard(props: WidgetCardProps) {
-  const { kind, page, view, onView, onOpen, summary, rows, locked = false, toolbar, children } = props
+  const {
+    kind,
+    page,
+    view,
+    onView,
+    onOpen,
+    summary,
+    rows,
+    locked = false,
+    toolbar,
+    dialogs,
+    children,
+  } = props
   const [card, width] = useMeasuredWidth<HTMLElement>()
   const [menuAlign, setMenuAlign] = useState<CardTools['menuAlign']>('end')
   // Menus open towards the middle of the window.
@@ -103,6 +117,7 @@ export function WidgetCard(props: WidgetCardProps) {
           <Skeletons />
         )}
       </div>
+      {dialogs}
     </section>
   )
 }

@@ -35,7 +35,8 @@ interface WidgetRowsOptions<Row extends RecordRow, Filters extends object> {
 }
 
 interface WidgetRows<Row extends RecordRow, Filters> {
-  query: RowsQuery<readonly Row[]>
+  /** What `WidgetCard` is given. */
+  card: { rows: RowsQuery<readonly Row[]>; locked: boolean; dialogs: ReactNode }
   /** Every row of the page. */
   all: readonly Row[]
   /** Those that search and filters leave, in their order. */
@@ -64,8 +65,6 @@ interface WidgetRows<Row extends RecordRow, Filters> {
   panelRow: Row | undefined
   /** What every panel is given. */
   panel: { locked: boolean; onDelete: () => void; onClose: () => void }
-  /** Belongs into the widget's tree. */
-  dialogs: ReactNode
 }
 
 const NONE: readonly never[] = []
@@ -152,7 +151,7 @@ export function useWidgetRows<Row extends RecordRow, Filters extends object>(
   }
 
   return {
-    query: { data, isError, refetch },
+    card: { rows: { data, isError, refetch }, locked, dialogs },
     all,
     visible,
     ids,
@@ -213,6 +212,5 @@ export function useWidgetRows<Row extends RecordRow, Filters extends object>(
       },
       onClose: onPanelClose,
     },
-    dialogs,
   }
 }

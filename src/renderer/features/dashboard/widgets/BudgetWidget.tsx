@@ -45,7 +45,7 @@ export function BudgetWidget(props: WidgetProps) {
     scope: inMonth,
     rank: newestFirst,
   })
-  const { all, ids, panelRow, toolbar, locked } = rows
+  const { all, ids, panelRow, toolbar } = rows
   const month = all.filter((transaction) => inMonth(transaction, today))
   const meters = limitMeters(categories, categorySpend(month))
   const over = meters.filter(({ ratio }) => ratio > 1).length
@@ -56,9 +56,8 @@ export function BudgetWidget(props: WidgetProps) {
     <>
       <WidgetCard
         {...props}
-        rows={rows.query}
+        {...rows.card}
         summary={over > 0 ? `${over} over limit` : null}
-        locked={locked}
         toolbar={
           view.id === 'transactions'
             ? (tools) => (
@@ -106,7 +105,6 @@ export function BudgetWidget(props: WidgetProps) {
           onOpenSettings={() => void openPageSettings(page.id, 'categories')}
         />
       )}
-      {rows.dialogs}
     </>
   )
 }

@@ -111,9 +111,8 @@ export function GoalsWidget(props: WidgetProps) {
     <>
       <WidgetCard
         {...props}
-        rows={rows.query}
+        {...rows.card}
         summary={summaryOf(live, today)}
-        locked={locked}
         toolbar={view.id !== 'goal' ? toolbar : chosen && goalChoice}
       >
         {body()}
@@ -128,7 +127,6 @@ export function GoalsWidget(props: WidgetProps) {
           onPatch={rows.patch}
         />
       )}
-      {rows.dialogs}
     </>
   )
 }

@@ -44,9 +44,8 @@ export function HabitsWidget(props: WidgetProps) {
     <>
       <WidgetCard
         {...props}
-        rows={rows.query}
+        {...rows.card}
         summary={due > 0 ? `${done} of ${due} done` : null}
-        locked={locked}
         toolbar={(tools) => (
           <HabitToolbar {...rows.toolbar} {...tools} onAdd={() => rows.add(emptyHabit())} />
         )}
@@ -85,7 +84,6 @@ export function HabitsWidget(props: WidgetProps) {
           onArchive={({ id, archived }) => rows.patch(id, { archived: !archived })}
         />
       )}
-      {rows.dialogs}
     </>
   )
 }

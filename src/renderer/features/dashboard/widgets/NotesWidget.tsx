@@ -36,9 +36,8 @@ export function NotesWidget(props: WidgetProps) {
   return (
     <WidgetCard
       {...props}
-      rows={rows.query}
+      {...rows.card}
       summary={visible.length > 0 ? `${all.length} total` : null}
-      locked={locked}
       toolbar={(tools) => <NoteToolbar {...rows.toolbar} {...tools} onAdd={add} />}
     >
       {visible.length === 0 ? (

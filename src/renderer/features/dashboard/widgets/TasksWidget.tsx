@@ -43,9 +43,8 @@ export function TasksWidget(props: WidgetProps) {
     <>
       <WidgetCard
         {...props}
-        rows={rows.query}
+        {...rows.card}
         summary={summaryOf(rows.all, today)}
-        locked={locked}
         toolbar={(tools) => <TaskToolbar {...toolbar} {...tools} onAdd={() => rows.add(emptyTask())} />}
       >
         {rows.visible.length === 0 ? (
@@ -77,7 +76,6 @@ export function TasksWidget(props: WidgetProps) {
           onPatch={rows.patch}
         />
       )}
-      {rows.dialogs}
     </>
   )
 }
