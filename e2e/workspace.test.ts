@@ -205,16 +205,13 @@ test('every tip finds the control that it speaks of', async () => {
     page.getByRole('dialog').locator('.grid').getByRole('button').allInnerTexts(),
   )
   await page.keyboard.press('Escape')
-  const tips = [...makeTips('Ctrl', false).values()]
-  expect(tours).toHaveLength(tips.length)
+  const tips = new Map([...makeTips('Ctrl', false).values()].map(({ title, points }) => [title, points]))
 
-  for (const [index, { title, points }] of tips.entries()) {
+  for (const tour of tours) {
     await openMenu('Help')
-    await page
-      .getByRole('dialog')
-      .getByRole('button', { name: tours[index] ?? '', exact: true })
-      .click()
-    for (const { text, target } of points) {
+    await page.getByRole('dialog').getByRole('button', { name: tour, exact: true }).click()
+    const title = await tip.getByRole('heading').innerText()
+    for (const { text, target } of tips.get(title) ?? []) {
       await tip.getByText(text).waitFor()
       if (target) {
         await SCENES[target]?.()
@@ -226,7 +223,9 @@ test('every tip finds the control that it speaks of', async () => {
       }
       await tip.getByRole('button', { name: /^(Next|Done)$/ }).click()
     }
+    tips.delete(title)
   }
+  expect([...tips.keys()], 'tips without a tour').toEqual([])
 })
 
 test('a page that has just been opened scrolls by the keyboard, wherever the focus was', async () => {
