@@ -17,13 +17,12 @@ interface BreadcrumbsProps {
   page?: Pick<Page, 'id' | 'name'> | undefined
   /** What lies below the page. */
   extra?: readonly Crumb[] | undefined
-  className?: string | undefined
 }
 
 const crumbLook = 'min-w-0 truncate rounded-check'
 const linkLook = 'focus-ring transition-colors hover:text-foreground in-[[data-banner]]:hover:text-white'
 
-export function Breadcrumbs({ space, page, extra = [], className }: BreadcrumbsProps) {
+export function Breadcrumbs({ space, page, extra = [] }: BreadcrumbsProps) {
   const { openPage, openPath } = useTabs()
   const crumbs: Crumb[] = [
     // A space has no page of its own to go to.
@@ -34,11 +33,7 @@ export function Breadcrumbs({ space, page, extra = [], className }: BreadcrumbsP
   return (
     <nav
       aria-label="Breadcrumb"
-      className={cx(
-        onBanner,
-        'flex max-w-full min-w-0 items-center gap-1.5 in-[[data-banner]]:px-2.5',
-        className,
-      )}
+      className={cx(onBanner, 'flex max-w-full min-w-0 items-center gap-1.5 in-[[data-banner]]:px-2.5')}
     >
       <button
         type="button"

@@ -148,8 +148,7 @@ export function phasesOf(plan: FocusPlan, breaks: readonly FocusBreak[] = []): F
 }
 
 /** In milliseconds; a stopwatch has no end. */
-const planLength = (plan: FocusPlan, breaks?: readonly FocusBreak[]) =>
-  phasesOf(plan, breaks).reduce((sum, { ms }) => sum + ms, 0)
+const planLength = (plan: FocusPlan) => phasesOf(plan).reduce((sum, { ms }) => sum + ms, 0)
 
 export const planMinutes = (plan: FocusPlan) => planLength(plan) / MINUTE
 
@@ -172,7 +171,6 @@ interface PhaseInfo {
   /** Its place among all phases. */
   index: number
   remainingMs: number
-  phaseMs: number
   intoMs: number
   /** From 0 to 1; 0 in a phase without end. */
   fraction: number
@@ -184,12 +182,12 @@ export function phaseAt(session: FocusSession, at = Date.now()): PhaseInfo {
   let intoMs = elapsedMs(session, at)
   for (const [index, { kind, ms, cycle }] of phases.entries()) {
     if (intoMs < ms) {
-      const place = { index, remainingMs: ms - intoMs, phaseMs: ms, intoMs, fraction: intoMs / ms }
+      const place = { index, remainingMs: ms - intoMs, intoMs, fraction: intoMs / ms }
       return { done: false, kind, ...PHASES[kind], cycle, cycles, ...place }
     }
     intoMs -= ms
   }
-  const over = { index: phases.length, remainingMs: 0, phaseMs: 0, intoMs: 0, fraction: 1 }
+  const over = { index: phases.length, remainingMs: 0, intoMs: 0, fraction: 1 }
   return { done: true, kind: 'focus', ...PHASES.focus, label: 'Done', cycle: cycles, cycles, ...over }
 }
 

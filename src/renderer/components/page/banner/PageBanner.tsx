@@ -21,7 +21,6 @@ interface PageBannerProps {
   /** Whose default gradient shows while nothing was chosen. */
   typeId?: string | null | undefined
   sun?: SunPlace | undefined
-  height?: number | undefined
   topLeft?: ReactNode
   topRight?: ReactNode
   bottomLeft?: ReactNode
@@ -39,7 +38,6 @@ export function PageBanner({
   banner,
   typeId,
   sun,
-  height = 152,
   topLeft,
   topRight,
   bottomLeft,
@@ -82,8 +80,7 @@ export function PageBanner({
   return (
     <div
       data-banner={resolved.type}
-      className="group/banner relative w-full shrink-0 overflow-hidden max-md:[--banner-cap:112px]"
-      style={{ height: `min(${height}px, var(--banner-cap, ${height}px))` }}
+      className="group/banner relative h-38 w-full shrink-0 overflow-hidden max-md:h-28"
     >
       {src !== undefined ? (
         <BannerImage

@@ -13,7 +13,6 @@ export interface FilterGroup {
   summarise?(value: unknown): string | null | undefined
   clear?: unknown
   render?(editor: { value: unknown; onChange: (value: unknown) => void }): ReactNode
-  kind?: 'range' | undefined
 }
 
 const list = (value: unknown): readonly string[] => (Array.isArray(value) ? (value as string[]) : [])

@@ -43,14 +43,13 @@ export function ColorSwatches({ value, onChange, className }: ColorSwatchesProps
 interface ColorPickerPopoverProps extends ColorSwatchesProps {
   /** The one element that opens it. */
   trigger: ReactElement
-  align?: 'start' | 'center' | 'end' | undefined
 }
 
-export function ColorPickerPopover({ trigger, align = 'end', ...swatches }: ColorPickerPopoverProps) {
+export function ColorPickerPopover({ trigger, ...swatches }: ColorPickerPopoverProps) {
   return (
     <Popover>
       <PopoverTrigger asChild>{trigger}</PopoverTrigger>
-      <PopoverContent align={align} className="w-max p-2" onClick={(event) => event.stopPropagation()}>
+      <PopoverContent align="end" className="w-max p-2" onClick={(event) => event.stopPropagation()}>
         <ColorSwatches {...swatches} className="flex-nowrap" />
       </PopoverContent>
     </Popover>

@@ -17,7 +17,6 @@ interface SelectFieldProps<Id> {
   value: Id | null | undefined
   onChange: (id: Id) => void
   searchable?: boolean | undefined
-  placeholder?: string | undefined
   className?: string | undefined
   'aria-label'?: string | undefined
 }
@@ -28,7 +27,6 @@ export function SelectField<Id extends string | number | boolean>({
   value,
   onChange,
   searchable = false,
-  placeholder = 'Select…',
   className,
   'aria-label': name,
 }: SelectFieldProps<Id>) {
@@ -45,11 +43,11 @@ export function SelectField<Id extends string | number | boolean>({
   return (
     <Popover open={open} onOpenChange={change}>
       <PopoverTrigger
-        aria-label={name && `${name}, ${chosen?.label ?? placeholder}`}
+        aria-label={name && `${name}, ${chosen?.label ?? 'Select…'}`}
         className={cx(fieldLook, 'flex h-8 w-56 items-center gap-2 rounded-control text-small', className)}
       >
         <span className={cx('min-w-0 flex-1 truncate text-left', !chosen && 'text-muted-foreground')}>
-          {chosen?.label ?? placeholder}
+          {chosen?.label ?? 'Select…'}
         </span>
         <ChevronDown className="size-3.5 shrink-0 text-muted-foreground" />
       </PopoverTrigger>

@@ -2,6 +2,7 @@ import { render, screen } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { useState } from 'react'
 import { expect, test, vi } from 'vitest'
+import { updateSettings } from '@/lib/settings/appSettings'
 import { shortDuration } from '@/lib/time'
 import { TimeField, timesFrom } from './TimeField'
 
@@ -30,7 +31,6 @@ test('what is typed is read on leaving, and what cannot be read gives way to the
     const [value, setValue] = useState<number | null>(600)
     return (
       <TimeField
-        hour12={false}
         optional
         value={value}
         onChange={(minutes) => {
@@ -40,6 +40,7 @@ test('what is typed is read on leaving, and what cannot be read gives way to the
       />
     )
   }
+  updateSettings({ hour12: false })
   render(<Field />)
   const field = screen.getByRole('textbox', { name: 'Time' })
   const type = async (text: string, end = '{Enter}') => {

@@ -32,7 +32,6 @@ interface TimeFieldProps {
   onChange: (minutes: number | null) => void
   /** Takes what is picked from the list, by default `onChange`: the end of a span may lie on the next day. */
   onPick?: ((minutes: number) => void) | undefined
-  hour12?: boolean | undefined
   /** The start of the span that this field ends. */
   from?: number | null | undefined
   /** An empty text clears the value. */
@@ -46,16 +45,14 @@ export function TimeField({
   value = null,
   onChange,
   onPick = onChange,
-  hour12,
   from,
   optional = false,
   placeholder,
   className,
   'aria-label': name = 'Time',
 }: TimeFieldProps) {
-  const settings = useSyncExternalStore(subscribeSettings, getSettings)
-  const clock = hour12 ?? settings.hour12
-  const write = (minutes: number | null) => (minutes === null ? '' : formatTime(minutes, clock))
+  const { hour12 } = useSyncExternalStore(subscribeSettings, getSettings)
+  const write = (minutes: number | null) => (minutes === null ? '' : formatTime(minutes, hour12))
   const [open, setOpen] = useState(false)
   /** What is being typed; null shows the value. */
   const [draft, setDraft] = useState<string | null>(null)

@@ -4,7 +4,7 @@ import type { MouseEvent, PointerEvent, SyntheticEvent } from 'react'
 import { MoreDots } from '@/components/ui/icons/dots'
 import { cx } from '@/lib/cx'
 import { lazyLayer } from '@/lib/lazyPage'
-import { entriesOf, type Icon, type Menu } from '@/lib/menu'
+import { entriesOf, type Menu } from '@/lib/menu'
 
 let lockCount = 0
 
@@ -202,17 +202,11 @@ export function ActionsMenu({ children, ...props }: ActionsMenuProps) {
 interface ActionsButtonProps extends MenuProps {
   label?: string | undefined
   className?: string | undefined
-  icon?: Icon | undefined
 }
 
 const stop = (event: SyntheticEvent) => event.stopPropagation()
 
-export function ActionsButton({
-  label = 'More actions',
-  className,
-  icon: Glyph = MoreDots,
-  ...props
-}: ActionsButtonProps) {
+export function ActionsButton({ label = 'More actions', className, ...props }: ActionsButtonProps) {
   const button = (
     <button
       type="button"
@@ -224,7 +218,7 @@ export function ActionsButton({
         className,
       )}
     >
-      <Glyph className="size-4" />
+      <MoreDots className="size-4" />
     </button>
   )
   return <Dropdown {...props} trigger={button} sideOffset={4} />
