@@ -18,8 +18,9 @@ export const STATUSES: readonly StatusMeta[] = [
 ]
 
 /** Rows of older versions may still say "in_review". */
-export function statusMeta(id: string | null | undefined): StatusMeta {
+export function statusMeta(id: unknown): StatusMeta {
   if (id === 'in_review') return IN_PROGRESS
   return STATUSES.find((status) => status.id === id) ?? TODO
 }
-export const canonicalStatus = (id: string | null | undefined): Status => statusMeta(id).id
+/** Whatever is stored or chosen, as a status. */
+export const canonicalStatus = (id: unknown): Status => statusMeta(id).id

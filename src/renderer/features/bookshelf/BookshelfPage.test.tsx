@@ -48,6 +48,11 @@ test('a book that is finished stays where it is until its reader looks for anoth
   await waitFor(() => expect(names()).toEqual(['Ulysses', 'Emma']))
 })
 
+test('books whose name is a space are called untitled on the shelf', async () => {
+  await open([{ title: ' ', status: 'reading' }, { title: ' ' }])
+  expect(await screen.findAllByRole('heading', { name: 'Untitled book' })).toHaveLength(2)
+})
+
 test('a book is renamed from its cover, and reads on from the shelf', async () => {
   const user = await open([{ title: 'Emma', status: 'reading' }, { title: 'Ulysses' }])
   expect(await screen.findByRole('region', { name: 'Reading now' })).toHaveTextContent(

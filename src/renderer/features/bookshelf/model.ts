@@ -1,6 +1,6 @@
 import { anyOf, oneOf, rowQuery, vocabulary } from '@/components/table/toolbar/rowQuery'
 import { ascending, byName, missingLast } from '@/components/table/toolbar/sorting'
-import { asDateOnly, formatDayDate, todayISO, type DayLike } from '@/lib/dates'
+import { asDateOnly, todayISO, type DayLike } from '@/lib/dates'
 import { randomId } from '@/lib/ids'
 import { clamp01 } from '@/lib/percent'
 import { inSpan, periodRange, type Period } from '@/lib/periods'
@@ -180,8 +180,6 @@ export function sanitiseAmount(text: string): string {
   return digits && String(Math.min(Number(digits), MOST))
 }
 
-export const formatBookDate = (day: DayLike) => formatDayDate(day)
-
 /** The address of an e-book as it was typed. Only pages of the web are links; nothing takes the link away. */
 export function sanitiseLink(text: string | null | undefined): { link: string | null; rejected: boolean } {
   const typed = text?.trim() ?? ''
@@ -191,7 +189,7 @@ export function sanitiseLink(text: string | null | undefined): { link: string | 
   return accepted ? { link, rejected: false } : { link: null, rejected: true }
 }
 
-export const titleOf = ({ title }: Pick<Book, 'title'>) => title || 'Untitled book'
+export const titleOf = ({ title }: Pick<Book, 'title'>) => title.trim() || 'Untitled book'
 
 // Progress
 

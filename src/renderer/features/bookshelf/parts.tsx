@@ -61,10 +61,10 @@ function DrawnJacket({ book }: { book: Book }) {
       <span
         className={cx(
           'line-clamp-4 hidden font-display text-[length:calc(6.5px+5.5cqw)] leading-[1.2] font-semibold text-balance wrap-break-word @min-[3.5rem]:[display:-webkit-box]',
-          !book.title && 'italic opacity-80',
+          !book.title.trim() && 'italic opacity-80',
         )}
       >
-        {book.title || 'Untitled'}
+        {book.title.trim() || 'Untitled'}
       </span>
       {book.author && (
         <span className="line-clamp-2 hidden text-[length:calc(6px+2.9cqw)] leading-[1.3] wrap-break-word opacity-85 @min-[3.5rem]:[display:-webkit-box]">

@@ -1,3 +1,4 @@
+import { canonicalStatus } from '@/lib/statuses'
 import { createRecords } from '@/workspace/records/records'
 import { completion } from '@/workspace/records/rows'
 import { asId, field, fromServer, map, wireForm, words } from '@/workspace/records/wire/wireForm'
@@ -7,7 +8,7 @@ const form = wireForm<Goal>({
   title: field('title', ''),
   notes: words('notes'),
   noteLink: field('note_link', null),
-  status: field('status', 'todo'),
+  status: field('status', 'todo', canonicalStatus),
   tags: field('tags', []),
   color: field('color', null),
   diagram: field('diagram', 'roadmap'),

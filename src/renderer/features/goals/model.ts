@@ -1,10 +1,10 @@
 import { anyOf, oneOf, rowQuery, vocabulary } from '@/components/table/toolbar/rowQuery'
 import { ascending, byName, missingLast } from '@/components/table/toolbar/sorting'
 import type { VocabularyItem } from '@/components/ui/Pill'
-import { daysUntil, formatDayDate, isPastDay, type DayLike } from '@/lib/dates'
+import { daysUntil, isPastDay, type DayLike } from '@/lib/dates'
 import { randomId } from '@/lib/ids'
 import { clamp01, clampPercent } from '@/lib/percent'
-import { canonicalStatus, STATUSES, statusMeta, type Status } from '@/lib/statuses'
+import { STATUSES, statusMeta, type Status } from '@/lib/statuses'
 import type { PropertyValues, RowLink } from '@/workspace/records/types'
 
 export type DiagramStyle = 'none' | 'roadmap' | 'tree'
@@ -239,8 +239,6 @@ export function goalChange(...[patch, goal, settings]: Parameters<typeof withAut
 export const isBehind = (goal: Pick<Goal, 'status' | 'targetDate'>, today: DayLike = new Date()) =>
   !isDone(goal) && isPastDay(goal.targetDate, today)
 
-export const formatTargetDate = (day: DayLike) => formatDayDate(day)
-
 // Search, filters and sorts
 
 export interface GoalFilters {
@@ -265,7 +263,7 @@ export const GOAL_QUERY = rowQuery<Goal, GoalFilters>({
       { id: 'year', label: 'This year', passes: within(366) },
       { id: 'none', label: 'No target date', passes: ({ targetDate }) => !targetDate },
     ]),
-    statuses: anyOf('Status', STATUSES, ({ status }) => [canonicalStatus(status)]),
+    statuses: anyOf('Status', STATUSES, ({ status }) => [status]),
     tags: anyOf('Category', vocabulary, ({ tags }) => tags),
   },
   sorts: {

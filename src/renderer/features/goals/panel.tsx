@@ -126,7 +126,7 @@ export function GoalDetailPanel(props: GoalDetailPanelProps) {
             aria-label="Status"
             className={edgeless}
             options={STATUSES}
-            value={canonicalStatus(goal.status)}
+            value={goal.status}
             onChange={(id) => patch({ status: canonicalStatus(id) })}
           />
         </PanelField>

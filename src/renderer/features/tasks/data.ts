@@ -1,6 +1,7 @@
 import { moveSessionTask } from '@/features/focus/runningSession'
 import { ApiError, api } from '@/lib/server/api'
 import { queryClient } from '@/lib/queryClient'
+import { canonicalStatus } from '@/lib/statuses'
 import type { Keyed } from '@/workspace/records/page'
 import { createRecords } from '@/workspace/records/records'
 import { rowPath, withKey } from '@/workspace/records/wire/rest'
@@ -25,7 +26,7 @@ const form = wireForm<Task>({
   title: field('title', ''),
   notes: words('notes'),
   noteLink: field('note_link', null),
-  status: field('status', 'todo'),
+  status: field('status', 'todo', canonicalStatus),
   priority: field('priority', 'medium'),
   tags: field('tags', []),
   dueDate: field('due_date', null),

@@ -146,7 +146,7 @@ test.each([
 })
 
 test('filters: any value within a group, every group that is set', () => {
-  const row = task('A', { status: 'in_review' as Task['status'], tags: ['work', 'home'], needsFocus: true })
+  const row = task('A', { status: 'in_progress', tags: ['work', 'home'], needsFocus: true })
   const passes = (filters: Partial<TaskFilters>) =>
     TASK_QUERY.matchesFilters(row, { ...TASK_QUERY.emptyFilters, ...filters }, TODAY)
   expect(passes({ statuses: ['in_progress', 'done'], tags: ['errand', 'home'], focus: ['yes'] })).toBe(true)

@@ -1,9 +1,9 @@
 import { anyOf, oneOf, rowQuery, vocabulary } from '@/components/table/toolbar/rowQuery'
 import { ascending, byName, missingLast } from '@/components/table/toolbar/sorting'
-import { addDays, dayOf, daysUntil, epochOf, formatDayDate, momentAt, toISO, type DayLike } from '@/lib/dates'
+import { addDays, dayOf, daysUntil, epochOf, momentAt, toISO, type DayLike } from '@/lib/dates'
 import { randomId } from '@/lib/ids'
 import { clamp01, typedShare } from '@/lib/percent'
-import { canonicalStatus, STATUSES, statusMeta, type Status } from '@/lib/statuses'
+import { STATUSES, statusMeta, type Status } from '@/lib/statuses'
 import { DAY_MINUTES, minutesIn, SNAP_MINUTES } from '@/lib/time'
 import { clockOf } from '@/lib/wallClock'
 import type { CalendarLink, PropertyValues, RowLink } from '@/workspace/records/types'
@@ -154,8 +154,6 @@ export const withProgress = (percent: string | number): Pick<Task, 'progress'> =
 
 // Due days
 
-export const formatDueDate = (day: DayLike) => formatDayDate(day)
-
 export const isOverdue = (task: Pick<Task, 'status' | 'dueDate'>, today: DayLike = new Date()) =>
   !isDone(task) && daysUntil(task.dueDate, today) < 0
 
@@ -185,7 +183,7 @@ export const TASK_QUERY = rowQuery<Task, TaskFilters>({
       { id: 'month', label: 'This month', passes: within(31) },
       { id: 'none', label: 'No due date', passes: ({ dueDate }) => !dueDate },
     ]),
-    statuses: anyOf('Status', STATUSES, ({ status }) => [canonicalStatus(status)]),
+    statuses: anyOf('Status', STATUSES, ({ status }) => [status]),
     priorities: anyOf('Priority', PRIORITIES, ({ priority }) => [priority]),
     focus: anyOf(
       'Focus',

@@ -79,7 +79,7 @@ export function TaskDetailPanel(props: TaskDetailPanelProps) {
             aria-label="Status"
             className={edgeless}
             options={STATUSES}
-            value={canonicalStatus(task.status)}
+            value={task.status}
             onChange={(id) => patch({ status: canonicalStatus(id) })}
           />
         </PanelField>

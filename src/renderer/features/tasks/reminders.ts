@@ -1,16 +1,9 @@
+import { formatDayDate } from '@/lib/dates'
 import { formatTime } from '@/lib/time'
 import { isStoredId } from '@/workspace/records/ids'
 import { placeOf, reminderBody, type Reminder, type WatchedPage } from '@/workspace/reminders'
 import { tasks } from './data'
-import {
-  formatDueDate,
-  isDone,
-  normalizeTaskReminders,
-  reminderAt,
-  reminderMinute,
-  titleOf,
-  type Task,
-} from './model'
+import { isDone, normalizeTaskReminders, reminderAt, reminderMinute, titleOf, type Task } from './model'
 
 export function taskReminders(page: WatchedPage, rows: readonly Task[]): Reminder[] {
   const { ids } = tasks.page(page.id)
@@ -27,7 +20,7 @@ export function taskReminders(page: WatchedPage, rows: readonly Task[]): Reminde
         body: reminderBody(
           placeOf(page),
           formatTime(reminderMinute(moment)),
-          task.dueDate && `Due ${formatDueDate(task.dueDate)}`,
+          task.dueDate && `Due ${formatDayDate(task.dueDate)}`,
         ),
         source: 'taskReminders',
       })),

@@ -31,7 +31,7 @@ export const STATUS_COLUMN = {
   edit: {
     choice: {
       options: STATUSES,
-      read: ({ status }) => canonicalStatus(status),
+      read: ({ status }) => status,
       write: (id) => ({ status: canonicalStatus(id) }),
     },
   },

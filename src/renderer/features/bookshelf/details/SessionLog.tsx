@@ -3,7 +3,8 @@ import { PanelField } from '@/components/page/panel/panelFields'
 import { RemoveLine } from '@/components/page/panel/RemoveLine'
 import { Button } from '@/components/ui/Button'
 import { counted } from '@/lib/counted'
-import { formatAmount, formatBookDate, type Book } from '../model'
+import { formatDayDate } from '@/lib/dates'
+import { formatAmount, type Book } from '../model'
 
 interface SessionLogProps {
   book: Book
@@ -29,10 +30,10 @@ export function SessionLog({ book, onRemove, onLog }: SessionLogProps) {
               key={id}
               className="group flex h-8 items-center gap-2 rounded-control px-1.5 text-small hover:bg-fill-2"
             >
-              <span className="flex-1 text-soft-foreground">{formatBookDate(date)}</span>
+              <span className="flex-1 text-soft-foreground">{formatDayDate(date)}</span>
               <span className="tabular-nums">{formatAmount(amount, unit)}</span>
               <RemoveLine
-                aria-label={`Remove the ${formatBookDate(date)} entry`}
+                aria-label={`Remove the ${formatDayDate(date)} entry`}
                 title="Remove — this takes it back off the bookmark too"
                 onClick={() => onRemove(id)}
                 className="-mr-1"

@@ -12,10 +12,11 @@ import {
 } from '@/components/ui/layers/Dialog'
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/layers/Popover'
 import { cx } from '@/lib/cx'
+import { formatDayDate } from '@/lib/dates'
 import { asPercent } from '@/lib/percent'
 import { useToday } from '@/lib/today'
 import { AmountInput } from './AmountInput'
-import { formatAmount, formatBookDate, progressOf, remainingOf, titleOf, unitMeta, type Book } from '../model'
+import { formatAmount, progressOf, remainingOf, titleOf, unitMeta, type Book } from '../model'
 
 /** Where the bookmark will stand. More than the rest of a book is no mistake: the last page may be counted twice. */
 function describeBookmark(book: Book, amount: number): string {
@@ -87,9 +88,9 @@ function LogForm({ book, onLog, onClose }: LogReadingProps) {
         />
         <Popover open={picking} onOpenChange={setPicking}>
           <PopoverTrigger asChild>
-            <Button variant="secondary" aria-label={`Day, ${day === today ? 'Today' : formatBookDate(day)}`}>
+            <Button variant="secondary" aria-label={`Day, ${day === today ? 'Today' : formatDayDate(day)}`}>
               <CalendarSign className="text-muted-foreground" />
-              {day === today ? 'Today' : formatBookDate(day)}
+              {day === today ? 'Today' : formatDayDate(day)}
             </Button>
           </PopoverTrigger>
           <PopoverContent align="end" className="w-auto p-3">

@@ -88,7 +88,7 @@ function TitleButton({ book, onOpen }: { book: Book; onOpen: (book: Book) => voi
       onClick={() => onOpen(book)}
       className={cx(
         'line-clamp-2 min-w-0 rounded-check text-left font-medium focus-ring hover:underline',
-        !book.title && 'text-muted-foreground italic',
+        !book.title.trim() && 'text-muted-foreground italic',
       )}
     >
       {titleOf(book)}

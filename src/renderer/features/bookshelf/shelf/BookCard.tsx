@@ -54,7 +54,8 @@ interface CardTitleProps {
   className: string
 }
 
-export function CardTitle({ title, className }: CardTitleProps) {
+export function CardTitle({ title: typed, className }: CardTitleProps) {
+  const title = typed.trim()
   return (
     <h3
       dir="auto"

@@ -5,8 +5,9 @@ import { IconButton } from '@/components/ui/IconButton'
 import { ActionsButton } from '@/components/ui/layers/menu'
 import { ProgressBar } from '@/components/ui/ProgressBar'
 import { cx } from '@/lib/cx'
+import { formatDayDate } from '@/lib/dates'
 import { asPercent } from '@/lib/percent'
-import { formatAmount, formatBookDate, progressOf, type Book } from '../model'
+import { formatAmount, progressOf, type Book } from '../model'
 import { BookCover, EbookLink } from '../parts'
 import { BookCard, CardTitle, type CardTools } from './BookCard'
 
@@ -27,7 +28,7 @@ function progressLine(book: Book): string {
 export const ReadingCard = memo(function ReadingCard({ book, selected, tools }: ReadingCardProps) {
   const { locked, onLog, onOpenDetails } = tools
   const menu = () => tools.menuOf(book)
-  const name = book.title || 'book'
+  const name = book.title.trim() || 'book'
   return (
     <BookCard
       book={book}
@@ -51,7 +52,7 @@ export const ReadingCard = memo(function ReadingCard({ book, selected, tools }: 
         <span className="min-h-0 flex-1 shrink!" />
         {book.dateStarted && (
           <p className="truncate text-small/5 text-muted-foreground">
-            Started {formatBookDate(book.dateStarted)}
+            Started {formatDayDate(book.dateStarted)}
           </p>
         )}
         <ProgressBar percent={asPercent(progressOf(book))} className="mt-1.5 h-2" />

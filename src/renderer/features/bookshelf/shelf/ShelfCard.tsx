@@ -44,7 +44,7 @@ export const ShelfCard = memo(function ShelfCard({ book, selected, tools }: Shel
         <ActionsButton
           items={menu}
           align="end"
-          label={`Actions for ${book.title || 'book'}`}
+          label={`Actions for ${book.title.trim() || 'book'}`}
           className="pointer-events-auto -mr-1 opacity-0 group-hover:opacity-100 group-has-focus-visible:opacity-100 data-[state=open]:opacity-100 pointer-coarse:opacity-100"
         />
       </div>

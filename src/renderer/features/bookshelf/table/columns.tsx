@@ -8,10 +8,9 @@ import type { RowColumn } from '@/components/table/columns/rowColumn'
 import type { FieldSpec } from '@/components/table/types'
 import { Rating } from '@/components/ui/fields/Rating'
 import { Pill } from '@/components/ui/Pill'
-import { asDateOnly } from '@/lib/dates'
+import { asDateOnly, formatDayDate } from '@/lib/dates'
 import {
   formatAmount,
-  formatBookDate,
   sanitiseAmount,
   STATUSES,
   statusMeta,
@@ -41,7 +40,7 @@ const smallCover = (book: Book) => (
 const line = (text: string) => (text ? <span className="truncate">{text}</span> : <Empty />)
 const quiet = (text: string) =>
   text ? <span className="truncate text-muted-foreground">{text}</span> : <Empty />
-const day = (date: string | null) => line(formatBookDate(date))
+const day = (date: string | null) => line(formatDayDate(date))
 
 const amount = (book: Book, placeholder: string): Partial<FieldSpec<Book>> => ({
   sanitise: sanitiseAmount,

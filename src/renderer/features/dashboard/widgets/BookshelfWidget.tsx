@@ -34,7 +34,7 @@ export function BookshelfWidget(props: WidgetProps) {
     <ChoiceField
       overflow
       aria-label="Book"
-      options={open.map(({ id, title }) => ({ id, label: title || 'Untitled', color: 'grey' }))}
+      options={open.map(({ id, title }) => ({ id, label: title.trim() || 'Untitled', color: 'grey' }))}
       value={chosen?.id}
       onChange={onOption}
       placeholder="Pick a book"
@@ -80,7 +80,7 @@ function ShelfRow({ book, locked, onLog }: ShelfRowProps) {
       <BookCover book={book} className="w-8" rounded="rounded-check" />
       <div className="min-w-0 flex-1">
         <p className="mb-2 flex items-baseline gap-2">
-          <span className="truncate text-row font-medium">{title || 'Untitled'}</span>
+          <span className="truncate text-row font-medium">{title.trim() || 'Untitled'}</span>
           <span className="min-w-0 flex-1 shrink-3 truncate text-small text-muted-foreground">{author}</span>
           <span className="shrink-0 font-display text-small font-medium tabular-nums">
             {progress === null ? '—' : `${asPercent(progress)}%`}
@@ -90,7 +90,7 @@ function ShelfRow({ book, locked, onLog }: ShelfRowProps) {
       </div>
       <IconButton
         size="sm"
-        label={`Log reading for ${title || 'this book'}`}
+        label={`Log reading for ${title.trim() || 'this book'}`}
         title={locked ? 'This page is locked' : undefined}
         disabled={locked}
         onClick={onLog}

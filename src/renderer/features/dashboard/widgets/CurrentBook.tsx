@@ -1,8 +1,9 @@
 import { CalendarDays, Plus } from 'lucide-react'
 import { Button } from '@/components/ui/Button'
 import { ProgressBar } from '@/components/ui/ProgressBar'
-import { formatAmount, formatBookDate, progressOf, type Book } from '@/features/bookshelf/model'
+import { formatAmount, progressOf, type Book } from '@/features/bookshelf/model'
 import { BookCover, EbookLink } from '@/features/bookshelf/parts'
+import { formatDayDate } from '@/lib/dates'
 import { asPercent } from '@/lib/percent'
 
 interface CurrentBookProps {
@@ -25,7 +26,7 @@ export function CurrentBook({ book, locked, onLog }: CurrentBookProps) {
       <div className="flex min-w-0 flex-1 flex-col">
         <div className="flex items-start gap-1.5">
           <h3 dir="auto" className="line-clamp-2 min-w-0 font-display text-section">
-            {title || 'Untitled'}
+            {title.trim() || 'Untitled'}
           </h3>
           <EbookLink link={link} />
         </div>
@@ -35,7 +36,7 @@ export function CurrentBook({ book, locked, onLog }: CurrentBookProps) {
         {dateStarted && (
           <p className="mt-1.5 flex items-center gap-1.5 text-small text-muted-foreground">
             <CalendarDays aria-hidden className="size-3.5" />
-            Started {formatBookDate(dateStarted)}
+            Started {formatDayDate(dateStarted)}
           </p>
         )}
         <div className="mt-auto pt-3">

@@ -3,7 +3,6 @@ import { Pill } from '@/components/ui/Pill'
 import { tasks } from '@/features/tasks/data'
 import {
   emptyTask,
-  formatDueDate,
   isDone,
   isOverdue,
   priorityMeta,
@@ -15,7 +14,7 @@ import { TaskDetailPanel } from '@/features/tasks/panel'
 import { useTaskSettings } from '@/features/tasks/settings'
 import { TaskToolbar } from '@/features/tasks/toolbar'
 import { cx } from '@/lib/cx'
-import { daysUntil } from '@/lib/dates'
+import { daysUntil, formatDayDate } from '@/lib/dates'
 import { statusMeta } from '@/lib/statuses'
 import { useToday } from '@/lib/today'
 import { useWidgetRows } from '../card/useWidgetRows'
@@ -110,7 +109,7 @@ function TaskRow({ task, today, locked, open, onOpen, onToggle }: TaskRowProps) 
         disabled={locked}
         title={locked ? 'This page is locked' : undefined}
         onCheckedChange={onToggle}
-        aria-label={`Mark “${title || 'Untitled'}” ${done ? 'not done' : 'done'}`}
+        aria-label={`Mark “${title.trim() || 'Untitled'}” ${done ? 'not done' : 'done'}`}
       />
       <RowLines>
         <RowTitle
@@ -128,7 +127,7 @@ function TaskRow({ task, today, locked, open, onOpen, onToggle }: TaskRowProps) 
               isOverdue(task, today) ? 'font-medium text-danger-text' : 'text-muted-foreground',
             )}
           >
-            {dueDate ? formatDueDate(dueDate) : '—'}
+            {dueDate ? formatDayDate(dueDate) : '—'}
           </span>
         </div>
       </RowLines>

@@ -2,8 +2,9 @@ import { CalendarDays } from 'lucide-react'
 import { Checkbox } from '@/components/ui/fields/Checkbox'
 import { Pill } from '@/components/ui/Pill'
 import { ProgressBar } from '@/components/ui/ProgressBar'
-import { formatTargetDate, isBehind, isDone, progressOf, titleOf, type Goal } from '@/features/goals/model'
+import { isBehind, isDone, progressOf, titleOf, type Goal } from '@/features/goals/model'
 import { cx } from '@/lib/cx'
+import { formatDayDate } from '@/lib/dates'
 import { asPercent } from '@/lib/percent'
 import { statusMeta } from '@/lib/statuses'
 import { RowLines, RowTitle, WidgetRow } from '../card/WidgetRow'
@@ -32,7 +33,7 @@ export function TargetDate({ goal, today, className }: TargetDateProps) {
       )}
     >
       <CalendarDays aria-hidden className="size-3.5" />
-      {formatTargetDate(goal.targetDate)}
+      {formatDayDate(goal.targetDate)}
     </span>
   )
 }
@@ -101,7 +102,7 @@ export function GoalRow({ goal, today, open, onOpen, locked, onToggle }: TickedR
               behind ? 'font-medium text-danger-text' : 'text-muted-foreground',
             )}
           >
-            {formatTargetDate(goal.targetDate) || '—'}
+            {formatDayDate(goal.targetDate) || '—'}
           </span>
         </div>
       </RowLines>

@@ -5,18 +5,11 @@ import { ActionsMenu } from '@/components/ui/layers/menu'
 import { Pill } from '@/components/ui/Pill'
 import { Skeleton } from '@/components/ui/Skeleton'
 import { tasks } from '@/features/tasks/data'
-import {
-  formatDueDate,
-  isDone,
-  isOverdue,
-  priorityMeta,
-  titleOf,
-  toggledDone,
-  type Task,
-} from '@/features/tasks/model'
+import { isDone, isOverdue, priorityMeta, titleOf, toggledDone, type Task } from '@/features/tasks/model'
 import { LoadFailed } from '@/components/page/states'
 import { useKeptOrder } from '@/components/page/rows/useKeptOrder'
 import { cx } from '@/lib/cx'
+import { formatDayDate } from '@/lib/dates'
 import { useToday } from '@/lib/today'
 import { FocusIcon } from '@/workspace/pageGlyphs'
 import { useRowIds, useRows } from '@/workspace/records/hooks'
@@ -211,7 +204,7 @@ function TaskRow({ task, overdue, locked, onStart, onToggle }: TaskRowProps) {
           overdue ? 'text-danger-text' : 'text-muted-foreground',
         )}
       >
-        {formatDueDate(dueDate)}
+        {formatDayDate(dueDate)}
       </span>
     </li>
   )

@@ -5,6 +5,7 @@ import { IconButton } from '@/components/ui/IconButton'
 import { ActionsButton } from '@/components/ui/layers/menu'
 import { Pill } from '@/components/ui/Pill'
 import { cx } from '@/lib/cx'
+import { formatDayDate } from '@/lib/dates'
 import type { Menu } from '@/lib/menu'
 import { asPercent } from '@/lib/percent'
 import { statusMeta } from '@/lib/statuses'
@@ -12,7 +13,6 @@ import { useCanEdit } from '@/workspace/focusMode'
 import type { Patch } from '@/workspace/records/types'
 import {
   diagramStyle,
-  formatTargetDate,
   isBehind,
   isDone,
   progressHint,
@@ -160,14 +160,14 @@ function Standing({ goal, today, highlightBehind, locked, actions }: GoalHeaderP
       </Pill>
       {goal.targetDate && (
         <span
-          title={`Target: ${formatTargetDate(goal.targetDate)}`}
+          title={`Target: ${formatDayDate(goal.targetDate)}`}
           className={cx(
             'flex shrink-0 items-center gap-1.5 text-small/6',
             highlightBehind && isBehind(goal, today) && 'font-medium text-danger-text',
           )}
         >
           <Calendar className="size-3.5" />
-          {formatTargetDate(goal.targetDate)}
+          {formatDayDate(goal.targetDate)}
         </span>
       )}
     </>

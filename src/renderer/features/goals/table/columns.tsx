@@ -11,16 +11,15 @@ import {
 } from '@/components/table/columns/commonColumns'
 import type { RowColumn } from '@/components/table/columns/rowColumn'
 import { cx } from '@/lib/cx'
-import { asDateOnly } from '@/lib/dates'
+import { asDateOnly, formatDayDate } from '@/lib/dates'
 import {
-  formatTargetDate,
   isBehind,
   isDone,
   progressHint,
   progressIsAuto,
   progressOf,
-  withProgress,
   titleOf,
+  withProgress,
   type Goal,
 } from '../model'
 import type { GoalSettings } from '../settings'
@@ -77,7 +76,7 @@ export const GOAL_COLUMNS: readonly RowColumn<Goal, GoalContext>[] = [
             settings.highlightBehind && isBehind(goal, today) && 'font-medium text-danger-text',
           )}
         >
-          {formatTargetDate(goal.targetDate)}
+          {formatDayDate(goal.targetDate)}
         </span>
       ) : (
         <Empty />

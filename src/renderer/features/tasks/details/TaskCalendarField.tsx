@@ -7,13 +7,14 @@ import { NewEvent } from '@/features/links/EventWriter'
 import { CALENDAR_KINDS } from '@/features/links/kinds'
 import { TargetPicker } from '@/features/links/TargetPicker'
 import { cx } from '@/lib/cx'
+import { formatDayDate } from '@/lib/dates'
 import { useToday } from '@/lib/today'
 import { PAGE_ICONS } from '@/workspace/pageGlyphs'
 import type { CalendarLink } from '@/workspace/records/types'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { eventFor, isMirror } from '../calendarMirror'
 import { tasks } from '../data'
-import { formatDueDate, type Task } from '../model'
+import { type Task } from '../model'
 
 interface TaskCalendarFieldProps {
   task: Task
@@ -98,7 +99,7 @@ function AddToCalendar({ task, pageId, locked, onChange }: TaskCalendarFieldProp
           <>
             <p className="px-2 pt-1 pb-2.5 text-small text-muted-foreground">
               {task.dueDate
-                ? `An all-day event on ${formatDueDate(task.dueDate)}, kept in step with this task.`
+                ? `An all-day event on ${formatDayDate(task.dueDate)}, kept in step with this task.`
                 : 'An all-day event today — this task has no due date yet.'}
             </p>
             <TargetPicker kinds={CALENDAR_KINDS} onPick={(pick) => setCalendarId(pick.pageId)} />

@@ -12,10 +12,9 @@ import {
 import type { RowColumn } from '@/components/table/columns/rowColumn'
 import { Pill } from '@/components/ui/Pill'
 import { cx } from '@/lib/cx'
-import { asDateOnly } from '@/lib/dates'
+import { asDateOnly, formatDayDate } from '@/lib/dates'
 import { formatEffort, parseEffort } from '../effort'
 import {
-  formatDueDate,
   isDone,
   isOverdue,
   PRIORITIES,
@@ -89,7 +88,7 @@ export const TASK_COLUMNS: readonly RowColumn<Task, TaskContext>[] = [
             settings.highlightOverdue && isOverdue(task, today) && 'text-danger-text',
           )}
         >
-          {formatDueDate(task.dueDate)}
+          {formatDayDate(task.dueDate)}
         </span>
       ) : (
         <Empty />

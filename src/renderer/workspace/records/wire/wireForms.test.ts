@@ -151,9 +151,10 @@ check('tasks', {
   ],
   reads: [
     [
-      { id: 1, title: 'A', goal: 4, ...flat, calendar_event_id: 5 },
+      { id: 1, title: 'A', status: 'in_review', goal: 4, ...flat, calendar_event_id: 5 },
       {
         id: '1',
+        status: 'in_progress',
         goalId: '4',
         calendar: { pageId: 'c', eventId: '5' },
         tags: [],
