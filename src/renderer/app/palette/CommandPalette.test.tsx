@@ -96,6 +96,16 @@ it('says nothing final while rows are on their way, then shows a task on its pag
   expect(asked.toSorted()).toEqual(['1', '2', '4'])
 })
 
+it('runs what is found when Enter was pressed before it was there', async () => {
+  const { user } = open('water')
+  await user.keyboard('{Enter}')
+  await screen.findByRole('option', { name: /Water the plants/ })
+  expect(screen.getByRole('dialog')).toBeVisible()
+  act(() => answerOrders())
+  await waitFor(() => expect(tabs.active.path).toBe('/p/1'))
+  expect(screen.queryByRole('dialog')).not.toBeInTheDocument()
+})
+
 it('opens a note itself', async () => {
   const { user } = open('garden')
   await user.click(await screen.findByRole('option', { name: /Plans for the garden/ }))

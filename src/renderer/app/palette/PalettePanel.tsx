@@ -1,5 +1,5 @@
 import { Search } from 'lucide-react'
-import { useId, useRef, useState, type KeyboardEvent } from 'react'
+import { useEffect, useEffectEvent, useId, useRef, useState, type KeyboardEvent } from 'react'
 import { DialogContent, DialogTitle } from '@/components/ui/layers/Dialog'
 import { focusRegion } from '@/components/ui/layers/focusPlace'
 import { leaveSession } from '@/features/focus/runningSession'
@@ -70,6 +70,14 @@ function SearchBox({ open, initialQuery, onClose, onToggleSidebar, onNewSpace, o
     leaveSession()
     entry.run()
   }
+  /** The query whose Enter came before anything was found. */
+  const [asked, setAsked] = useState<string | null>(null)
+  const waits = asked === query && !pending
+  const runFirst = useEffectEvent(() => run(results[at]))
+  useEffect(() => {
+    if (waits) runFirst()
+  }, [waits])
+
   const press = (event: KeyboardEvent) => {
     if (isComposing(event)) return
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
@@ -79,7 +87,7 @@ function SearchBox({ open, initialQuery, onClose, onToggleSidebar, onNewSpace, o
     } else if (event.key === 'Enter' && results[at]) {
       event.preventDefault()
       run(results[at])
-    }
+    } else if (event.key === 'Enter' && pending) setAsked(query)
   }
   return (
     <div onKeyDown={press}>
