@@ -8,6 +8,7 @@ import { closeDialogs } from '@/components/ui/layers/closeDialogs'
 import { useStartCapture } from '@/features/capture/startCapture'
 import { leaveSession, useSessionShown } from '@/features/focus/runningSession'
 import { useIdle } from '@/lib/idle'
+import { isCovered } from '@/lib/input/keys'
 import { lazyLayer } from '@/lib/lazyPage'
 import { readText, writeText } from '@/lib/storage'
 import { useMediaQuery, usePhone } from '@/lib/useMediaQuery'
@@ -75,7 +76,8 @@ export function AppShell() {
   useShortcuts({
     f: () => openSearch(),
     b: () => {
-      if (!hidden) toggleSidebar()
+      // The drawer would open under what lies over the page.
+      if (!hidden && !(narrow && isCovered())) toggleSidebar()
     },
     q: () => {
       leaveSession()
