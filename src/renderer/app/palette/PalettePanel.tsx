@@ -108,7 +108,7 @@ function SearchBox({ open, initialQuery, onClose, onToggleSidebar, onNewSpace, o
             setQuery(event.target.value)
             setMarked(null)
           }}
-          className="h-full min-w-0 flex-1 bg-transparent text-[17px]/6 outline-none"
+          className="h-full min-w-0 flex-1 bg-transparent text-[17px]/6 outline-none max-md:placeholder:text-small"
         />
       </div>
       {/* A sheet hangs on the window's lower edge; were it to shrink, the field would move. */}
