@@ -71,7 +71,7 @@ export function PanelLines<Line extends RowLine>(props: PanelLinesProps<Line>) {
               type="button"
               aria-label={`Reorder ${line.title}`}
               {...handleProps(line.id)}
-              className="absolute inset-y-0 -left-[18px] my-auto grid h-5 w-4 cursor-grab place-items-center rounded-check text-muted-foreground opacity-0 focus-ring outline-offset-0 transition-opacity group-hover:opacity-100 focus-visible:opacity-100 active:cursor-grabbing pointer-coarse:opacity-100"
+              className="absolute inset-y-0 -left-[18px] my-auto grid h-5 w-4 cursor-grab place-items-center rounded-check text-muted-foreground opacity-0 focus-ring outline-offset-0 transition-opacity group-hover:opacity-100 focus-visible:opacity-100 active:cursor-grabbing pointer-coarse:-left-5 pointer-coarse:z-1 pointer-coarse:h-8 pointer-coarse:opacity-100"
             >
               <GripDots className="size-3.5" />
             </button>
