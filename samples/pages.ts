@@ -1,4 +1,4 @@
-/** What a new account starts with: one page of each type, in this order; no icon colour comes again before all are taken. */
+/** What a new account starts with: one page of each type, in this order; none of the `ICON_COLORS` comes again before all are taken. */
 export const FIRST_PAGES = [
   { typeId: 'tasks', name: 'Tasks', color: 'orange' },
   { typeId: 'habits', name: 'Habits', color: 'red' },

@@ -16,13 +16,14 @@ export function Expenses({ trip, settings, onPatch, onOpenSettings }: TripSectio
 
   const change = (edit: (expenses: TripExpense[]) => TripExpense[], label: string) =>
     onPatch(({ expenses }) => ({ expenses: edit(expenses) }), label)
-  const add = (expense: TripExpense) =>
-    onPatch(({ expenses }) => ({ expenses: [...expenses, expense] }), 'add expense')
 
   return (
     <SectionCard>
       <div className="@container grid gap-4">
-        <ExpenseForm currency={currency} onAdd={add} />
+        <ExpenseForm
+          currency={currency}
+          onAdd={(expense) => change((expenses) => [...expenses, expense], 'add expense')}
+        />
         {isLinked ? (
           <p className="flex gap-2 text-small text-muted-foreground">
             <Check className="mt-0.5 size-3.5 shrink-0 text-success-text" />
