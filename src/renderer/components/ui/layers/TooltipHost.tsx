@@ -92,6 +92,10 @@ export function TooltipHost() {
     const press = (event: PointerEvent) => {
       byFinger = event.pointerType === 'touch'
     }
+    // Keyboards on the screen have no such key.
+    const tab = (event: KeyboardEvent) => {
+      if (event.key === 'Tab') byFinger = false
+    }
     const move = (event: PointerEvent) => {
       if (!byFinger || event.pointerType === 'touch') return
       byFinger = false
@@ -99,7 +103,7 @@ export function TooltipHost() {
     }
     const focus = (event: FocusEvent) => {
       const target = tipTarget(event.target, cutWithin)
-      if (target && focusedByKey(document.activeElement)) schedule(target, 0)
+      if (target && !byFinger && focusedByKey(document.activeElement)) schedule(target, 0)
     }
 
     const listening = new AbortController()
@@ -108,6 +112,7 @@ export function TooltipHost() {
     document.addEventListener('pointerout', out, { signal })
     document.addEventListener('pointerdown', press, { signal, capture: true })
     document.addEventListener('pointermove', move, { signal })
+    document.addEventListener('keydown', tab, { signal, capture: true })
     document.addEventListener('focusin', focus, { signal })
     document.addEventListener('focusout', hide, { signal })
     for (const type of ['pointerdown', 'keydown', 'scroll']) {
