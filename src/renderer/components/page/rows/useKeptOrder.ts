@@ -11,8 +11,8 @@ export interface KeptOrder<Row> {
   freeze: (visible: readonly Row[], tickedId?: string) => void
   /** Lets every row take its sorted place, unless it is for the use of the row that was just made. */
   thaw: (usedId?: string) => void
-  /** The sorted rows as they are to show. */
-  inPlace: (sorted: readonly Row[]) => readonly Row[]
+  /** The sorted rows as they are to show. While somebody writes in them, a new day moves none. */
+  inPlace: (sorted: readonly Row[], isWritten?: boolean) => readonly Row[]
   /** The key of the row that was just made: it stays where it is, whatever is written into it. */
   newKey: string | null
 }
@@ -29,9 +29,10 @@ export function useKeptOrder<Row extends { id: string }>(ids: RowIds): OwnKeptOr
   const [frozen, setFrozen] = useState<{ day: string; keys: readonly string[] } | null>(null)
   const [tickedKeys, setTickedKeys] = useState<readonly string[]>([])
   const [newKey, setNewKey] = useState<string | null>(null)
+  const isOfToday = frozen === null || frozen.day === today
   const isNew = (id: string) => ids.key(id) === newKey
   const thaw = (usedId?: string) => {
-    if (usedId !== undefined && isNew(usedId)) return
+    if (usedId !== undefined && isNew(usedId) && isOfToday) return
     setFrozen(null)
     setTickedKeys([])
     setNewKey(null)
@@ -42,9 +43,9 @@ export function useKeptOrder<Row extends { id: string }>(ids: RowIds): OwnKeptOr
       if (tickedId !== undefined) setTickedKeys((now) => [...now, ids.key(tickedId)])
     },
     thaw,
-    thawFor: (id) => !tickedKeys.includes(ids.key(id)) && thaw(id),
-    inPlace: (sorted) =>
-      frozen?.day === today ? inOrder(sorted, frozen.keys, ({ id }) => ids.key(id)) : sorted,
+    thawFor: (id) => !(isOfToday && tickedKeys.includes(ids.key(id))) && thaw(id),
+    inPlace: (sorted, isWritten = false) =>
+      frozen && (isWritten || isOfToday) ? inOrder(sorted, frozen.keys, ({ id }) => ids.key(id)) : sorted,
     newKey,
     noteNew: (id) => setNewKey(ids.key(id)),
     isNew,

@@ -105,7 +105,7 @@ export function useRowView<Row extends RecordRow, Filters extends object>(
   }
 
   return {
-    visible: inPlace(shown),
+    visible: inPlace(shown, editedCell !== null),
     isNarrowed: isNarrowed(query, filters),
     sorts,
     onSorts,
