@@ -19,6 +19,8 @@ test('a new event says what its task says, and without a due day goes on to the 
   const tomorrow = '2026-03-11'
   expect(catchUp(event, task, tomorrow)).toEqual({ start: tomorrow, end: tomorrow })
   expect(catchUp(event, { ...task, status: 'done' }, tomorrow)).toBeNull()
+  // A computer in another time zone is a day behind.
+  expect(catchUp({ ...event, start: tomorrow, end: tomorrow }, task, TODAY)).toBeNull()
 })
 
 test.each<[string, Partial<CalendarEvent>, Partial<CalendarEvent>]>([

@@ -33,9 +33,12 @@ export function catchUp(
   today: string,
 ): Partial<CalendarEvent> | null {
   // Without a due day it waits on today's date until it is done, and then stays where it is.
-  const { title, day } = mirrorOf(task, isDone(task) ? dayOf(event.start) : today)
+  const start = dayOf(event.start)
+  // Where another computer is it may be tomorrow already: the two would take the event from each other without end.
+  const waitsFor = isDone(task) || start === addDays(today, 1) ? start : today
+  const { title, day } = mirrorOf(task, waitsFor)
   const patch: Partial<CalendarEvent> = event.title === title ? {} : { title }
-  const days = daysBetween(dayOf(event.start), day)
+  const days = daysBetween(start, day)
   if (days) {
     // Both ends go the same way, so an event past midnight keeps its length.
     const shift = (moment: string) => addDays(dayOf(moment), days) + moment.slice(10)
