@@ -26,8 +26,8 @@ async function hasDisplay(env: NodeJS.ProcessEnv) {
   const [, host = '', number] = /^(.*):(\d+)(?:\.\d+)?$/.exec(x) ?? []
   if (number === undefined) return false
   if (host !== '' && host !== 'unix') return answers({ host, port: 6000 + Number(number) })
-  const path = `/tmp/.X11-unix/X${number}`
-  return (await answers({ path })) || answers({ path: `\0${path}` })
+  // Programs may reach the screen without this file, but WebKit ends at once when it cannot take it into its sandbox.
+  return answers({ path: `/tmp/.X11-unix/X${number}` })
 }
 
 function answers(address: NetConnectOpts) {

@@ -258,6 +258,12 @@ describe.skipIf(noDisplay)('the native window', () => {
     await second.shell.quit()
   })
 
+  test('ends when its window is taken away by force', async () => {
+    const taken = await openTestWindow(display)
+    await mouse('windowclose', await findWindow())
+    await eventually(() => expect(taken.handlers.gone).toHaveBeenCalledOnce())
+  })
+
   test('never shows a light frame while it starts', async () => {
     const screen = [
       '-f',

@@ -54,6 +54,8 @@ export function createWindow(view: WebKit2.WebView, options: WindowOptions, host
     host.tell('closeAsked')
     return true
   })
+  // Somebody has taken it away by force. Without a window this program would only keep the next start from opening one.
+  window.connect('destroy', () => Gtk.main_quit())
 
   let waiting = !hidden
   // The window manager forgets where a hidden window was.
