@@ -1,4 +1,4 @@
-import { useReorderDrag } from '@/lib/input/drag'
+import { useReorderDrag } from '@/lib/input/useReorderDrag'
 import { useCanDrag } from '@/workspace/focusMode'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import type { Page } from '@/workspace/types'

@@ -1,5 +1,5 @@
 import { LoaderCircle, Plus } from 'lucide-react'
-import { useReorderDrag } from '@/lib/input/drag'
+import { useReorderDrag } from '@/lib/input/useReorderDrag'
 import { useCanCreate, useCanDrag } from '@/workspace/focusMode'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import type { Space } from '@/workspace/types'

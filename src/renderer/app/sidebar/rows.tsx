@@ -1,7 +1,7 @@
 import type { MouseEvent, ReactNode } from 'react'
 import { GripDots } from '@/components/ui/icons/dots'
 import { cx } from '@/lib/cx'
-import type { HandleProps } from '@/lib/input/drag'
+import type { HandleProps } from '@/lib/input/useReorderDrag'
 import type { Icon } from '@/lib/menu'
 
 /**

@@ -4,7 +4,6 @@ import {
   BOOK_QUERY,
   emptyBook,
   formatAmount,
-  quoteAttribution,
   sanitiseAmount,
   sanitiseLink,
   withFinishDay,
@@ -103,13 +102,6 @@ test('a reading that went past the end and is taken back leaves the bookmark whe
 
 test('nothing read is no session', () => {
   expect([0, NaN].map((amount) => withSession(emptyBook(), amount))).toEqual([{}, {}])
-})
-
-test('a quotation names where it stands', () => {
-  const book = emptyBook({ title: 'Emma', author: 'Jane Austen' })
-  expect(quoteAttribution(book, { page: '42' })).toBe('— Emma, Jane Austen, p. 42')
-  expect(quoteAttribution(book, { page: 'ch. 3' })).toBe('— Emma, Jane Austen, ch. 3')
-  expect(quoteAttribution(emptyBook(), { page: '' })).toBe('— Untitled book')
 })
 
 test('books are sorted by surname and searched by genre; those that are done with can stand last', () => {

@@ -272,34 +272,6 @@ export function withBookmark(
   return { ...patch, position: Math.max(0, Math.min(position + moved, length || Infinity)) }
 }
 
-// Quotes
-
-type QuotesPatch = Pick<Book, 'quotes'>
-
-export const withQuote = ({ quotes }: Book, text: string, page: string): QuotesPatch => ({
-  quotes: [...quotes, emptyQuote(text, page)],
-})
-
-export const withoutQuote = ({ quotes }: Book, quoteId: string): QuotesPatch => ({
-  quotes: quotes.filter(({ id }) => id !== quoteId),
-})
-
-export const withQuotesSent = ({ quotes }: Book, quoteIds: readonly string[]): QuotesPatch => ({
-  quotes: quotes.map((quote) => (quoteIds.includes(quote.id) ? { ...quote, sent: true } : quote)),
-})
-
-export const withQuotesUnsent = ({ quotes }: Book): QuotesPatch => ({
-  quotes: quotes.map((quote) => ({ ...quote, sent: false })),
-})
-
-export const unsentQuotes = ({ quotes }: Book): BookQuote[] => quotes.filter(({ sent }) => !sent)
-
-/** "— Jane Eyre, Charlotte Brontë, p. 42" */
-export function quoteAttribution(book: Book, { page }: Pick<BookQuote, 'page'>): string {
-  const place = /^\d+$/.test(page.trim()) ? `p. ${page.trim()}` : page
-  return `— ${[titleOf(book), book.author, place].filter(Boolean).join(', ')}`
-}
-
 // Periods
 
 /** No day lies in no period, not even in all time. */

@@ -11,11 +11,11 @@ import {
   formatMinutes,
   isStopwatch,
   LIMITS,
-  planMinutes,
   type FocusMode,
   type FocusPlan,
   type PlanField,
 } from './model'
+import { planMinutes } from './phases'
 
 interface PlanNumberProps {
   id?: string | undefined

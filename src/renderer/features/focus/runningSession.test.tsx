@@ -4,7 +4,7 @@ import { listen } from '../../../../test/renderer/audio'
 import { nora } from '../../../../test/renderer/render'
 import { fillStorage } from '../../../../test/renderer/storage'
 import { dropFinished, finishedSessions } from './finished'
-import { phaseAt } from './model'
+import { phaseAt } from './phases'
 import { useFocusSession, useFocusTick } from './runningSession'
 
 const KEY = 'nuvra:focus-session'

@@ -4,11 +4,10 @@ import { readJson, readText, removeText, writeJson, writeText } from '@/lib/stor
 import { wakefulInterval } from '@/lib/notices/wakefulInterval'
 import { playChime } from './chime'
 import { announceFinished, forgetFinished, keepFinished } from './finished'
+import { loadSession, newSession, type FocusSession, type SessionStart } from './model'
 import {
   creditOf,
   isWorthKeeping,
-  loadSession,
-  newSession,
   phaseAt,
   withBreak,
   withClockSet,
@@ -16,9 +15,7 @@ import {
   withRestart,
   withResume,
   withSkip,
-  type FocusSession,
-  type SessionStart,
-} from './model'
+} from './phases'
 
 /*
  * The one session that runs, for the whole application. Nothing of it is counted: how far it is follows from the

@@ -1,4 +1,3 @@
-import { useRef, useState, type MouseEvent, type PointerEvent } from 'react'
 import { prefersMotion } from '../settings/appSettings'
 
 /**
@@ -75,7 +74,7 @@ export function releaseFollow(el: HTMLElement | null | undefined): void {
 }
 
 /** The elements that carry `attr`, but for those inside another one: they belong to a list of their own. */
-function markedIn(container: Element, attr: string): HTMLElement[] {
+export function markedIn(container: Element, attr: string): HTMLElement[] {
   return [...container.querySelectorAll<HTMLElement>(`[${attr}]`)].filter((el) => {
     const outer = el.parentElement?.closest(`[${attr}]`)
     return !outer || !container.contains(outer)
@@ -256,123 +255,3 @@ export function playFlip(root: Element | null | undefined, before: Flip | null |
     })
   }
 }
-
-interface Gesture extends Drag {
-  id: string
-  el: HTMLElement
-  press: number
-  /** The pointer's height in the window. */
-  at: number
-  grab: number
-  bounds: { min: number; max: number }
-  /** There is one as soon as the press has become a drag. */
-  scroller?: AutoScroller
-}
-
-const ITEM = 'data-reorder-id'
-
-/** A complete vertical drag-to-reorder for a list whose marked elements stand in the order of `items`. */
-export function useReorderDrag<E extends HTMLElement = HTMLDivElement>(
-  items: readonly { id: string }[],
-  onReorder: (ids: string[]) => void,
-) {
-  const containerRef = useRef<E>(null)
-  const gesture = useRef<Gesture | null>(null)
-  /** Outlives the gesture, for the click that follows its release. */
-  const moved = useRef(false)
-  const [draggingId, setDraggingId] = useState<string | null>(null)
-
-  const press = (id: string, event: PointerEvent<HTMLElement>) => {
-    if (event.button !== 0) return
-    moved.current = false
-    const container = containerRef.current
-    const el = container && markedIn(container, ITEM).find((item) => item.getAttribute(ITEM) === id)
-    if (!el) return
-    gesture.current = {
-      id,
-      el,
-      axis: 'y',
-      press: event.clientY,
-      at: event.clientY,
-      grab: event.clientY - el.getBoundingClientRect().top,
-      blocks: [],
-      from: -1,
-      bounds: { min: 0, max: 0 },
-    }
-    event.currentTarget.setPointerCapture(event.pointerId)
-  }
-
-  const apply = () => {
-    const drag = gesture.current
-    if (!drag?.scroller) return
-    const { delta } = drag.scroller
-    const { min, max } = drag.bounds
-    followPointer(drag.el, 'y', drag.at, drag.grab, { min: min - delta, max: max - delta })
-    displaceBlocks(drag, drag.at + delta)
-  }
-
-  const move = (event: PointerEvent<HTMLElement>) => {
-    const drag = gesture.current
-    const container = containerRef.current
-    if (!drag || !container) return
-    drag.at = event.clientY
-    if (!drag.scroller) {
-      if (Math.abs(event.clientY - drag.press) < DRAG_THRESHOLD) return
-      drag.blocks = measureBlocks(container, ITEM)
-      drag.from = drag.blocks.findIndex(({ id }) => id === drag.id)
-      const [first, last] = [drag.blocks[0], drag.blocks.at(-1)]
-      if (first && last) drag.bounds = { min: first.start, max: last.start + last.size }
-      drag.scroller = autoScroller(container, 'y', apply)
-      moved.current = true
-      setDraggingId(drag.id)
-    }
-    // A mouse has a wheel to scroll with meanwhile, a finger has nothing.
-    if (event.pointerType === 'touch') drag.scroller.to(event.clientX, event.clientY)
-    apply()
-  }
-
-  const release = () => {
-    const drag = gesture.current
-    gesture.current = null
-    drag?.scroller?.stop()
-    setDraggingId(null)
-    clearDisplacement(drag)
-    // A finger's drag ends without a click; the next one, from the keyboard too, is meant.
-    setTimeout(() => (moved.current = false))
-    if (!drag?.scroller || drag.to === undefined || drag.to === drag.from) return
-    const ids = items.map(({ id }) => id)
-    const at = ids.indexOf(drag.id)
-    // The list may have changed under the drag.
-    if (at < 0) return
-    ids.splice(at, 1)
-    ids.splice(drag.to, 0, drag.id)
-    onReorder(ids)
-  }
-
-  const click = (event: MouseEvent<HTMLElement>) => {
-    if (!moved.current) return
-    event.preventDefault()
-    event.stopPropagation()
-  }
-
-  return {
-    containerRef,
-    /** The item that is carried, null otherwise; draw it with the class `lifted`. */
-    draggingId,
-    /** For the item's own element, which encloses the handle. */
-    itemProps: (id: string) => ({
-      [ITEM]: id,
-      'data-flip-skip': draggingId === id ? '' : undefined,
-    }),
-    handleProps: (id: string) => ({
-      onPointerDown: (event: PointerEvent<HTMLElement>) => press(id, event),
-      onPointerMove: move,
-      onPointerUp: release,
-      onPointerCancel: release,
-      onClick: click,
-      style: { touchAction: 'none' as const },
-    }),
-  }
-}
-
-export type HandleProps = ReturnType<ReturnType<typeof useReorderDrag>['handleProps']>

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { cx } from '@/lib/cx'
-import { useReorderDrag } from '@/lib/input/drag'
+import { useReorderDrag } from '@/lib/input/useReorderDrag'
 import { Button } from '@/components/ui/Button'
 import { AddLine, DeleteButton, moved } from './listEditing'
 import { Grip, TypeChoice } from './settingsForm'

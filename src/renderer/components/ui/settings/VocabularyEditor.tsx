@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { cx } from '@/lib/cx'
-import { useReorderDrag } from '@/lib/input/drag'
+import { useReorderDrag } from '@/lib/input/useReorderDrag'
 import { sameLabel } from '@/lib/slug'
 import { AddLine, DeleteButton, moved } from './listEditing'
 import type { VocabularyItem } from '@/components/ui/Pill'

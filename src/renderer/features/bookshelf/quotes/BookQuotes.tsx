@@ -8,7 +8,7 @@ import { Input } from '@/components/ui/fields/Input'
 import { isComposing } from '@/lib/input/keys'
 import { writeTyped } from '@/lib/input/writeTyped'
 import type { Patch } from '@/workspace/records/types'
-import { withoutQuote, withQuote, type Book } from '../model'
+import { emptyQuote, type Book } from '../model'
 import { Destination } from './Destination'
 import { useQuoteDelivery } from './useQuoteDelivery'
 
@@ -45,7 +45,7 @@ export function BookQuotes({ book, pageId, locked, draft, onPatch }: BookQuotesP
     const [text, page] = [draft.text.value, draft.page.value]
     if (!text.trim()) return
     close()
-    writeTyped(() => onPatch((now) => withQuote(now, text, page)))
+    writeTyped(() => onPatch((now) => ({ quotes: [...now.quotes, emptyQuote(text, page)] })))
   }
   return (
     <PanelField label="Quotes" hint={quotes.length > 0 && quotes.length}>
@@ -69,7 +69,7 @@ export function BookQuotes({ book, pageId, locked, draft, onPatch }: BookQuotesP
                       ? 'Remove from this book. A copy already sent to your notes stays there.'
                       : 'Remove this quote'
                   }
-                  onClick={() => onPatch((now) => withoutQuote(now, id))}
+                  onClick={() => onPatch((now) => ({ quotes: now.quotes.filter((each) => each.id !== id) }))}
                   className="absolute top-1 right-0.5"
                 />
               )}

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { emptyBlock, emptyNote, type BlockTypeId } from '@/features/notes/model'
 import { emptyBook, emptyQuote } from '../model'
-import { findBookNote, withBookQuotes } from './bookNote'
+import { attribution, findBookNote, withBookQuotes } from './bookNote'
 
 const book = emptyBook({ id: 'b1', title: 'Kiln', quotes: [emptyQuote('Clay  waits.'), emptyQuote('Fire')] })
 const blocks = (texts: [BlockTypeId, string][]) => texts.map(([type, text]) => emptyBlock(type, { text }))
@@ -55,4 +55,11 @@ test("a book's note is known by its id, then by its book, then by its title", ()
   expect(findBookNote([other, titled, marked], book, 'n1')).toBe(marked)
   expect(findBookNote([other, titled], book, null)).toBe(titled)
   expect(findBookNote([other], book, null)).toBeUndefined()
+})
+
+test('a quotation names where it stands', () => {
+  const book = emptyBook({ title: 'Emma', author: 'Jane Austen' })
+  expect(attribution(book, { page: '42' })).toBe('— Emma, Jane Austen, p. 42')
+  expect(attribution(book, { page: 'ch. 3' })).toBe('— Emma, Jane Austen, ch. 3')
+  expect(attribution(emptyBook(), { page: '' })).toBe('— Untitled book')
 })

@@ -1,5 +1,5 @@
 import { emptyBlock, emptyNote, type Block, type Note } from '@/features/notes/model'
-import { quoteAttribution, titleOf, type Book, type BookQuote } from '../model'
+import { titleOf, type Book, type BookQuote } from '../model'
 
 /** The note that holds a book's quotes, and what it says. */
 
@@ -23,13 +23,19 @@ function missingIn({ sheets }: Note, { quotes }: Book): BookQuote[] {
   return quotes.filter(({ text }) => !there.has(normalise(text)))
 }
 
+/** "— Jane Eyre, Charlotte Brontë, p. 42" */
+export function attribution(book: Book, { page }: Pick<BookQuote, 'page'>): string {
+  const place = /^\d+$/.test(page.trim()) ? `p. ${page.trim()}` : page
+  return `— ${[titleOf(book), book.author, place].filter(Boolean).join(', ')}`
+}
+
 /** Two windows that write a quote at the same moment make the same blocks of it, so that the note says it once. */
 function blocksOf(book: Book, quotes: readonly BookQuote[], { sheets }: Pick<Note, 'sheets'>): Block[] {
   const taken = new Set(sheets.flatMap(({ blocks }) => blocks.map(({ id }) => id)))
   const named = (id: string) => (taken.has(id) ? {} : { id })
   return quotes.flatMap((quote) => [
     emptyBlock('quote', { ...named(`b-${quote.id}`), text: quote.text }),
-    emptyBlock('text', { ...named(`b-${quote.id}-source`), text: quoteAttribution(book, quote) }),
+    emptyBlock('text', { ...named(`b-${quote.id}-source`), text: attribution(book, quote) }),
   ])
 }
 

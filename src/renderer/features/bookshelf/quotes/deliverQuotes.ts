@@ -1,12 +1,18 @@
 import { notes } from '@/features/notes/data'
 import { books } from '../data'
-import { unsentQuotes, withQuotesSent, withQuotesUnsent, type Book } from '../model'
+import type { Book, BookQuote } from '../model'
 import { findBookNote, newBookNote, withBookQuotes } from './bookNote'
 
 /*
  * What is noted on the book here is no edit of the user's: it stays out of the page's history, or undo would never get
  * past it.
  */
+
+export const unsentQuotes = ({ quotes }: Book) => quotes.filter(({ sent }) => !sent)
+
+const withSent = ({ quotes }: Book, isSent: (quote: BookQuote) => boolean): Pick<Book, 'quotes'> => ({
+  quotes: quotes.map((quote) => ({ ...quote, sent: isSent(quote) })),
+})
 
 async function deliver(pageId: string, bookId: string): Promise<void> {
   const page = books.page(pageId)
@@ -29,7 +35,7 @@ async function deliver(pageId: string, bookId: string): Promise<void> {
   await page.update.mutateAsync({
     id: book.id,
     patch(book) {
-      const marked = withQuotesSent(book, sent)
+      const marked = withSent(book, (quote) => quote.sent || sent.includes(quote.id))
       // Another page may have been chosen meanwhile.
       if (book.quoteTarget?.pageId !== target.pageId || book.quoteTarget.noteId === note.id) return marked
       return { ...marked, quoteTarget: { ...book.quoteTarget, noteId: note.id } }
@@ -55,7 +61,7 @@ export function forgetNote(pageId: string, bookId: string): void {
   books.page(pageId).update.mutate({
     id: bookId,
     patch: (book) => ({
-      ...withQuotesUnsent(book),
+      ...withSent(book, () => false),
       quoteTarget: book.quoteTarget && { ...book.quoteTarget, noteId: null },
     }),
   })

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useLinkedRow } from '@/features/links/linkedRow'
 import { notes } from '@/features/notes/data'
-import { unsentQuotes, type Book } from '../model'
-import { deliverQuotes, forgetNote } from './deliverQuotes'
+import type { Book } from '../model'
+import { deliverQuotes, forgetNote, unsentQuotes } from './deliverQuotes'
 
 /** Keeps a book's note up to date while the book is open. Answers whether that has failed. */
 export function useQuoteDelivery(pageId: string, book: Book, locked: boolean): boolean {

@@ -1,5 +1,6 @@
 import { ConfirmDialog } from '@/components/ui/layers/Dialog'
-import { creditOf, formatMinutes, isStopwatch, isWorthKeeping, type FocusSession } from '../model'
+import { formatMinutes, isStopwatch, type FocusSession } from '../model'
+import { creditOf, isWorthKeeping } from '../phases'
 import { useFocusSession, useFocusTick } from '../runningSession'
 import { useUnrecorded } from './useUnrecorded'
 

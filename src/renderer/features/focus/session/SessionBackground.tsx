@@ -1,7 +1,8 @@
 import { Horizon } from '@/components/ui/scenery/Horizon'
 import { sessionSun } from '@/components/ui/scenery/sunPlace'
 import { resolveBanner, sessionOwner } from '@/workspace/banners'
-import { phaseAt, type FocusSession } from '../model'
+import { type FocusSession } from '../model'
+import { phaseAt } from '../phases'
 import { useFocusTick } from '../runningSession'
 import type { FocusPageSettings } from '../settings'
 

@@ -1,6 +1,7 @@
 import { Pause } from 'lucide-react'
 import { cx } from '@/lib/cx'
-import { formatClock, phaseAt, type FocusSession } from '../model'
+import { formatClock, type FocusSession } from '../model'
+import { phaseAt } from '../phases'
 import { useFocusSession, useFocusTick } from '../runningSession'
 import { useUnrecorded } from './useUnrecorded'
 

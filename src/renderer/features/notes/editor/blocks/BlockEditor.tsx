@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { useReorderDrag } from '@/lib/input/drag'
+import { useReorderDrag } from '@/lib/input/useReorderDrag'
 import { createBlockActions } from './blockActions'
 import { orderBlocks } from './blockEdits'
 import { BlockRow } from './BlockRow'

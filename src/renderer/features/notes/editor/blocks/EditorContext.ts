@@ -1,5 +1,5 @@
 import { createContext, useContext } from 'react'
-import type { HandleProps } from '@/lib/input/drag'
+import type { HandleProps } from '@/lib/input/useReorderDrag'
 import type { Autosave } from '@/workspace/writing/types'
 import type { RowLink } from '@/workspace/records/types'
 import type { Note } from '../../model'
