@@ -112,7 +112,6 @@ export function HabitPanel(props: HabitPanelProps) {
           <Stepper
             aria-label="Target a day"
             value={targetOf(habit)}
-            min={1}
             max={99}
             sanitise={sanitiseTarget}
             onChange={(target, stay) => patch({ target }, stay)}

@@ -45,7 +45,6 @@ function DefaultsSection({ page }: PageSectionProps) {
           <NumberField
             aria-label="Default times a week"
             value={schedule.timesPerWeek}
-            min={1}
             max={7}
             onChange={(timesPerWeek) => plan({ timesPerWeek })}
           />
@@ -55,7 +54,6 @@ function DefaultsSection({ page }: PageSectionProps) {
         <NumberField
           aria-label="Default target a day"
           value={targetOf(defaults)}
-          min={1}
           max={99}
           onChange={(target) => write({ target })}
         />

@@ -76,7 +76,6 @@ function DayOfEffortRow({ page }: PageSectionProps) {
       <NumberField
         aria-label="Hours in one day of effort"
         value={settings.hoursPerDay}
-        min={1}
         max={24}
         onChange={(hoursPerDay) => update({ hoursPerDay })}
       />

@@ -108,14 +108,13 @@ export function PillRow<Id extends string | number>({ label, hint, ...choice }: 
 
 interface NumberFieldProps {
   value: number
-  min: number
   max: number
   onChange: (value: number) => void
   'aria-label': string
 }
 
-/** A whole number; while the field is empty the last one holds. */
-export function NumberField({ value, min, max, onChange, ...props }: NumberFieldProps) {
+/** A whole number from 1 on; while the field is empty the last one holds. */
+export function NumberField({ value, max, onChange, ...props }: NumberFieldProps) {
   const [empty, setEmpty] = useState(false)
   return (
     <Input
@@ -125,7 +124,7 @@ export function NumberField({ value, min, max, onChange, ...props }: NumberField
       onChange={(event) => {
         const digits = event.target.value.replace(/\D/g, '')
         setEmpty(!digits)
-        if (digits) onChange(Math.min(Math.max(Number(digits), min), max))
+        if (digits) onChange(Math.min(Math.max(Number(digits), 1), max))
       }}
       onBlur={() => setEmpty(false)}
       className="h-8 w-16 rounded-control text-center text-small tabular-nums"

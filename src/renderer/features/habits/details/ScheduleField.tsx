@@ -50,7 +50,6 @@ export function ScheduleField({ habit, weekStartsOn, onChange }: ScheduleFieldPr
             <Stepper
               aria-label="times a week"
               value={timesPerWeek}
-              min={1}
               max={7}
               sanitise={(text) =>
                 text.replace(/\D/g, '') && String(clampWhole(parseInt(text, 10) || 1, 1, 7))

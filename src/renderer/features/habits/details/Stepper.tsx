@@ -4,7 +4,6 @@ import { LiveInput } from '@/components/ui/fields/LiveInput'
 
 interface StepperProps {
   value: number
-  min: number
   max: number
   'aria-label': string
   /** What may be typed; it may go past the bounds of the buttons. */
@@ -13,11 +12,11 @@ interface StepperProps {
   onChange: (value: number, stay?: object) => void
 }
 
-/** A whole number that is typed or changed one by one. */
-export function Stepper({ value, min, max, sanitise, onChange, ...props }: StepperProps) {
+/** A whole number from 1 on that is typed or changed one by one. */
+export function Stepper({ value, max, sanitise, onChange, ...props }: StepperProps) {
   return (
     <div className="flex items-center gap-1">
-      <IconButton label="Less" disabled={value <= min} onClick={() => onChange(Math.max(min, value - 1))}>
+      <IconButton label="Less" disabled={value <= 1} onClick={() => onChange(Math.max(1, value - 1))}>
         <Minus />
       </IconButton>
       <LiveInput
@@ -25,7 +24,7 @@ export function Stepper({ value, min, max, sanitise, onChange, ...props }: Stepp
         inputMode="numeric"
         value={String(value)}
         sanitise={sanitise}
-        onWrite={(text, stay) => onChange(Number(text) || min, stay)}
+        onWrite={(text, stay) => onChange(Number(text) || 1, stay)}
         className="h-8 w-11 rounded-control border border-border-strong bg-card text-center tabular-nums focus-ring-field"
       />
       <IconButton label="More" disabled={value >= max} onClick={() => onChange(Math.min(max, value + 1))}>
