@@ -4,14 +4,13 @@ import { IconButton } from '@/components/ui/IconButton'
 import { LongList } from '@/components/page/LongList'
 import { moveInList } from '@/components/ui/layers/listKeys'
 import { cx } from '@/lib/cx'
+import { useMediaQuery } from '@/lib/useMediaQuery'
 import { isStoredId } from '@/workspace/records/ids'
 import type { Page } from '@/workspace/types'
 import type { LinkKind, LinkRow } from './kinds'
 
 export const optionLook =
   'flex min-h-menu-row w-full items-center gap-2 rounded-menu px-2 text-left text-small/4 focus-ring -outline-offset-2 transition-colors hover:bg-fill-2'
-/** In px, with two lines for a name that may need them. */
-const heightOf = ({ title }: LinkRow) => (title.length > 32 ? 40 : 30)
 
 interface RowPickerProps<Row extends LinkRow> {
   kind: LinkKind<Row>
@@ -79,6 +78,9 @@ interface RowsProps<Row extends LinkRow> {
 
 function Rows<Row extends LinkRow>({ useRows, pageId, query, noun, onPick }: RowsProps<Row>) {
   const { data, isLoading } = useRows(pageId)
+  const byFinger = useMediaQuery('(pointer: coarse)')
+  /** In px, as high as `--menu-row`, with two lines for a name that may need them. */
+  const heightOf = ({ title }: Row) => (byFinger || title.length > 32 ? 40 : 30)
   const rows = matchingRows(data ?? [], query)
   const missing = data ? rows.length === 0 && 'Nothing matches.' : `The ${noun}s could not be loaded.`
   const message = isLoading ? `Loading ${noun}s…` : missing
