@@ -1,8 +1,9 @@
 import { randomId } from '@/lib/ids'
 import { withRow } from '../rows'
-import { isNoQuestion } from '../sending/answers'
+import { isNoQuestion, isRefusal } from '../sending/answers'
 import type { Origin } from '../sending/origin'
 import type { Attempt } from '../sending/send'
+import { isLeaving } from '../sending/unsent'
 import type { RecordRow } from '../types'
 import type { PageParts } from './parts'
 import type { Creation } from './rowChange'
@@ -42,6 +43,8 @@ export function createCreations<Row extends RecordRow>(parts: PageParts<Row>) {
   const { ids, list, refused, waiting, rowOf, carryRow } = parts
   /** The keys of new rows that were sent before, with the ids that they got: the answer may have been lost on its way. */
   const sent = new Map<string, string | undefined>()
+  /** The last new row got no answer. As the page goes it waits for the next start, where none may have overtaken it. */
+  let isUnanswered = false
 
   const content = (row: Row) =>
     JSON.stringify({ ...toWire(row), is_sample: undefined, created_at: undefined })
@@ -90,8 +93,12 @@ export function createCreations<Row extends RecordRow>(parts: PageParts<Row>) {
       change: (rows) => (unseen || isHere(rows) ? rows : withRow(rows, row, newFirst)),
       async send() {
         try {
-          return await store(row, first, sending)
+          if (isUnanswered && isLeaving()) throw new Error('An earlier row has to come first.')
+          const stored = await store(row, first, sending)
+          isUnanswered = false
+          return stored
         } catch (reason) {
+          isUnanswered = !isRefusal(reason)
           // It stays as it is by now: somebody may be typing into it.
           const shown =
             question && !unseen && !isNoQuestion(reason) ? rowOf(row.id, list.cached()) : undefined

@@ -83,6 +83,16 @@ test('what the closing window could not send is sent at the next start', async (
   expect(unsentLists()).toEqual([])
 })
 
+test('no new row overtakes an earlier one that the closing window could not send', async () => {
+  for (const title of ['D', 'E']) page.create.mutate(emptyTask({ title }))
+  await (await server.request('POST')).refuse(503)
+  dispatchEvent(new Event('pagehide'))
+  await server.answerAll()
+  await server.restart({ isLeaving: true })
+  expect(await read()).toEqual(['A', 'B', 'C', 'D', 'E'])
+  expect(storedTitles()).toEqual(['A', 'B', 'C', 'D', 'E'])
+})
+
 test('what the server did without being heard is not done again', async () => {
   edit()
   await server.restart({ handled: true })
