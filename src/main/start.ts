@@ -99,7 +99,11 @@ export async function start(options: StartOptions): Promise<void> {
       return
     }
     close = instance.close
-    mkdirSync(folders.data, { recursive: true, mode: 0o700 })
+    try {
+      mkdirSync(folders.data, { recursive: true, mode: 0o700 })
+    } catch {
+      // The server tells the page what its user must do first.
+    }
     const audio = await serveAudio((id) => host?.audioPath(id))
     const page = createPageSource({
       folder: join(root, 'dist', 'renderer'),

@@ -151,5 +151,7 @@ test('says why it cannot start', async () => {
   const [code] = (await once(start(), 'exit')) as [number]
   await new Promise((resolve) => other.close(resolve))
   expect(code).toBe(1)
-  expect(output).toMatch(/^Nuvra's server cannot start: .*EADDRINUSE.*\n$/)
+  expect(output).toBe(
+    `Nuvra's server cannot start: another program uses port ${port}. Choose one with NUVRA_SERVER_PORT.\n`,
+  )
 })

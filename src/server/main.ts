@@ -29,7 +29,13 @@ try {
     ownAddress: hostAddress,
   })
   if (hostAddress) await serveHandedOver(app)
-  else console.log(`Nuvra's server is ready on ${await app.listen({ host: '127.0.0.1', port })}`)
+  else {
+    const address = await app.listen({ host: '127.0.0.1', port }).catch((error: unknown) => {
+      if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error
+      throw new Error(`another program uses port ${port}. Choose one with NUVRA_SERVER_PORT.`)
+    })
+    console.log(`Nuvra's server is ready on ${address}`)
+  }
 
   // Requests that have begun are still answered, then the database is closed.
   const stop = () => void app.close().then(() => process.exit(0))
