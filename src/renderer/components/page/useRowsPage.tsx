@@ -150,7 +150,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
   const read = writes.rows
   const find = (id: string) => read().find((row) => row.id === ids.current(id))
 
-  const { ask, explain, toast, warn, dialogs } = useQuestions()
+  const { dialogs, ...questions } = useQuestions()
   const { isNew, noteNew, thawFor, ...order } = useKeptOrder<Row>(ids)
   const { panelId, forget, ...open } = useOpenRow({ name, pageId, ids, rows: all, onOpen: options.onOpen })
   const fresh = useFreshRows({
@@ -171,7 +171,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
   const history = usePageHistory({ scopeId: ready ? pageId : null, rows: writes })
   const status = useHistoryStatus(ready ? pageId : null)
 
-  const question = useExampleDataGate({ pageId, isSample, onClear: clearExamples, noun })
+  const examples = useExampleDataGate({ pageId, isSample, onClear: clearExamples, noun })
 
   function change(
     label: string,
@@ -187,7 +187,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
 
   function edit(label: string, run: () => void, options: EditOptions = {}) {
     if (locked || !ready) return
-    question.gate(() => change(label, run, options), options)
+    examples.gate(() => change(label, run, options), options)
   }
 
   /** Whoever asks for it has no need of the question about examples. */
@@ -243,7 +243,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
         options.onFill?.()
       })
     } catch (error) {
-      explain(
+      questions.explain(
         'Could not fetch the example data',
         errorMessage(error, 'Could not reach the server. Check your connection.'),
       )
@@ -266,7 +266,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
       }
       edit(`import ${plural}`, run, { keepOnClear: true })
     },
-    questions: { explain, toast, warn },
+    questions,
   })
 
   useReveal(pageId, ready, (rowId) => {
@@ -287,6 +287,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     ...open,
     ...order,
     ...cell,
+    ...questions,
     page,
     name,
     noun,
@@ -301,12 +302,8 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
       setRetrying(true)
       void query.refetch().finally(() => setRetrying(false))
     },
-    ask,
-    explain,
-    toast,
-    warn,
     edit,
-    gate: question.gate,
+    gate: examples.gate,
     add,
     duplicate: (copy) =>
       edit(`duplicate ${noun}`, () => {
@@ -319,13 +316,13 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
       const make = isSample && changesNothing(update) ? change : edit
       make(label ?? `edit ${noun}`, () => writes.update.mutate(update), { keepOrder: isNew(id), ...how })
     },
-    remove(id, { ask: asks, description }) {
-      if (!asks) {
+    remove(id, { ask, description }) {
+      if (!ask) {
         deleteNow(id)
         return
       }
       const row = find(id)
-      ask({
+      questions.ask({
         title: deleteTitle(row && titleOf(row), noun),
         description: description ?? 'It will be removed from this page. You can undo it.',
         confirmLabel: 'Delete',
@@ -366,7 +363,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
           ...rowFile,
           onFill: () => void fill(),
           onClear: () =>
-            ask({
+            questions.ask({
               title: 'Clear the example data?',
               description:
                 options.clearDescription ??
@@ -378,7 +375,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
       : undefined,
     dialogs: (
       <>
-        {question.dialog}
+        {examples.dialog}
         {dialogs}
         {chooser}
       </>
