@@ -12,10 +12,11 @@ interface Settings {
   size: number
   widths: Record<string, number>
   tags: { id: string }[]
+  plan: { items: string[] } | null
 }
 const KEY = pageSettingsKey('tasks', '1')
 const load = (stored: unknown): Settings => ({
-  ...{ view: 'table', size: 1, widths: {}, tags: [] },
+  ...{ view: 'table', size: 1, widths: {}, tags: [], plan: null },
   ...(stored as Partial<Settings> | undefined),
 })
 const now = () => readStoredSettings(KEY, load)
@@ -51,10 +52,10 @@ it('has a change wait for newer settings, so that those of two windows both stay
   await answer()
   expect(now().view).toBe('table')
 
-  server = { view: 'board', widths: { name: 300 }, tags: [{ id: 'home' }] }
+  server = { view: 'board', widths: { name: 300 }, tags: [{ id: 'home' }], plan: { items: ['Emma'] } }
   void readTree()
   write({ size: 2 })
-  write({ widths: { due: 90 }, tags: [{ id: 'work' }] })
+  write({ widths: { due: 90 }, tags: [{ id: 'work' }], plan: { items: ['Persuasion'] } })
   expect(answers).toHaveLength(1)
   await answer()
   const both = {
@@ -62,6 +63,7 @@ it('has a change wait for newer settings, so that those of two windows both stay
     size: 2,
     widths: { name: 300, due: 90 },
     tags: [{ id: 'home' }, { id: 'work' }],
+    plan: { items: ['Emma', 'Persuasion'] },
   }
   expect(now()).toEqual(both)
   while (answers.length > 0) await answer()
@@ -98,5 +100,6 @@ it('carries what an earlier start could not send over to what the server has by 
   expect((await import('@/lib/settings/pageSettings')).readStoredSettings(KEY, load)).toEqual({
     ...both,
     tags: [],
+    plan: null,
   })
 })

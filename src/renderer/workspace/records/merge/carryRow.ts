@@ -58,12 +58,14 @@ function carryValue(
   if (same(now, before)) return after
   if (kind === 'words' && typeof now === 'string' && typeof before === 'string' && typeof after === 'string')
     return joinTexts(now, before, after, adds)
-  if (isNamed(now) && isNamed(before) && isNamed(after)) {
+  // Two that begin a list or map at once both add to an empty one.
+  const base = before ?? (Array.isArray(after) ? [] : {})
+  if (isNamed(now) && isNamed(base) && isNamed(after)) {
     const list = named(now)
     const here = new Set(list.map(({ id }) => id))
     return carryEntries(
       list,
-      { before: named(before), after: named(after) },
+      { before: named(base), after: named(after) },
       {
         placeOf: (id) => (here.has(id) ? id : undefined),
         edit: ({ id, value }, from, to) => ({
@@ -84,8 +86,8 @@ function carryValue(
       carryValue(cell, from[y]?.[x], to[y]?.[x], 'words', precedence)
     return table.map((row, y) => row.map((cell, x) => carryCell(cell, y, x)))
   }
-  if (kind === 'map' && isRecord(now) && isRecord(before) && isRecord(after))
-    return carryFields(now, before, after, precedence)
+  if (kind === 'map' && isRecord(now) && isRecord(base) && isRecord(after))
+    return carryFields(now, base, after, precedence)
   return wins ? after : now
 }
 
