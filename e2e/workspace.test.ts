@@ -245,7 +245,7 @@ test('a page that has just been opened scrolls by the keyboard, wherever the foc
   }
 })
 
-test('a page that the search has opened is where the next Tab goes on', async () => {
+test('the keys go on at the page or in the details that the search has opened', async () => {
   const panel = page.getByRole('complementary', { name: 'Task details' })
   const find = async (name: string) => {
     await page.keyboard.press('Control+f')
@@ -255,7 +255,7 @@ test('a page that the search has opened is where the next Tab goes on', async ()
       .first()
       .waitFor()
     await page.keyboard.press('Enter')
-    await page.locator('main:focus').waitFor()
+    await page.locator('main:focus, aside :focus').waitFor()
   }
   await find('Goals')
   await find('Tasks')
@@ -272,6 +272,12 @@ test('a page that the search has opened is where the next Tab goes on', async ()
   await find('Tasks')
   await panel.waitFor()
   await page.locator('main:focus').waitFor()
+
+  await find('Goals')
+  await find('Pay the power bill')
+  await panel.locator(':focus').waitFor()
+  await page.keyboard.press('Escape')
+  await page.locator('[data-row-id]', { hasText: 'Pay the power bill' }).locator(':focus').waitFor()
 })
 
 test('the way back in a browser closes the search before it leaves the page', async () => {

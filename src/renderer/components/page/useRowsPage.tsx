@@ -1,5 +1,6 @@
 import { ArrowRightLeft } from 'lucide-react'
-import { useState, type ReactNode } from 'react'
+import { useEffect, useState, type ReactNode } from 'react'
+import { isKeyboardInUse } from '@/lib/input/focusedByKey'
 import type { MenuItem } from '@/lib/menu'
 import { errorMessage } from '@/lib/server/api'
 import { useHistoryStatus, usePageHistory } from '@/workspace/history'
@@ -14,6 +15,7 @@ import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import type { Page } from '@/workspace/types'
 import { useExampleDataGate, type ExampleDataGate } from './useExampleDataGate'
 import type { PageMenuData, PageMenuHistory } from './PageDetailsButton'
+import { enterPanel } from './panel/PanelFrame'
 import { besideTarget } from './rows/besideTarget'
 import { useEditedCell, type EditedCell } from './rows/useEditedCell'
 import { useFreshRows } from './rows/useFreshRows'
@@ -269,12 +271,18 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     questions,
   })
 
+  /** A new object for every row that was asked for from elsewhere. Whoever did that by key goes on in its details. */
+  const [asked, setAsked] = useState<object | null>(null)
+  useEffect(() => {
+    if (asked && isKeyboardInUse()) enterPanel()
+  }, [asked])
   useReveal(pageId, ready, (rowId) => {
     const row = find(rowId)
     if (!row) return
     const reveal = () => {
       show(row.id)
       open.openPanel(row.id)
+      setAsked({})
     }
     if (options.onReveal) options.onReveal(row, reveal)
     else reveal()

@@ -70,7 +70,11 @@ export function PanelFrame(props: PanelFrameProps) {
 
 /** The keys go on where the panel was opened, unless something else has taken them. */
 export function useWayBack() {
-  const [wayBack] = useState(() => wayBackTo(document.activeElement))
+  const [wayBack] = useState(() => {
+    const opener = document.activeElement
+    // Nothing on the page has opened a row that was searched for. The keys go on at the row itself.
+    return wayBackTo(opener?.matches('main, [role=combobox]') ? null : opener)
+  })
   const typing = useRef(false)
   // Another window has deleted the row. What is still typed must not press the button of another one.
   useLayoutEffect(() => () => void (typing.current = takesText(document.activeElement)), [])
@@ -90,24 +94,29 @@ export function useWayBack() {
   )
 }
 
+/** The keys go on in the details beside the page: in the first field or, where nothing may be changed, at the top. */
+export function enterPanel(): void {
+  const panel = document.querySelector('aside[data-panel]')
+  const first = panel?.querySelector('[inert]') ? 'header button' : 'textarea, input:not([hidden])'
+  const stop = panel?.querySelector<HTMLElement>(first)
+  stop?.focus()
+  // Browsers begin before the first letter.
+  if (stop instanceof HTMLTextAreaElement) stop.setSelectionRange(stop.value.length, stop.value.length)
+}
+
 function SidePanel(props: PanelFrameProps) {
   const panel = useRef<HTMLElement>(null)
   const { width, handle } = usePanelWidth(props.records.name, panel)
   // A panel that takes the place of another one is simply there.
   const [arriving] = useState(() => document.querySelector('[data-panel]') === null)
   useWayBack()
-  const locked = usePanelLocked(props.locked)
   const enter = useEffectEvent(() => {
     // Who opens the panel by a key goes on in it: thousands of rows may lie between. A text keeps who is typing it,
     // and the page who has just come to it, where a panel was left open.
     const opener = document.activeElement
     if (!opener || !focusedByKey(opener) || opener.matches('main, input') || panel.current?.contains(opener))
       return
-    const field = 'textarea, input:not([hidden])'
-    const first = panel.current?.querySelector<HTMLElement>(locked ? 'header button' : field)
-    first?.focus()
-    // Browsers begin before the first letter.
-    if (first instanceof HTMLTextAreaElement) first.setSelectionRange(first.value.length, first.value.length)
+    enterPanel()
   })
   useEffect(() => enter(), [])
   usePageKeys(({ key }) => key === 'Escape' && !props.keepsOpen && props.onClose())
