@@ -1,6 +1,7 @@
-import { act, screen, waitFor, within } from '@testing-library/react'
+import { act, fireEvent, screen, waitFor, within } from '@testing-library/react'
 import { useState } from 'react'
 import { beforeEach, expect, it, vi } from 'vitest'
+import { Dialog, DialogContent, DialogTitle } from '@/components/ui/layers/Dialog'
 import { emptyTask } from '@/features/tasks/model'
 import { takeReveal } from '@/workspace/revealBus'
 import { workspace } from '@/workspace/spaces/api'
@@ -103,6 +104,28 @@ it('runs what is found when Enter was pressed before it was there', async () => 
   expect(screen.getByRole('dialog')).toBeVisible()
   act(() => answerOrders())
   await waitFor(() => expect(tabs.active.path).toBe('/p/1'))
+  expect(screen.queryByRole('dialog')).not.toBeInTheDocument()
+})
+
+function OverSettings() {
+  const [open, setOpen] = useState(true)
+  return (
+    <>
+      <Dialog open={open} onOpenChange={setOpen}>
+        <DialogContent aria-describedby={undefined}>
+          <DialogTitle>Settings</DialogTitle>
+        </DialogContent>
+      </Dialog>
+      <Screen seed="chores" />
+    </>
+  )
+}
+
+it('closes the dialog that it was opened over, which would hide what was chosen', () => {
+  renderInWorkspace(<OverSettings />, { spaces })
+  expect(screen.getByText('Settings')).toBeVisible()
+  fireEvent.keyDown(screen.getByRole('combobox', { hidden: true }), { key: 'Enter' })
+  expect(tabs.active.path).toBe('/p/1')
   expect(screen.queryByRole('dialog')).not.toBeInTheDocument()
 })
 

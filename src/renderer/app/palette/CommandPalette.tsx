@@ -28,7 +28,6 @@ export function CommandPalette({
         key={opening.count}
         open={open}
         initialQuery={initialQuery}
-        onClose={() => onOpenChange(false)}
         onToggleSidebar={onToggleSidebar}
         onNewSpace={onNewSpace}
       />

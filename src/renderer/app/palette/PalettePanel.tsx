@@ -1,5 +1,6 @@
 import { Search } from 'lucide-react'
 import { useEffect, useEffectEvent, useId, useRef, useState, type KeyboardEvent } from 'react'
+import { closeDialogs } from '@/components/ui/layers/closeDialogs'
 import { DialogContent, DialogTitle } from '@/components/ui/layers/Dialog'
 import { focusRegion } from '@/components/ui/layers/focusPlace'
 import { leaveSession } from '@/features/focus/runningSession'
@@ -12,7 +13,6 @@ import { useEntries } from './useEntries'
 interface PalettePanelProps {
   open: boolean
   initialQuery: string
-  onClose: () => void
   onToggleSidebar: () => void
   onNewSpace: () => void
 }
@@ -47,7 +47,7 @@ interface SearchBoxProps extends PalettePanelProps {
   onRun: (entry: PaletteEntry) => void
 }
 
-function SearchBox({ open, initialQuery, onClose, onToggleSidebar, onNewSpace, onRun }: SearchBoxProps) {
+function SearchBox({ open, initialQuery, onToggleSidebar, onNewSpace, onRun }: SearchBoxProps) {
   const [query, setQuery] = useState(initialQuery)
   /** The row that was gone to; until then, and for every new query, it is the first one. */
   const [marked, setMarked] = useState<{ id: string | undefined; byKey: boolean } | null>(null)
@@ -66,7 +66,8 @@ function SearchBox({ open, initialQuery, onClose, onToggleSidebar, onNewSpace, o
     // On its way out the dialog still hears the keys.
     if (!entry || !open) return
     onRun(entry)
-    onClose()
+    // The search may have been opened over another one, such as the settings of the page that is left.
+    closeDialogs()
     leaveSession()
     entry.run()
   }
