@@ -53,7 +53,9 @@ export function useKeptFocus(): void {
     const watch = (at: Element, byKey: boolean) => {
       const isText = takesText(at)
       // A new page is begun at its top, but the tabs around it stay.
-      const wayBack = at.closest('main') ? wayBackTo : nearestTo
+      const isOfPage = at.closest('main') !== null
+      const address = location.hash
+      const wayBack = isOfPage ? wayBackTo : nearestTo
       const toNearest = byKey && !isText ? wayBack(at) : undefined
       const around = ancestorsOf(at)
       const layer = (dialog = at.closest('[role=dialog]'))
@@ -67,7 +69,9 @@ export function useKeptFocus(): void {
         // What is around the page as well, as around its panel, would lead the next Tab to the window's first button.
         const holds = (part: Element) => part.firstElementChild && !part.querySelector('main')
         const places = around.filter((part) => part.matches('main') || holds(part))
-        if (isLost(dialog) && !places.some(focusRegion)) focusRegion(document.querySelector('main'))
+        const isElsewhere = isOfPage && location.hash !== address
+        if (isLost(dialog) && (isElsewhere || !places.some(focusRegion)))
+          focusRegion(document.querySelector('main'))
       }
       const attributeFilter = ['disabled', 'inert']
       changes.observe(document.body, { subtree: true, childList: true, attributeFilter })
