@@ -99,7 +99,11 @@ export function TimeField({
           onChange={(event) => setDraft(event.target.value)}
           onFocus={begin}
           onClick={begin}
-          onBlur={() => afterPress(commit)}
+          onBlur={({ relatedTarget }) => {
+            // Left at once, the list has not begun to listen for that, and would take the next Escape.
+            if (!list.current?.closest('[role=dialog]')?.contains(relatedTarget)) setOpen(false)
+            afterPress(commit)
+          }}
           onKeyDown={(event) => {
             if (isComposing(event)) return
             if (event.key === 'Enter') {
