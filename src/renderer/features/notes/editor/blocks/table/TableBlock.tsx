@@ -120,7 +120,7 @@ export function TableBlock({ block, blockItems }: { block: Block; blockItems: Me
           <EdgeButton
             label="Add a column"
             onClick={() => write(addColumn(rows))}
-            className="top-0 bottom-5 left-full min-h-9 w-5"
+            className="top-0 bottom-5 left-full min-h-9 w-4 md:w-5"
           />
         </>
       )}
@@ -145,7 +145,7 @@ function EdgeButton({
       title={label}
       onClick={onClick}
       className={cx(
-        'absolute grid place-items-center rounded-menu border border-dashed border-border-strong text-muted-foreground opacity-0 focus-ring transition group-hover/table:opacity-60 hover:bg-fill-2 hover:opacity-100 focus-visible:opacity-100',
+        'absolute grid place-items-center rounded-menu border border-dashed border-border-strong text-muted-foreground opacity-0 focus-ring transition group-hover/table:opacity-60 hover:bg-fill-2 hover:opacity-100 focus-visible:opacity-100 pointer-coarse:opacity-60',
         className,
       )}
     >
