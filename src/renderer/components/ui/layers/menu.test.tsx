@@ -72,6 +72,14 @@ test('a right click opens the menu, and switching it off keeps the element and w
   expect(screen.queryByRole('menu')).toBeNull()
   rerender(row(false))
   expect(screen.getByRole('textbox')).toBe(field)
+
+  // While it is written in, a finger selects and pastes there.
+  field.focus()
+  fireEvent.pointerDown(field, { pointerType: 'touch' })
+  expect(fireEvent.contextMenu(field)).toBe(true)
+  expect(screen.queryByRole('menu')).toBeNull()
+
+  fireEvent.pointerDown(field, { pointerType: 'mouse' })
   fireEvent.contextMenu(field)
   expect(screen.getByRole('menuitem', { name: 'Copy' })).toBeInTheDocument()
 })

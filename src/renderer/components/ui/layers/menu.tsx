@@ -3,6 +3,7 @@ import { useEffect, useId, useRef, useState, type KeyboardEvent, type ReactEleme
 import type { MouseEvent, PointerEvent, SyntheticEvent } from 'react'
 import { MoreDots } from '@/components/ui/icons/dots'
 import { cx } from '@/lib/cx'
+import { takesText } from '@/lib/input/keys'
 import { lazyLayer } from '@/lib/lazyPage'
 import { entriesOf, type Menu } from '@/lib/menu'
 
@@ -87,6 +88,8 @@ const LONG_PRESS = 700
 export function ContextActions({ items, children, disabled = false, onOpenChange }: ContextActionsProps) {
   const { open, opening, change, show } = useMenu(onOpenChange)
   const press = useRef<ReturnType<typeof setTimeout>>(undefined)
+  /** A finger that rests on the text that is being written selects and pastes there. */
+  const isForText = useRef(false)
   const off = disabled || isEmpty(items)
 
   const showAt = ({ clientX, clientY }: MouseEvent) => {
@@ -96,13 +99,16 @@ export function ContextActions({ items, children, disabled = false, onOpenChange
   const endPress = () => clearTimeout(press.current)
   const triggers = {
     onContextMenu(event: MouseEvent) {
-      if (event.defaultPrevented) return
+      if (event.defaultPrevented || isForText.current) return
       event.preventDefault()
       showAt(event)
     },
     onPointerDown(event: PointerEvent) {
       endPress()
-      if (event.pointerType !== 'mouse') press.current = setTimeout(() => showAt(event), LONG_PRESS)
+      const { target, pointerType } = event
+      isForText.current = pointerType === 'touch' && target === document.activeElement && takesText(target)
+      if (pointerType !== 'mouse' && !isForText.current)
+        press.current = setTimeout(() => showAt(event), LONG_PRESS)
     },
     onPointerMove: endPress,
     onPointerUp: endPress,
