@@ -12,7 +12,7 @@ interface Program {
 
 /** What the libraries below print about matters that trouble nobody; errors of the program itself come from "Gjs". */
 const CHATTER =
-  /^$|^(\*\* )?\(\S+\): (?!Gjs-)\S*(WARNING|CRITICAL|Message) |^Gtk-Message|^WebKit wasn't able|^GStreamer element/
+  /^$|^\tUsing the fallback|^(\*\* )?\(\S+\): (?!Gjs-)\S*(WARNING|CRITICAL|Message) |^Gtk-Message|^WebKit wasn't able|^GStreamer element/
 
 /** Starts the window's program. Its channel is file descriptor 3, since WebKit writes to the standard output. */
 export function startProgram(script: string, receive: (line: string) => void): Program {
