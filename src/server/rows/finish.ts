@@ -33,8 +33,8 @@ function advanceGoal({ rows, before, after, now }: Change) {
   const stands = earlier && earlier.ticks > 0
   rows.setAdvance(before.id, stands ? { ...earlier, ticks: earlier.ticks + 1 } : null)
 
-  const goal = rows.find(goals, before.account_id, after.goal)
-  if (!goal) return
+  const goal = rows.findMoved(goals, before.account_id, after.goal)
+  if (goal?.deleted_at !== null) return
   const reached = after.goal_step ? tickedStep(rows, goal, after.goal_step) : { status: 'done' }
   const advanced = changedRow(goals, goal, reached, new Date(now).toISOString(), null)
   if (content(goals, advanced) === content(goals, goal.row)) return

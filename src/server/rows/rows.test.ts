@@ -365,6 +365,15 @@ describe('a finished task', () => {
       status: 'done',
       completed_at: expect.any(String) as string,
     })
+
+    // A goal that has just moved is still named as it was.
+    const next = await task({ goal: first?.id, goal_step: steps[2]?.id })
+    const { body: copy } = await send<Row>('POST', `/api/pages/${page('goals')}/copy/`, { entries: false })
+    const moving = `/api/goals/?from=${first?.id}&over=${fingerprintOf(await goal(first?.id))}`
+    await send('POST', moving, { ...sentAgain(ticked), page: copy.id })
+    await send('PATCH', `/api/tasks/${next}/`, { status: 'done' })
+    const [moved] = await list('/api/goals/', copy.id)
+    expect((moved?.steps as typeof steps).map(({ done }) => done)).toEqual([true, true, true, true, false])
   })
 
   test.each([
@@ -789,6 +798,31 @@ test('moves of one row that meet leave one row, unless somebody has written into
     await move(body, there)
     expect((await list(path, there)).map(({ title }) => title)).toEqual([other?.title, 'Renamed'])
   }
+})
+
+test('a row leaves its page in the step in which it comes to another one, with the words that are in it by then', async () => {
+  const { send, page, list } = await someone()
+  const here = page('tasks')
+  const newPage = async () =>
+    (await send<Row>('POST', `/api/pages/${here}/copy/`, { entries: false })).body.id
+  const [there, elsewhere] = [await newPage(), await newPage()]
+  const move = (row: Row | undefined, to: string) =>
+    send<Row>('POST', `/api/tasks/?from=${row?.id}&over=${fingerprintOf(row)}`, {
+      ...sentAgain(row),
+      page: to,
+    })
+  const [seen, ...others] = await list('/api/tasks/', here)
+  const { body: row } = await send<Row>('PATCH', `/api/tasks/${seen?.id}/`, { notes: 'Words' })
+  expect((await move(seen, there)).status).toBe(412)
+  expect(await list('/api/tasks/', there)).toEqual([])
+  const { body: moved } = await move(row, there)
+  expect(await list('/api/tasks/', there)).toMatchObject([{ id: moved.id, notes: 'Words' }])
+  expect(await list('/api/tasks/', here)).toEqual(others)
+
+  // Another window does not know it yet, and moves it, too.
+  await send('PATCH', `/api/tasks/${moved.id}/`, { notes: 'More words' })
+  expect((await move(row, there)).body).toMatchObject({ id: moved.id, notes: 'More words' })
+  expect((await move(row, elsewhere)).status).toBe(412)
 })
 
 test('a repeating task knows its next one on another page, too, whichever of them went there', async () => {

@@ -1,3 +1,5 @@
+import { fingerprintOf } from '../../shared/fingerprint.ts'
+import { changedSince } from '../errors.ts'
 import type { StoredRow, RowStore } from './store.ts'
 import type { NewRow, Row, RowType } from './type.ts'
 
@@ -44,6 +46,14 @@ export function ownFields({ own }: RowType, row: NewRow): Sent {
   return Object.fromEntries(names.map((name) => [name, row[name]]))
 }
 
+interface Leaving {
+  accountId: string
+  pageId: string
+  from: string
+  over: string
+  now: number
+}
+
 /**
  * Adds a new row. One that moves to another page is new there and deleted here: what only the server writes goes
  * along, or moving a task would lose its logged time and the task that repeats it. `from` says which row it is; without
@@ -69,6 +79,29 @@ export function addRow(
   const twin = rows.find(type, accountId, from) ?? (type.own && twinOf(type, rows, accountId, pageId, row))
   const id = rows.add(type, accountId, pageId, { ...row, ...(twin && ownFields(type, twin.row)) })
   if (twin) rows.follow(twin, id)
+  return id
+}
+
+/**
+ * The same for a row that leaves its page in this very step: nobody can write into it between its coming there and its
+ * going here. `over`: the state that the new one was made from.
+ */
+export function moveRow(
+  type: RowType,
+  rows: RowStore,
+  { accountId, pageId, from, over, now }: Leaving,
+  row: NewRow,
+): string {
+  const left = rows.find(type, accountId, from)
+  if (!left) {
+    const there = rows.findMoved(type, accountId, from)
+    // Another window has moved it there.
+    if (there?.deleted_at === null && there.page_id === pageId) return there.id
+    throw changedSince()
+  }
+  if (over !== fingerprintOf(JSON.parse(String(rows.reply(type, from))))) throw changedSince()
+  const id = addRow(type, rows, accountId, pageId, row, from)
+  rows.remove(from, now)
   return id
 }
 

@@ -46,9 +46,10 @@ export interface RecordProvider<Row extends RecordRow> {
   /**
    * Answers the stored row, which has an id of its own. Sent again with the same key, it is the same row. `from`: the
    * row on another page that moves here, and is deleted there afterwards, or a deleted one of this page, which may come
-   * back as it was.
+   * back as it was. `over`: what `list` answered for the page that it leaves. A server where that row differs by now
+   * refuses with 412, and else deletes it there in the same step.
    */
-  create: (pageId: string, row: Row, key?: string, from?: string) => Promise<Row>
+  create: (pageId: string, row: Row, key?: string, from?: string, over?: readonly Row[]) => Promise<Row>
   /** `over`: the row that the patch was made on. A server whose lists or maps differ by now refuses it with 412. */
   update: (pageId: string, id: string, patch: Partial<Row>, over?: Row) => Promise<Row | null>
   delete: (pageId: string, id: string) => Promise<string>

@@ -5,7 +5,7 @@ import { isDay } from '../../../shared/days.ts'
 import { fingerprint, fingerprintOf } from '../../../shared/fingerprint.ts'
 import { changedSince, deletedSince, noLonger, notFound } from '../../errors.ts'
 import { replaceRows } from '../../rows/replace.ts'
-import { addRow, changedRow, newRow, type Sent } from '../../rows/rows.ts'
+import { addRow, changedRow, moveRow, newRow, type Sent } from '../../rows/rows.ts'
 import { rowTypes } from '../../rows/rowTypes.ts'
 import { examples } from '../../rows/seed.ts'
 import { createRowStore, type RowStore } from '../../rows/store.ts'
@@ -14,7 +14,11 @@ import { tasks } from '../../rows/types/tasks.ts'
 import { Id, Key, Over, OverRow } from '../schemas.ts'
 
 const OfPage = Type.Object({ page: Type.String({ minLength: 1 }) })
-const MaybeMoving = Type.Object({ ...Key.properties, from: Type.Optional(Type.String()) })
+const MaybeMoving = Type.Object({
+  ...Key.properties,
+  ...Over.properties,
+  from: Type.Optional(Type.String()),
+})
 /** `today`: the day where the sender is. */
 const OverRowOn = Type.Object({ ...OverRow.properties, today: Type.Optional(Type.String()) })
 const Turn = Type.Optional(Type.Union([Type.Literal('undo'), Type.Literal('redo')]))
@@ -84,7 +88,10 @@ function typeRoutes(app: App, context: ServerContext, rows: RowStore, type: RowT
     const { page, ...sent } = body as Sent & { page: string }
     const id = writeOnce(request, () => {
       requirePage(accountId, page)
-      return addRow(type, rows, accountId, page, newRow(type, sent, newBirth()), query.from)
+      const row = newRow(type, sent, newBirth())
+      const { from, over } = query
+      if (from === undefined || over === undefined) return addRow(type, rows, accountId, page, row, from)
+      return moveRow(type, rows, { accountId, pageId: page, from, over, now: now() }, row)
     })
     const row = rows.reply(type, id)
     if (!row) throw deletedSince()

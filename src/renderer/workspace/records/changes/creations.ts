@@ -11,14 +11,16 @@ import type { Creation } from './rowChange'
 /** New rows are made one after the other, so that the server keeps their order. */
 const NEW_ROWS = '+'
 
-interface Sending {
+interface Sending<Row> {
   key: string
   origin: Origin
   /** The row that it comes from, on another page or among the deleted ones. */
   from?: string | undefined
+  /** The rows of that other page, as they were read to make it. */
+  over?: readonly Row[] | undefined
 }
 
-interface Making<Row> extends Sending {
+interface Making<Row> extends Sending<Row> {
   /** The row as it was sent first. */
   first: Row
   /** It shows only once the server has it. */
@@ -32,7 +34,7 @@ export interface Place<Row> {
   /** Resolves when all that was written before has settled. Only then may the row come. */
   isFree: Promise<void>
   /** `first`: the row as it was sent before, if it was. */
-  take: (row: Row, first: Row, sending: Sending) => Promise<Row>
+  take: (row: Row, first: Row, sending: Sending<Row>) => Promise<Row>
   write: (id: string, patch: Partial<Row>) => Promise<Row | null>
   /** Gets the row as it has come; nothing when there was none any more. */
   close: (arrival: Promise<Row | null>) => void
@@ -57,14 +59,14 @@ export function createCreations<Row extends RecordRow>(parts: PageParts<Row>) {
     return isTwin && ids.key(other.id) === other.id && content(other) === content(row)
   }
 
-  async function store(row: Row, first: Row, { key, origin, from }: Sending): Promise<Row> {
+  async function store(row: Row, first: Row, { key, origin, from, over }: Sending<Row>): Promise<Row> {
     refused.delete(row.id)
     // The server may know the row by the key that it is sent with, but not every server does.
     const isKnown = (other: Row) => other.id === sent.get(key) || isMade(first, other)
     const wasSent = sent.has(key) || origin === 'resumed'
     const known = wasSent && (await provider.list(pageId)).find(isKnown)
     sent.set(key, undefined)
-    const made = known || (await provider.create(pageId, row, key, from))
+    const made = known || (await provider.create(pageId, row, key, from, over))
     sent.set(key, made.id)
     const patch = carryRow(made, first, row)
     const stored =

@@ -13,7 +13,7 @@ import type { Addition, Edit } from './rowChange'
 type PatchOf<Row> = (row: Row) => Partial<Row>
 
 /** How often a change is made on what somebody else has left, before it is sent whatever that is. */
-const MOST_TRIES = 8
+export const MOST_TRIES = 8
 
 /** The row as the server has stored it takes its place in the list. */
 const withStored =

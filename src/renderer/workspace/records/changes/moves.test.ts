@@ -20,6 +20,7 @@ import {
   storedTitles,
   titles,
 } from '../../../../../test/renderer/taskRows'
+import { fingerprintOf } from '../../../../shared/fingerprint.ts'
 import { spacesKey } from '../../spaces/operations'
 import { retryRefused, useRefused } from '../sending/refused'
 
@@ -88,6 +89,52 @@ test('a move whose last answer is lost leaves the row there as it was brought, n
   await vi.waitFor(() => expect(server.open()).not.toEqual([]))
   await server.answerAll()
   expect(server.rows()).toMatchObject([{ page: 'other', notes: 'Theirs' }])
+})
+
+describe('a task that leaves its page in the step in which it comes to another one', () => {
+  let there = ''
+
+  beforeEach(async () => {
+    there = randomId('page-')
+    serve(true)
+    const pages = [aPage(pageId, 'tasks'), aPage(there, 'tasks'), aPage('week', 'calendar')]
+    queryClient.setQueryData(spacesKey, [aSpace('s', 'Home', pages)])
+    await show()
+    page.create.mutate(emptyTask({ title: 'A' }))
+    await server.answerAll()
+    server.add('Its event')
+    Object.assign(server.rows()[1] ?? {}, { page: 'week', task_id: idOf('A'), link_page_id: pageId })
+    page.move.mutate({ row: cached()?.[0] as Task, toPageId: there })
+    await server.answerUntil('POST')
+  })
+
+  test('takes the words along that somebody has written since it was read', async () => {
+    const early = await server.request('POST')
+    expect(early.path).toContain(`&over=${fingerprintOf(server.rows()[0])}`)
+    Object.assign(server.rows()[0] ?? {}, { notes: 'Theirs' })
+    await early.refuse(412)
+    await server.answerAll()
+    expect(server.rows()).toMatchObject([{ title: 'Its event' }, { page: there, notes: 'Theirs' }])
+  })
+
+  test.each(['when it is asked again', 'after a restart'])(
+    'is still followed by its event %s, when nobody heard of it',
+    async (when) => {
+      const creation = await server.request('POST')
+      creation.handle()
+      server.rows().shift()
+      if (when === 'after a restart') {
+        await server.restart()
+        void queryClient.query({ ...tasks.listQuery(pageId), staleTime: 0 })
+      } else await creation.refuse(503)
+      await vi.waitFor(() => expect(server.open()).not.toEqual([]))
+      await server.answerAll()
+      expect(server.rows()).toMatchObject([
+        { task_id: 's3', link_page_id: there },
+        { id: 's3', page: there },
+      ])
+    },
+  )
 })
 
 test('a row that another window has taken away unnoticed is made nowhere when it moves', async () => {

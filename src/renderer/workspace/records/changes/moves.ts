@@ -1,7 +1,10 @@
 import { randomId } from '@/lib/ids'
+import { isOvertaken, isRefusal } from '../sending/answers'
+import type { Origin } from '../sending/origin'
 import { send, type Attempt } from '../sending/send'
 import type { ListChange, RecordRow } from '../types'
 import type { Place } from './creations'
+import { MOST_TRIES } from './edits'
 import type { createListEdits, ListEdits } from './listEdits'
 import type { PageParts } from './parts'
 import type { createRemovals } from './removals'
@@ -39,8 +42,8 @@ export function createMoves<Row extends RecordRow>(
   parts: PageParts<Row>,
   { erase, editList, canTakeBack }: Helpers<Row>,
 ) {
-  const { pageId, provider, pageOf } = parts
-  const { ids, list, rowOf, rowsFor, storedId, carryRow } = parts
+  const { pageId, provider, pageOf, belongings } = parts
+  const { ids, list, rowOf, storedId, carryRow } = parts
   /** Moves whose copies may be on the other page already: made once more, the row must not be there twice. */
   const begun = new Map<string, Attempt<Row | null>>()
   /** How each row that has moved left last, by its key. */
@@ -62,30 +65,50 @@ export function createMoves<Row extends RecordRow>(
     const asThere = (now: Row): Row => ({ ...copy, ...carryRow(copy, row, now) })
     /** The same as it was sent first: what has changed here since goes along, and leaves alone what has changed there. */
     let first: Row | undefined
-    let isThere = false
+
+    /** Has the row come to its place. Nothing when somebody else has deleted or moved it. */
+    async function bring(
+      place: Place<Row>,
+      id: string,
+      origin: Origin,
+      tries = 1,
+    ): Promise<{ leaving: Row; made: Row } | null> {
+      const rows = await provider.list(pageId)
+      const left = rowOf(id, rows)
+      // Once it was sent, it may have left with that.
+      const leaving = left ? asThere(left) : (first ?? (origin === 'resumed' ? copy : undefined))
+      if (!leaving) return null
+      first ??= origin === 'resumed' ? copy : leaving
+      try {
+        const over = tries > MOST_TRIES ? undefined : rows
+        return { leaving, made: await place.take(leaving, first, { key, origin, from: id, over }) }
+      } catch (error) {
+        if (isRefusal(error)) first = undefined
+        if (!isOvertaken(error)) throw error
+        return left ? bring(place, id, origin, tries + 1) : null
+      }
+    }
+
     const own = parts.attempt<Row | null>(change, key, (origin) => {
       const place = pageOf(toPageId).reserve(copy, isShown)
       const arrival = list.run({
         after: [rowKey],
         change: (rows) => rows.filter(({ id }) => id !== ids.current(row.id)),
-        async send(seen) {
+        async send() {
           await place.isFree
           const id = storedId(row.id)
-          const left = rowOf(id, await rowsFor(origin, seen))
-          // Somebody else has deleted or moved it. Once it is there, that was this move.
-          const leaving = left ? asThere(left) : isThere && first
-          if (!leaving) return null
-          first ??= origin === 'resumed' ? copy : leaving
-          const made = await place.take(leaving, first, { key, origin, from: id })
-          isThere = true
+          const brought = await bring(place, id, origin)
+          if (!brought) return null
+          const { leaving, made } = brought
           // What names the row would lose its link with it.
           await parts.moved?.(made, toPageId, id)
-          // The row may have changed since it was last read here, also because what it names has moved.
+          // Other servers let it go only now. It may have changed since, also because what it names has moved.
           const now = rowOf(id, await provider.list(pageId))
           const patch = now ? carryRow(made, leaving, asThere(now)) : {}
           const isSame = Object.keys(patch).length === 0
           const there = isSame ? made : ((await place.write(made.id, patch)) ?? made)
-          await erase(id, there)
+          if (now) await erase(id)
+          belongings?.move(id, there)
           departure.there = there
           if (begun.get(way) === own) begun.delete(way)
           return there

@@ -13,16 +13,13 @@ export function createRemovals<Row extends RecordRow>(parts: PageParts<Row>) {
   const { pageId, provider, written, belongings } = parts
   const { ids, list, refused, rewritten, rowOf, rowsFor } = parts
 
-  /** `moved`: the row as it lives on elsewhere. */
-  async function erase(id: string, moved?: Row): Promise<void> {
+  async function erase(id: string): Promise<void> {
     try {
       await provider.delete(pageId, id)
     } catch (error) {
       // Somebody else was faster.
       if (!(error instanceof ApiError && error.status === 404)) throw error
     }
-    if (moved) belongings?.move(id, moved)
-    else belongings?.remove(id)
   }
 
   /** A refused new row has no question left to ask. Answers whether it had one. */
@@ -52,7 +49,10 @@ export function createRemovals<Row extends RecordRow>(parts: PageParts<Row>) {
           if (unmade) return null
           const row = origin === 'made' ? undefined : rowOf(id, await rowsFor(origin, known))
           if (row && !mayGo(row)) return null
-          if (row || origin === 'made') await erase(ids.current(id))
+          if (row || origin === 'made') {
+            await erase(ids.current(id))
+            belongings?.remove(ids.current(id))
+          }
           settleTarget(ids.current(id))
           return null
         },

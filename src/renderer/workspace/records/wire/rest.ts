@@ -2,7 +2,7 @@ import { fingerprintOf, overRow } from '../../../../shared/fingerprint.ts'
 import { todayISO } from '@/lib/dates'
 import { api } from '@/lib/server/api'
 import type { RecordProvider, RecordRow } from '../types'
-import type { Wire, WireForm } from './wireForm'
+import { asId, type Wire, type WireForm } from './wireForm'
 
 /** One row's address. An id that would name another address is refused. */
 export function rowPath(path: string, id: string): string {
@@ -32,10 +32,11 @@ export interface RestOptions<Row> extends WireForm<Row> {
 export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): RecordProvider<Row> {
   const { path, bulkKey, toWire, toWirePatch, fromWire, words, brought } = options
 
-  const rowsOf = (reply: unknown): Row[] => {
+  const wiresOf = (reply: unknown): Wire[] => {
     const list = (reply as { results?: unknown } | null)?.results ?? reply
-    return Array.isArray(list) ? (list as Wire[]).map(fromWire) : []
+    return Array.isArray(list) ? (list as Wire[]) : []
   }
+  const rowsOf = (reply: unknown): Row[] => wiresOf(reply).map(fromWire)
 
   /** What the server said when it was asked for a list. */
   const replies = new WeakMap<readonly Row[], unknown>()
@@ -47,9 +48,13 @@ export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): 
       replies.set(rows, reply)
       return rows
     },
-    async create(pageId, row, key, from) {
+    async create(pageId, row, key, from, over) {
       // Whatever moves has a key.
-      const address = withKey(path, key) + (from === undefined ? '' : `&from=${encodeURIComponent(from)}`)
+      let address = withKey(path, key) + (from === undefined ? '' : `&from=${encodeURIComponent(from)}`)
+      if (over) {
+        const left = wiresOf(replies.get(over)).find(({ id }) => asId(id) === from)
+        address += `&over=${fingerprintOf(left ?? null)}`
+      }
       return fromWire(await api.post(address, { ...toWire(row), page: pageId }))
     },
     async update(_, id, patch, over) {
