@@ -85,6 +85,8 @@ export function replaceRows(
 
   sent.forEach((row, position) => {
     const before = known.get(row)
+    // Somebody has moved it: undoing its deletion must not make it two.
+    if (turn && before?.deleted_at && rows.findMoved(type, accountId, before.id)?.deleted_at === null) return
     if (!before) {
       const example = row.is_sample && samples.find(({ created_at }) => created_at === row.created_at)
       const own = example ? ownFields(type, example) : {}

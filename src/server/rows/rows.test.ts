@@ -819,10 +819,14 @@ test('a row leaves its page in the step in which it comes to another one, with t
   expect(await list('/api/tasks/', there)).toMatchObject([{ id: moved.id, notes: 'Words' }])
   expect(await list('/api/tasks/', here)).toEqual(others)
 
-  // Another window does not know it yet, and moves it, too.
+  // Another window does not know it yet, and moves it, too; then it deletes the row here, and undoes that.
   await send('PATCH', `/api/tasks/${moved.id}/`, { notes: 'More words' })
   expect((await move(row, there)).body).toMatchObject({ id: moved.id, notes: 'More words' })
   expect((await move(row, elsewhere)).status).toBe(412)
+  const undone = [row, ...others].map((each) => sentAgain(each))
+  await send('PUT', `/api/tasks/bulk/?page=${here}&turn=undo`, { tasks: undone })
+  expect(await list('/api/tasks/', here)).toEqual(others)
+  expect(await list('/api/tasks/', there)).toHaveLength(1)
 })
 
 test('a repeating task knows its next one on another page, too, whichever of them went there', async () => {

@@ -101,6 +101,17 @@ test('a cover goes with its book once the server agrees, and comes back with und
   expect(stored()).toBe(0)
 })
 
+test('undoing the deletion of a book that somebody has moved gives its cover to no other one', async () => {
+  const { id } = await addWithCover('A')
+  await addWithCover('B')
+  const deletion = page.record(() => page.delete.mutate(id))
+  await server.answerAll()
+  page.takeBack(deletion)
+  await server.answerUntil('PUT')
+  await (await server.request('PUT')).answer(server.rows())
+  expect(shown()).toEqual({ B: picture('B') })
+})
+
 test('covers follow to a copied page, whoever copies it', async () => {
   const a = await addWithCover('A')
   const copied = books.copy(pageId, 'copy')

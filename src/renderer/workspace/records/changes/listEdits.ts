@@ -59,6 +59,8 @@ export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
     { turn, onSend }: Putting<Row> = {},
   ): Promise<readonly Row[]> {
     let sent: readonly Row[] = []
+    /** The reply keeps the order sent, so a server may give new ids and every row is still known. */
+    const isWhole = (stored: readonly Row[]) => stored.length === sent.length
 
     async function write(tries = 1): Promise<{ before: readonly Row[]; stored: readonly Row[] }> {
       const before = await provider.list(pageId)
@@ -88,16 +90,14 @@ export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
         if (!belongings) return stored
         const kept = new Set(stored.map(({ id }) => id))
         const complete = stored.map((row, place) => {
-          const from = sent[place]?.id ?? row.id
+          const from = (isWhole(stored) && sent[place]?.id) || row.id
           return belongings.copy(kept.has(from) ? row.id : from, row)
         })
         for (const { id } of without(before, stored)) belongings.remove(id)
         return complete
       },
       land(stored) {
-        // The reply keeps the order sent, so a server may give new ids and every row is still known.
-        if (stored.length === sent.length)
-          ids.rename(stored.map(({ id }, place) => [sent[place]?.id ?? id, id]))
+        if (isWhole(stored)) ids.rename(stored.map(({ id }, place) => [sent[place]?.id ?? id, id]))
         for (const { row, question } of refused.values())
           if (row && question && !rowOf(row.id, change([row]))) settleRefused(question)
         return () => stored
