@@ -111,4 +111,6 @@ test('a new task that is answered while the desktop’s window closes has its ha
   const name = next.getByLabel('Task name')
   await name.waitFor()
   await expect.poll(() => name.inputValue()).toBe('Buy oat mil')
+  // The row itself has it: what only the tab keeps is lost where another window is closed later.
+  await next.locator('.dt-title').getByText('Buy oat mil', { exact: true }).waitFor()
 })

@@ -26,11 +26,11 @@ export interface DraftField {
   write?: (text: string) => void
   /** Takes it also when it is the stored one. */
   always?: boolean
-  /** Takes it also when the field goes without being left, with a page that a key leaves or with the window. */
+  /** Takes it also when the field goes without being left, as with a page that a key leaves. */
   hasty?: boolean
   /** What the server takes of it, by default a line; null for as much as you like. A longer text waits in the field. */
   limit?: keyof typeof LIMITS | null | undefined
-  /** No words but an address or a choice, which gives way when the stored one changes. */
+  /** No words but an address or a choice, which gives way when the stored one changes, and is not written half typed. */
   exact?: boolean
   /** So does a number, and Escape gives up what was typed. */
   number?: boolean
@@ -95,13 +95,14 @@ export function useDraft<Row extends RecordRow, Name extends string>(
 
   const props = Object.fromEntries(
     [...known].map(([field, own]): [string, DraftProps] => {
-      const { stored, write, always = false, hasty = false, number = false, limit = 'line' } = own
+      const { stored, write, always = false, exact = false, number = false, limit = 'line' } = own
       const most = write && limit ? LIMITS[limit] : undefined
       const draft = drafts.get(field)
       return [
         field,
         {
-          ...(!hasty && { 'data-draft': true }),
+          // Words are written as the window goes: the tab that keeps drafts is lost where another window is closed later.
+          ...((!write || exact || number) && { 'data-draft': true }),
           'data-limit': most,
           value: draft?.text ?? stored,
           autoFocus: draft !== undefined,
