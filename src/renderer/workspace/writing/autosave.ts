@@ -3,6 +3,7 @@ import { ApiError } from '@/lib/server/api'
 import { randomId } from '@/lib/ids'
 import { isStoredId } from '../records/ids'
 import type { RecordRow, WriteCallbacks } from '../records/types'
+import { isInvalid } from '../records/sending/answers'
 import { isLeaving } from '../records/sending/unsent'
 import { changes, newLife, type Life } from './life'
 import { createSaveTimer } from './saveTimer'
@@ -92,7 +93,11 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
       callbacksOf<Row>(
         own,
         (stored) => onMove?.(first.id, stored.id),
-        (_, again) => (own.remake = { first, send: again }),
+        (error, again) => {
+          // Words that are too long have made no row, and would not the next time. Those that follow make it.
+          if (isInvalid(error)) own.made = false
+          else own.remake = { first, send: again }
+        },
       ),
     )
     if (own.from !== first.id) onMove?.(own.from, first.id)
