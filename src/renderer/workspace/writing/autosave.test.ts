@@ -159,7 +159,7 @@ test('once the editor has gone, a refused change is left to the user', async () 
   expect(stored()).toEqual(['A!!'])
 })
 
-test('what is written into a new row that the user has to send again is not called saved', async () => {
+test('what is written into a new row that the user has to send again is called saved only once it is', async () => {
   await list()
   const first = write(null)
   const close = first.attend()
@@ -175,6 +175,8 @@ test('what is written into a new row that the user has to send again is not call
   retryRefused()
   await server.answerAll()
   expect(stored()).toEqual(['Hello'])
+  again.follow(rows.rows())
+  expect(again.state()).toEqual({ failed: false, savedAt: expect.any(Date) as Date })
 })
 
 test('a refused creation is made once, with the newest words', async () => {

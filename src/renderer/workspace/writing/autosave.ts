@@ -146,6 +146,8 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
   function follow(all: readonly Row[]) {
     if (removed || !life.made || life.open > 0 || row !== life.sent) return
     const stored = all.find(({ id }) => id === rows.ids.current(life.id))
+    // The user has had the refused new row sent again.
+    if (state.failed && stored && isStoredId(stored.id)) tell({ failed: false, savedAt: new Date() })
     if (outlives && row && !stored) {
       beginAnew({ ...row, id: randomId('tmp-') })
       return
