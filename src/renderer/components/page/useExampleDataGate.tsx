@@ -11,7 +11,7 @@ import {
   DialogTitle,
 } from '@/components/ui/layers/Dialog'
 import { focusedByKey } from '@/lib/input/focusedByKey'
-import { isCovered, takesText } from '@/lib/input/keys'
+import { isCommand, isCovered, takesText } from '@/lib/input/keys'
 import { afterPress } from '@/lib/input/press'
 import { isTypedIn } from '@/lib/input/typedIn'
 import { isTyped } from '@/lib/input/writeTyped'
@@ -34,9 +34,10 @@ interface GateOptions {
 export interface ExampleDataGate {
   /**
    * Runs a change, or holds it while the user is asked what is to become of the example rows. What was typed is not
-   * held, and nobody is asked while typing: the next keys would answer, or be lost.
+   * held, and nobody is asked while typing: the next keys would answer, or be lost. An action that makes something new
+   * gets what was typed for it while the question was open.
    */
-  gate: (action: () => void, options: GateOptions) => void
+  gate: (action: (typed: string) => void, options: GateOptions) => void
   dialog: ReactNode
 }
 
@@ -63,7 +64,7 @@ export function useExampleDataGate({
   noun = 'row',
 }: ExampleDataGateOptions): ExampleDataGate {
   const key = pageSettingsKey('example-data', pageId)
-  const [held, setHeld] = useState<(GateOptions & { action: () => void }) | null>(null)
+  const [held, setHeld] = useState<(GateOptions & { action: (typed: string) => void }) | null>(null)
   const keepButton = useRef<HTMLButtonElement>(null)
   // A text that is written because its field goes with the page, or with the window, comes when nobody can be asked.
   const isShown = useRef(false)
@@ -122,35 +123,46 @@ export function useExampleDataGate({
   }
   const keep = () => {
     answer()
-    held?.action()
+    held?.action(typed.current)
   }
   const clear = () => {
     answer()
     onClear()
-    if (held?.keepOnClear) held.action()
+    if (held?.keepOnClear) held.action(typed.current)
   }
 
   /** The question may come in the middle of a name, whose next blank is no answer. */
   const lastLetter = useRef(-UNSEEN)
+  /** What goes into the new row that was asked for. */
+  const typed = useRef('')
   const press = (event: KeyboardEvent) => {
-    if (event.key.length === 1 && event.key !== ' ') lastLetter.current = event.timeStamp
-    else if (event.key !== 'Escape' && event.timeStamp - lastLetter.current < UNSEEN) event.preventDefault()
+    const { key, timeStamp } = event
+    const isLetter = key.length === 1 && key !== ' '
+    const isWriting = timeStamp - lastLetter.current < UNSEEN
+    if (isLetter) lastLetter.current = timeStamp
+    else if (key !== 'Escape' && isWriting) event.preventDefault()
+
+    const text = key === 'Enter' ? '\n' : key
+    if (key === 'Backspace') typed.current = typed.current.slice(0, -1)
+    else if (text.length === 1 && (isLetter || isWriting) && !isCommand(event.nativeEvent))
+      typed.current += text
   }
 
   const close = () => {
     setHeld(null)
-    if (held?.keepOnClose) held.action()
+    if (held?.keepOnClose) held.action('')
   }
 
   return {
     gate: (action, options) => {
       const asks = isShown.current && !isClosing() && isOpen()
       if (asks && !isTyped()) {
+        typed.current = ''
         setHeld({ ...options, action })
         return
       }
       wasCovered.current = isCovered()
-      action()
+      action('')
       if (!asks) return
       if (takesText(document.activeElement)) setField(document.activeElement)
       else askAfterwards()

@@ -52,6 +52,7 @@ function Tasks({ page }: { page: Page }) {
               ))}
           </ul>
           <p>Open: {current.panelRow?.title ?? 'none'}</p>
+          {current.panelRow && <input key={current.panelRow.id} aria-label="First field" autoFocus />}
         </RowsBody>
       </RowsPageFrame>
     </div>
@@ -333,6 +334,22 @@ describe('example rows', () => {
     fireEvent.click(screen.getByRole('button', { name: 'Keep them' }))
     await answerAll()
     expect(shown()).toEqual(['', 'A', 'B'])
+  })
+
+  test.each([
+    ['Keep them', '', 'Buy milk'],
+    ['Clear and start fresh', '', 'Buy milk'],
+    // The first field of a row that has its name is for something else.
+    ['Keep them', 'Sent', ''],
+  ])('cost none of the letters that are typed for a new row: %s, "%s"', async (answer, title, written) => {
+    const { user } = await filled()
+    const add = () => run(() => rows.add(emptyTask({ title }), { panel: true }))
+    await add()
+    await user.keyboard('Given up{Escape}')
+    await add()
+    await user.keyboard('Buy mikl{Backspace>2/}lk')
+    await user.click(screen.getByRole('button', { name: answer }))
+    expect(screen.getByLabelText('First field')).toHaveValue(written)
   })
 
   test('go from the page menu after one question, and leave the user’s own', async () => {

@@ -1,5 +1,6 @@
 import { ArrowRightLeft } from 'lucide-react'
 import { useEffect, useState, type ReactNode } from 'react'
+import { typeIntoNew } from '@/lib/input/earlyKeys'
 import { isKeyboardInUse } from '@/lib/input/focusedByKey'
 import type { MenuItem } from '@/lib/menu'
 import { errorMessage } from '@/lib/server/api'
@@ -187,9 +188,9 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     history.record(label, run, part, beside)
   }
 
-  function edit(label: string, run: () => void, options: EditOptions = {}) {
+  function edit(label: string, run: (typed: string) => void, options: EditOptions = {}) {
     if (locked || !ready) return
-    examples.gate(() => change(label, run, options), options)
+    examples.gate((typed) => change(label, () => run(typed), options), options)
   }
 
   /** Whoever asks for it has no need of the question about examples. */
@@ -214,12 +215,13 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     const opener = document.activeElement
     edit(
       `add ${noun}`,
-      () => {
+      (typed) => {
         fresh.make(row, !own && (panel || column !== undefined), onStored)
         show(row.id)
         noteNew(row.id)
         if (panel) open.openPanel(row.id)
         if (column !== undefined) editNew(row.id, column, opener)
+        if (!titleOf(row)) typeIntoNew(typed)
       },
       // It is asked for whatever becomes of the examples.
       { part: ids.key(row.id), keepOnClear: true, ...how },

@@ -59,8 +59,8 @@ export function NotesPage({ page, space }: PageProps) {
   /** The editor makes the note, with its first words. */
   const add = () => {
     if (locked) return
-    const open = () => {
-      catchKeys('note')
+    const open = (typed: string) => {
+      catchKeys('note', typed)
       openPath(newItemRoute(page.id))
     }
     rows.gate(open, { keepOnClear: true })

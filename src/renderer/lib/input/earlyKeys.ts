@@ -34,10 +34,11 @@ function stopCatching() {
   removeEventListener('keydown', catchKey, true)
 }
 
-/** Keeps all keys for a field that was asked for and is not on screen yet. */
-export function catchKeys(next: Reader): void {
+/** Keeps all keys for a field that was asked for and is not on screen yet, behind what was `typed` before that. */
+export function catchKeys(next: Reader, typed = ''): void {
   stopCatching()
   if (reader !== next) early = ''
+  early += typed
   reader = next
   before = document.activeElement
   addEventListener('keydown', catchKey, true)
@@ -52,4 +53,30 @@ export function takeKeys(next: Reader): [line: string, ...lines: string[]] {
   early = ''
   reader = null
   return [line, ...lines]
+}
+
+/** Writes what was typed too early into the empty field that a new row brings along and that takes the focus. */
+export function typeIntoNew(typed: string): void {
+  const text = typed.replaceAll('\n', ' ')
+  if (!text) return
+  const known = new Set<EventTarget | null>(document.querySelectorAll('input, textarea'))
+  const waiting = new AbortController()
+  const options = { capture: true, signal: waiting.signal }
+  const stop = () => waiting.abort()
+  const write = ({ target: field }: Event) => {
+    if (!takesText(field)) return
+    stop()
+    if (known.has(field) || !(field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement))
+      return
+    // Whatever draws the field is still at work on it.
+    queueMicrotask(() => {
+      if (field.value || document.activeElement !== field) return
+      field.setRangeText(text, 0, 0, 'end')
+      field.dispatchEvent(new InputEvent('input', { bubbles: true, inputType: 'insertText', data: text }))
+    })
+  }
+  addEventListener('focusin', write, options)
+  // The next press may lead to any other field.
+  addEventListener('keydown', stop, options)
+  addEventListener('pointerdown', stop, options)
 }
