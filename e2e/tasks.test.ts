@@ -116,11 +116,11 @@ test('details are typed while a slow server still makes the task', async () => {
   await expect.poll(() => names()).toHaveLength(5)
 })
 
-test('what is typed in the details and not finished is a draft after a restart, to be typed on', async () => {
+test('what is typed in the details and not finished is kept over a restart, to be typed on', async () => {
   await open('Write the speech')
   await panel().getByLabel('Task name').fill('Write the speech for')
   await reload()
-  await expect.poll(() => names()).toContain('Write the speech')
+  await expect.poll(() => names()).toContain('Write the speech for')
   await expect.poll(() => panel().getByLabel('Task name').inputValue()).toBe('Write the speech for')
   await write(page, ' everybody')
   await page.keyboard.press('Control+z')
@@ -133,24 +133,27 @@ test('what is typed in the details and not finished is a draft after a restart, 
 test.each([
   { case: 'has made', reaches: true },
   { case: 'has not heard of', reaches: false },
-])('the name of a new task that the server $case is a draft after a restart', async ({ reaches }) => {
-  const hold = () => undefined
-  if (!reaches) await page.route('**/api/tasks/', hold)
-  const made = answer('POST')
-  made.catch(() => undefined)
-  await button('New task').click()
-  await panel().getByLabel('Task name').fill('Order the')
-  if (reaches) await made
-  await page.unroute('**/api/tasks/', hold)
-  await reload()
-  await expect.poll(() => panel().getByLabel('Task name').inputValue()).toBe('Order the')
-  await write(page, ' cake')
-  await button('Done').click()
-  await open('Order the cake')
-  await button('Delete task').click()
-  await button('Delete').click()
-  await row('Order the cake').waitFor({ state: 'detached' })
-})
+])(
+  'the half typed name of a new task that the server $case is kept over a restart, to be typed on',
+  async ({ reaches }) => {
+    const hold = () => undefined
+    if (!reaches) await page.route('**/api/tasks/', hold)
+    const made = answer('POST')
+    made.catch(() => undefined)
+    await button('New task').click()
+    await panel().getByLabel('Task name').fill('Order the')
+    if (reaches) await made
+    await page.unroute('**/api/tasks/', hold)
+    await reload()
+    await expect.poll(() => panel().getByLabel('Task name').inputValue()).toBe('Order the')
+    await write(page, ' cake')
+    await button('Done').click()
+    await open('Order the cake')
+    await button('Delete task').click()
+    await button('Delete').click()
+    await row('Order the cake').waitFor({ state: 'detached' })
+  },
+)
 
 test('on a phone the details have the focus, without a field that brings up the keyboard, and keep it', async () => {
   await page.setViewportSize({ width: 390, height: 844 })

@@ -1,6 +1,7 @@
-import { useEffect, useEffectEvent, useLayoutEffect } from 'react'
+import { useEffect, useEffectEvent, useLayoutEffect, useState } from 'react'
 import { isTooLong, LIMITS } from '../../../../shared/limits.ts'
 import { writeTyped } from '@/lib/input/writeTyped'
+import { isClosing } from '@/lib/leaving'
 import { queryClient } from '@/lib/queryClient'
 import { useRowIds } from '@/workspace/records/hooks'
 import type { RowIds } from '@/workspace/records/ids'
@@ -73,6 +74,8 @@ export function useDraft<Row extends RecordRow, Name extends string>(
   const [kept, setKept] = useTabState(keyOf(name, id, part), NONE)
   // Typed before the server had given the row its id.
   const [early, setEarly] = useTabState(keyOf(name, first, part), NONE)
+  /** Where somebody was typing as the window closed. */
+  const [begun] = useState(() => new Set(Object.keys({ ...early, ...kept })))
   const known = new Map(Object.entries<DraftField>(fields))
   const live = Object.entries({ ...early, ...kept }).filter(([field, draft]) => {
     const own = known.get(field)
@@ -81,7 +84,8 @@ export function useDraft<Row extends RecordRow, Name extends string>(
 
   const settled = live.length === Object.keys(kept).length && (first === id || early === NONE)
   useLayoutEffect(() => {
-    if (settled) return
+    // What the closing window has written stays in the tab as well, so that the next start goes on in its field.
+    if (settled || isClosing()) return
     if (first !== id) setEarly(NONE)
     setKept(Object.fromEntries(live))
   })
@@ -105,7 +109,7 @@ export function useDraft<Row extends RecordRow, Name extends string>(
           ...((!write || exact || number) && { 'data-draft': true }),
           'data-limit': most,
           value: draft?.text ?? stored,
-          autoFocus: draft !== undefined,
+          autoFocus: draft !== undefined || begun.has(field),
           onChange(text) {
             const over = draft?.over ?? stored
             keep(field, text === over ? null : { text, over })
@@ -113,7 +117,7 @@ export function useDraft<Row extends RecordRow, Name extends string>(
           onCommit() {
             const text = draft ? joinTexts(stored, draft.over, draft.text) : stored
             if (isTooLong(text, most)) return
-            keep(field, null)
+            if (!isClosing()) keep(field, null)
             if (write && (always || text !== stored)) writeTyped(() => write(text))
           },
           ...(number && { onGiveUp: () => keep(field, null) }),
