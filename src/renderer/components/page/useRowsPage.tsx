@@ -6,7 +6,7 @@ import type { MenuItem } from '@/lib/menu'
 import { errorMessage } from '@/lib/server/api'
 import { useHistoryStatus, usePageHistory } from '@/workspace/history'
 import type { TakeBack } from '@/workspace/historyStore'
-import { pageTargets, targetItems } from '@/workspace/pageTargets'
+import { pagesOfType, targetItems } from '@/workspace/placedPages'
 import { useRowIds, useRows } from '@/workspace/records/hooks'
 import type { RowIds } from '@/workspace/records/ids'
 import type { Records } from '@/workspace/records/records'
@@ -289,7 +289,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     if (options.onReveal) options.onReveal(row, reveal)
     else reveal()
   })
-  const others = pageTargets(useSpaces().spaces, page.typeId).filter((target) => target.page.id !== pageId)
+  const others = pagesOfType(useSpaces().spaces, page.typeId).filter(({ id }) => id !== pageId)
   const move = (row: Row, toPageId: string) =>
     edit(`move ${noun}`, () => writes.move.mutate({ row, toPageId, fields: options.onMove?.(row, toPageId) }))
 

@@ -13,7 +13,8 @@ import { useTabState } from '@/workspace/tabState'
 import type { PageProps } from '@/workspace/types'
 import { Overview } from './Overview'
 import { useDashboardSettings, type DashboardWidget } from './settings'
-import { resolveStats, resolveWidgets, type CandidatePage } from './sources'
+import type { PlacedPage } from '@/workspace/placedPages'
+import { resolveStats, resolveWidgets } from './sources'
 import { STATS_PERIODS } from './statistics/period'
 import { StatsView } from './statistics/StatsView'
 import { ViewPills } from './ViewPills'
@@ -32,7 +33,7 @@ export function DashboardPage({ page, space }: PageProps) {
   const [view, setView] = useTabState<(typeof VIEWS)[number]['id']>(`dashboard:${page.id}:view`, 'overview')
   const [panelOwner, setPanelOwner] = useTabState<string | null>(`dashboard:${page.id}:panel`, null)
   const around = { spaces, spaceId: space.id }
-  const openSource = ({ id }: CandidatePage) => openPage(id, { newTab: true })
+  const openSource = ({ id }: PlacedPage) => openPage(id, { newTab: true })
   const configure = () => void openPageSettings(page.id)
 
   const patchWidget = (widgetId: string, changes: Partial<DashboardWidget>) =>

@@ -3,14 +3,15 @@ import { cx } from '@/lib/cx'
 import { scrollersAround } from '@/lib/input/drag'
 import { DashedBox } from './DashedBox'
 import type { DashboardWidget } from './settings'
-import type { CandidatePage, ResolvedWidget } from './sources'
+import type { PlacedPage } from '@/workspace/placedPages'
+import type { ResolvedWidget } from './sources'
 import { WidgetCard } from './card/WidgetCard'
 import { WIDGETS } from './widgets/widgets'
 
 interface OverviewProps {
   widgets: readonly ResolvedWidget[]
   /** Opens a page in a new tab. */
-  onOpen: (page: CandidatePage) => void
+  onOpen: (page: PlacedPage) => void
   onPatch: (widgetId: string, changes: Partial<DashboardWidget>) => void
   onConfigure: () => void
   /** The widget whose row is in the side panel. */

@@ -1,12 +1,8 @@
 import type { View } from '@/components/page/ViewSwitch'
-import type { Page, Space } from '@/workspace/types'
+import { pagesOfType, type PlacedPage } from '@/workspace/placedPages'
+import type { Space } from '@/workspace/types'
 import { STAT_BLOCKS, widgetKind, widgetView, type StatBlock, type WidgetKind } from './kinds'
 import type { DashboardSettings, DashboardWidget } from './settings'
-
-/** A page that a widget or a block of statistics can read. */
-export interface CandidatePage extends Page {
-  spaceName: string
-}
 
 /** Where a dashboard looks for pages: everywhere, its own space first. */
 interface Surroundings {
@@ -17,20 +13,19 @@ interface Surroundings {
 export interface ResolvedWidget extends Omit<DashboardWidget, 'kind' | 'view'> {
   kind: WidgetKind
   view: View<string>
-  page: CandidatePage | null
+  page: PlacedPage | null
 }
 
 export interface ResolvedStatBlock extends StatBlock {
   on: boolean
-  page: CandidatePage | null
+  page: PlacedPage | null
 }
 
-export function candidatePages({ spaces, spaceId }: Surroundings, typeId: string): CandidatePage[] {
+/** The pages that a widget or a block of statistics can read. */
+export function candidatePages({ spaces, spaceId }: Surroundings, typeId: string): PlacedPage[] {
   const own = spaces.filter(({ id }) => id === spaceId)
   const others = spaces.filter(({ id }) => id !== spaceId)
-  return [...own, ...others].flatMap((space) =>
-    space.pages.filter((page) => page.typeId === typeId).map((page) => ({ ...page, spaceName: space.name })),
-  )
+  return pagesOfType([...own, ...others], typeId)
 }
 
 /** The chosen page while it is there, else the first one. */
@@ -56,5 +51,5 @@ export function resolveStats(stats: DashboardSettings['stats'], around: Surround
   }))
 }
 
-export const pageLabel = ({ spaceName, name }: Pick<CandidatePage, 'spaceName' | 'name'>) =>
+export const pageLabel = ({ spaceName, name }: Pick<PlacedPage, 'spaceName' | 'name'>) =>
   `${spaceName} · ${name}`

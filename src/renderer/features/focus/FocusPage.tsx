@@ -12,7 +12,7 @@ import { useWeekStartsOn } from '@/lib/settings/AppSettingsProvider'
 import { useToday } from '@/lib/today'
 import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
 import { useTabState } from '@/workspace/tabState'
-import type { PageProps } from '@/workspace/types'
+import type { Page, PageProps } from '@/workspace/types'
 import { sessions } from './data'
 import {
   describeSession,
@@ -30,7 +30,7 @@ import { NewSessionCard } from './parts'
 import { useFocusSession } from './runningSession'
 import { useUnrecorded } from './session/useUnrecorded'
 import { defaultPlan, useFocusSettings } from './settings'
-import { useTaskPages, type TaskPage } from './taskPages'
+import { useTaskPages } from './taskPages'
 
 const SessionSetupDialog = lazyLayer(
   async () => (await import('./page/SessionSetupDialog')).SessionSetupDialog,
@@ -53,7 +53,7 @@ export function FocusPage({ page, space }: PageProps) {
   useEffect(() => setCue({ chime, volume }), [setCue, chime, volume])
 
   const [setup, setSetup] = useState<{ open: boolean; seed: SessionSeed }>({ open: false, seed: { plan } })
-  const startTask = (task: Task, { id: pageId, name: pageName }: TaskPage) =>
+  const startTask = (task: Task, { id: pageId, name: pageName }: Page) =>
     setSetup({
       open: true,
       seed: { plan: planForTask(task, plan), title: task.title, link: { pageId, pageName, task } },

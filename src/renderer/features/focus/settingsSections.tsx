@@ -13,7 +13,8 @@ import { formatMinutes, LIMITS, type PlanField } from './model'
 import { planMinutes } from './phases'
 import { PlanNumber } from './parts'
 import { defaultPlan, SOUND_SOURCES, useFocusSettings } from './settings'
-import { sourceLabel, useTaskPages } from './taskPages'
+import { placedName } from '@/workspace/placedPages'
+import { useTaskPages } from './taskPages'
 
 const NUMBERS: readonly { field: PlanField; label: string; unit?: string; hint: string }[] = [
   { field: 'focusMinutes', label: 'Focus', unit: 'minutes', hint: 'How long one block of work runs.' },
@@ -87,7 +88,7 @@ function TasksSection({ page }: PageSectionProps) {
           <div className="max-w-72">
             <ChoiceField
               aria-label="Draw the shortlist from"
-              options={pages.map((each) => ({ id: each.id, label: sourceLabel(each) }))}
+              options={pages.map((each) => ({ id: each.id, label: placedName(each) }))}
               value={source.id}
               onChange={(taskPageId) => update({ taskPageId })}
               onClear={() => update({ taskPageId: null })}

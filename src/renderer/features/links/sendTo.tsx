@@ -3,7 +3,7 @@ import { isTooLong, LIMITS } from '../../../shared/limits.ts'
 import { ActionsMenu } from '@/components/ui/layers/menu'
 import type { Icon, MenuItem } from '@/lib/menu'
 import { PAGE_ICONS } from '@/workspace/pageGlyphs'
-import { pageTargets, targetItems } from '@/workspace/pageTargets'
+import { pagesOfType, placedName, targetItems } from '@/workspace/placedPages'
 import { stageHandoff } from '@/workspace/revealBus'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
@@ -61,7 +61,7 @@ function useReceivers() {
   const { openPage } = useTabs()
   return (getText: () => string, onSend: OnSend) =>
     RECEIVERS.map((receiver) => {
-      const targets = pageTargets(spaces, receiver.typeId)
+      const targets = pagesOfType(spaces, receiver.typeId)
       const send = ({ id, name }: Page) => {
         const fields = splitForRow(getText(), receiver)
         if (!fields) return
@@ -136,8 +136,8 @@ export function SendToBar({ text, onSent, onDismiss }: SendToBarProps) {
         }
         const why = !only
           ? `There is no ${receiver.noun} page to send this to yet.`
-          : only.page.locked
-            ? `${only.label} is locked.`
+          : only.locked
+            ? `${placedName(only)} is locked.`
             : undefined
         return (
           <button
@@ -147,7 +147,7 @@ export function SendToBar({ text, onSent, onDismiss }: SendToBarProps) {
             aria-disabled={why !== undefined || undefined}
             className={buttonLook}
             onClick={() => {
-              if (only && !why) send(only.page)
+              if (only && !why) send(only)
             }}
           >
             {content}

@@ -4,7 +4,7 @@ import { CurrencyRow } from '@/components/page/settings/settingsParts'
 import type { PageSectionProps, PageSettingsSection } from '@/components/page/settings/settingsSection'
 import { SelectField } from '@/components/ui/fields/SelectField'
 import { Row, Section, SwitchRow } from '@/components/ui/settings/settingsForm'
-import { pageTargets } from '@/workspace/pageTargets'
+import { pagesOfType, placedName } from '@/workspace/placedPages'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { useTripsSettings } from './settings'
 
@@ -12,7 +12,7 @@ function MoneySection({ page }: PageSectionProps) {
   const { settings, update } = useTripsSettings(page.id)
   const { spaces } = useSpaces()
   const { budgetLink, budgetPageId } = settings
-  const budgets = pageTargets(spaces, 'budget').map(({ page: { id }, label }) => ({ id, label }))
+  const budgets = pagesOfType(spaces, 'budget').map((each) => ({ id: each.id, label: placedName(each) }))
   const chosen = budgets.find(({ id }) => id === budgetPageId)
   return (
     <Section description="Where this page's trip expenses go.">

@@ -5,7 +5,7 @@ import { ActionsMenu } from '@/components/ui/layers/menu'
 import { tasks } from '@/features/tasks/data'
 import { emptyTask } from '@/features/tasks/model'
 import { dayOf } from '@/lib/dates'
-import { pageTargets, targetItems } from '@/workspace/pageTargets'
+import { pagesOfType, targetItems } from '@/workspace/placedPages'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import type { Page } from '@/workspace/types'
 import { events } from '../data'
@@ -24,7 +24,7 @@ interface CreateTaskProps {
 export function CreateTask({ event, pageId: calendarId, onLinked }: CreateTaskProps) {
   const { spaces } = useSpaces()
   const [creating, setCreating] = useState(false)
-  const targets = pageTargets(spaces, 'tasks')
+  const targets = pagesOfType(spaces, 'tasks')
   const [only, ...others] = targets
   if (event.taskId || event.goalId || !only) return null
 
@@ -58,8 +58,8 @@ export function CreateTask({ event, pageId: calendarId, onLinked }: CreateTaskPr
     <Button
       variant="secondary"
       size="sm"
-      disabled={creating || (others.length === 0 && only.page.locked)}
-      onClick={others.length === 0 ? () => create(only.page) : undefined}
+      disabled={creating || (others.length === 0 && only.locked)}
+      onClick={others.length === 0 ? () => create(only) : undefined}
     >
       <ListPlus />
       {creating ? 'Creating…' : 'Create a task from this event'}

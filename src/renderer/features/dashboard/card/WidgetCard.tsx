@@ -4,7 +4,7 @@ import { LockedTag } from '@/components/page/PageTitle'
 import { LoadFailed, type RowsQuery } from '@/components/page/states'
 import { Skeleton } from '@/components/ui/Skeleton'
 import { useMeasuredWidth } from '@/lib/useMeasured'
-import type { CandidatePage } from '../sources'
+import type { PlacedPage } from '@/workspace/placedPages'
 import { ViewPills } from '../ViewPills'
 import { NARROW, NarrowCard } from './NarrowCard'
 import type { WidgetProps } from './widgetProps'
@@ -19,7 +19,7 @@ export interface CardTools {
 
 interface WidgetCardProps extends Pick<WidgetProps, 'kind' | 'view' | 'onView' | 'onOpen'> {
   /** Null while there is none of the kind's type. */
-  page: CandidatePage | null
+  page: PlacedPage | null
   /** In a few words, beside the title. */
   summary?: string | null | undefined
   /** Of the query that reads the rows. Rows that could not be read again stay on screen. */

@@ -1,9 +1,10 @@
 import { ChoiceField } from '@/components/ui/fields/ChoiceField'
-import { pageLabel, type CandidatePage } from '../sources'
+import type { PlacedPage } from '@/workspace/placedPages'
+import { pageLabel } from '../sources'
 
 interface PageChoiceProps {
   'aria-label': string
-  pages: readonly CandidatePage[]
+  pages: readonly PlacedPage[]
   /** None takes the first page; one that is gone shows as not chosen. */
   value: string | null | undefined
   onChange: (pageId: string) => void

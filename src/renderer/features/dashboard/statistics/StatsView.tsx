@@ -1,6 +1,7 @@
 import { useToday } from '@/lib/today'
 import { DashedBox } from '../DashedBox'
-import type { CandidatePage, ResolvedStatBlock } from '../sources'
+import type { PlacedPage } from '@/workspace/placedPages'
+import type { ResolvedStatBlock } from '../sources'
 import { STATS } from './blocks'
 import { rangeOf } from './period'
 import { StatCard } from './StatCard'
@@ -9,7 +10,7 @@ interface StatsViewProps {
   blocks: readonly ResolvedStatBlock[]
   period: string
   /** Opens a page in a new tab. */
-  onOpen: (page: CandidatePage) => void
+  onOpen: (page: PlacedPage) => void
   onConfigure: () => void
 }
 

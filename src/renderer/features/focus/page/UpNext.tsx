@@ -9,20 +9,20 @@ import { isDone, isOverdue, priorityMeta, titleOf, toggledDone, type Task } from
 import { LoadFailed } from '@/components/page/states'
 import { useKeptOrder } from '@/components/page/rows/useKeptOrder'
 import { cx } from '@/lib/cx'
+import { placedName, type PlacedPage } from '@/workspace/placedPages'
 import { formatDayDate } from '@/lib/dates'
 import { useToday } from '@/lib/today'
 import { FocusIcon } from '@/workspace/pageGlyphs'
 import { useRowIds, useRows } from '@/workspace/records/hooks'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
 import { formatMinutes } from '../model'
-import { sourceLabel, type TaskPage } from '../taskPages'
 import { Card } from './Card'
 
 interface UpNextProps {
-  pages: readonly TaskPage[]
-  source: TaskPage | undefined
+  pages: readonly PlacedPage[]
+  source: PlacedPage | undefined
   onPickSource: (pageId: string) => void
-  onStart: (task: Task, source: TaskPage) => void
+  onStart: (task: Task, source: PlacedPage) => void
 }
 
 /** The tasks of one page that need focus. */
@@ -41,7 +41,7 @@ export function UpNext({ pages, source, onPickSource, onStart }: UpNextProps) {
                 align="end"
                 items={pages.map((page) => ({
                   id: page.id,
-                  label: sourceLabel(page),
+                  label: placedName(page),
                   onSelect: () => onPickSource(page.id),
                 }))}
               >
@@ -57,7 +57,7 @@ export function UpNext({ pages, source, onPickSource, onStart }: UpNextProps) {
             <Button
               variant="soft"
               size="sm"
-              title={`Open ${sourceLabel(source)} in a new tab`}
+              title={`Open ${placedName(source)} in a new tab`}
               onClick={openSource}
               className="gap-1.5"
             >
@@ -85,7 +85,7 @@ const Note = ({ children }: { children: string }) => (
 )
 
 interface ShortlistProps {
-  source: TaskPage
+  source: PlacedPage
   onOpen: () => void
   onStart: UpNextProps['onStart']
 }
