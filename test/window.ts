@@ -8,7 +8,8 @@ import type { ShellHandlers, WindowOptions } from '../src/shell/port.ts'
 import type { Display } from './display.ts'
 
 /** Waits for what other programs do in their own time; a busy machine may take long. */
-export const eventually = (check: () => unknown) => vi.waitFor(check, { timeout: 30_000, interval: 30 })
+export const eventually = <Result>(check: () => Result | Promise<Result>) =>
+  vi.waitFor(check, { timeout: 30_000, interval: 30 })
 
 /** The page answers what tests ask it, by way of the bridge itself. */
 const PAGE = `<!doctype html>

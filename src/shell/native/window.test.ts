@@ -14,7 +14,9 @@ describe.skipIf(noDisplay)('the native window', () => {
   let id: string
 
   const mouse = (...steps: (string | number)[]) => display.run('xdotool', ...steps.map(String))
-  const findWindow = () => mouse('search', '--sync', '--onlyvisible', '--class', '^nuvra$')
+  const search = () => mouse('search', '--onlyvisible', '--class', '^nuvra$')
+  // A search fails as well when some other window goes while it looks at them.
+  const findWindow = () => eventually(search)
   const place = async () => {
     const shown = await mouse('getwindowgeometry', '--shell', id)
     const read = (name: string) => Number(new RegExp(`${name}=(\\d+)`).exec(shown)?.[1])
@@ -147,7 +149,7 @@ describe.skipIf(noDisplay)('the native window', () => {
     await window.page(`{ document.querySelector('button').title = 'From the system' }`)
     await mouse('mousemove', '--window', id, 18, 12, 'mousemove', '--window', id, 20, 12)
     await sleep(1000)
-    expect(await mouse('search', '--onlyvisible', '--class', '^nuvra$')).toBe(id)
+    expect(await search()).toBe(id)
   })
 
   test('reports the press that follows a right click, however busy the page was', async () => {
@@ -207,7 +209,7 @@ describe.skipIf(noDisplay)('the native window', () => {
 
   test.each(['hide', 'minimize'] as const)('comes back where it was after %s', async (leave) => {
     window.shell[leave]()
-    await eventually(() => expect(mouse('search', '--onlyvisible', '--class', '^nuvra$')).rejects.toThrow())
+    await eventually(() => expect(search()).rejects.toThrow())
     window.shell.show()
     await findWindow()
     await eventually(() => isAt(160, 130, 1024, 640))
