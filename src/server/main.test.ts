@@ -154,4 +154,8 @@ test('says why it cannot start', async () => {
   expect(output).toBe(
     `Nuvra's server cannot start: another program uses port ${port}. Choose one with NUVRA_SERVER_PORT.\n`,
   )
+
+  output = ''
+  await once(start({ NUVRA_PUBLIC_URL: 'https://nuvra example.com' }), 'close')
+  expect(output).toContain('NUVRA_PUBLIC_URL must look like https://nuvra.example.com.')
 })

@@ -15,7 +15,7 @@ const hostAddress = process.env['NUVRA_HOST_ADDRESS']
 try {
   const { data } = userFolders()
   const publicAddress = process.env['NUVRA_PUBLIC_URL']
-  if (publicAddress && !/^https?:\/\/./.test(publicAddress)) {
+  if (publicAddress && !(/^https?:\/\/./.test(publicAddress) && URL.canParse(publicAddress))) {
     throw new Error('NUVRA_PUBLIC_URL must look like https://nuvra.example.com.')
   }
   const app = await createServer({
