@@ -95,6 +95,8 @@ function validationBody(fault: Fault, body: unknown): Record<string, unknown> {
 }
 
 const NO_ROOM = 'There is no room left on the disk.'
+/** For whatever else keeps a disk from taking more, most often a quota that is used up. */
+const NOT_WRITTEN = 'The disk takes nothing more. There may be no room left on it.'
 const FAILED = 'Something went wrong on the server. Nothing was changed.'
 /** Much of it may still be sound, and newer than any backup. */
 const DAMAGED =
@@ -122,5 +124,6 @@ export function answerError(error: FastifyError | Refusal, request: FastifyReque
     return reply.code(status).send({ detail: TRANSPORT[status] ?? 'The request was refused.' })
   // The route's pattern, not the address, and nothing of the body: what users write and secrets stay out of logs.
   console.error(`${request.method} ${request.routeOptions.url ?? '(no route)'} failed:`, error.stack)
+  if (/^SQLITE_IOERR_(WRITE|SHMSIZE)$/.test(error.code)) return reply.code(507).send({ detail: NOT_WRITTEN })
   return reply.code(500).send({ detail: DAMAGE.test(error.code) ? DAMAGED : FAILED })
 }

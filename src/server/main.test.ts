@@ -1,4 +1,4 @@
-import { fork, type ChildProcess } from 'node:child_process'
+import { execFileSync, fork, type ChildProcess } from 'node:child_process'
 import { once } from 'node:events'
 import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs'
 import { createServer } from 'node:net'
@@ -143,6 +143,15 @@ test('answers over a connection that the host hands over, also what it is told t
   child.kill('SIGTERM')
   expect(codeIn((await slow).text)).toHaveLength(8)
   host.close()
+})
+
+test('says that there may be no room where a disk that is not full takes nothing more', async () => {
+  await ready(start())
+  const { access } = await signUp()
+  execFileSync('prlimit', [`--pid=${child.pid}`, '--fsize=1000000'])
+  const { status, text } = await send('POST', '/api/captures/', { body: 'x'.repeat(1_000_000) }, access)
+  expect([status, text]).toEqual([507, expect.stringContaining('may be no room')])
+  expect((await send('GET', '/api/captures/', undefined, access)).text).toBe('[]')
 })
 
 test('says why it cannot start', async () => {
