@@ -775,6 +775,26 @@ test('time that is logged on a task reaches it wherever somebody has moved it me
   expect((await list('/api/tasks/', page('tasks'))).at(-1)).toMatchObject({ id: task.id, actual_minutes: 70 })
 })
 
+test('what is sent again after its row has moved is answered with the row where it is now', async () => {
+  const { send, page, list } = await someone()
+  const { body: other } = await send<Row>('POST', `/api/pages/${page('tasks')}/copy/`, { entries: false })
+  const make = () =>
+    send<Row>('POST', '/api/tasks/?key=k1', { page: page('tasks'), title: 'Post', notes: 'Once' })
+  const { body: made } = await make()
+  const log = () => send<Row>('POST', `/api/tasks/${made.id}/log-time/?key=k2`, { minutes: 5 })
+  const { body: row } = await log()
+  const moving = `/api/tasks/?from=${made.id}&over=${fingerprintOf(row)}`
+  await send('POST', moving, { ...sentAgain(row), page: other.id })
+  const [moved] = await list('/api/tasks/', other.id)
+  expect(moved).toMatchObject({ title: 'Post', actual_minutes: 5 })
+  expect([await make(), await log()]).toEqual([
+    { status: 201, body: moved },
+    { status: 200, body: moved },
+  ])
+  await send('DELETE', `/api/tasks/${moved?.id}/`)
+  expect([(await make()).status, (await log()).status]).toEqual([410, 404])
+})
+
 test('moves of one row that meet leave one row, unless somebody has written into it meanwhile', async () => {
   const { send, page, list } = await someone()
   for (const type of ['tasks', 'habits']) {

@@ -191,6 +191,17 @@ describe('a change without an answer', () => {
     expect(titles()).toEqual(['A', 'B'])
     expect(server.rows()).toHaveLength(2)
   })
+
+  test('leaves a row where somebody has moved it that the server had made', async () => {
+    await show('A')
+    page.create.mutate(emptyTask({ title: 'B' }))
+    await (await server.request('POST')).refuse(500)
+    await sentAgain('GET')
+    await server.answerUntil('POST')
+    await (await server.request('POST')).refuse(201, { id: 'there', title: 'B' })
+    await server.answerAll()
+    expect(titles()).toEqual(['A'])
+  })
 })
 
 test.each([

@@ -45,6 +45,10 @@ function bodies({ fields, brought = {}, list }: RowType) {
   }
 }
 
+/** The row that a request wrote. Sent again, it may find that one on another page. */
+const writtenRow = (rows: RowStore, type: RowType, accountId: string, id: string) =>
+  rows.reply(type, id) ?? rows.reply(type, rows.findMoved(type, accountId, id)?.id ?? id)
+
 function sendJson(reply: FastifyReply, json: Buffer | undefined) {
   if (!json) throw notFound()
   return reply.header('content-type', 'application/json; charset=utf-8').send(json)
@@ -93,7 +97,7 @@ function typeRoutes(app: App, context: ServerContext, rows: RowStore, type: RowT
       if (from === undefined || over === undefined) return addRow(type, rows, accountId, page, row, from)
       return moveRow(type, rows, { accountId, pageId: page, from, over, now: now() }, row)
     })
-    const row = rows.reply(type, id)
+    const row = writtenRow(rows, type, accountId, id)
     if (!row) throw deletedSince()
     return sendJson(reply.code(201), row)
   })
@@ -151,15 +155,16 @@ function timeRoute(app: App, { writeOnce }: ServerContext, rows: RowStore) {
     `${tasks.path}:id/log-time/`,
     { schema: { params: Id, querystring: Key, body: Minutes } },
     async (request, reply) => {
+      const { accountId } = request
       const id = writeOnce(request, () => {
         // The session may end before the deletion of its task is undone, or not know that the task has moved.
-        const task = rows.findMoved(tasks, request.accountId, request.params.id)
+        const task = rows.findMoved(tasks, accountId, request.params.id)
         if (!task) throw notFound()
         const actual_minutes = (task.row.actual_minutes as number) + request.body.minutes
         rows.save(tasks, task, { ...task.row, actual_minutes })
         return task.id
       })
-      return sendJson(reply, rows.reply(tasks, id))
+      return sendJson(reply, writtenRow(rows, tasks, accountId, id))
     },
   )
 }

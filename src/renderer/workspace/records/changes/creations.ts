@@ -1,4 +1,5 @@
 import { randomId } from '@/lib/ids'
+import { queryClient } from '@/lib/queryClient'
 import { withRow } from '../rows'
 import { isNoQuestion, isRefusal } from '../sending/answers'
 import type { Origin } from '../sending/origin'
@@ -41,7 +42,7 @@ export interface Place<Row> {
 }
 
 export function createCreations<Row extends RecordRow>(parts: PageParts<Row>) {
-  const { pageId, provider, toWire, belongings, newFirst } = parts
+  const { pageId, queryKey, provider, toWire, belongings, newFirst } = parts
   const { ids, list, refused, waiting, rowOf, carryRow } = parts
   /** The keys of new rows that were sent before, with the ids that they got: the answer may have been lost on its way. */
   const sent = new Map<string, string | undefined>()
@@ -68,6 +69,9 @@ export function createCreations<Row extends RecordRow>(parts: PageParts<Row>) {
     sent.set(key, undefined)
     const made = known || (await provider.create(pageId, row, key, from, over))
     sent.set(key, made.id)
+    // Somebody else may have moved it to another page since it was sent first.
+    if (wasSent && !known)
+      void queryClient.invalidateQueries({ queryKey: [queryKey[0]] }, { cancelRefetch: false })
     const patch = carryRow(made, first, row)
     const stored =
       Object.keys(patch).length > 0 ? ((await provider.update(pageId, made.id, patch)) ?? made) : made
