@@ -1,7 +1,7 @@
 import { FIRST_PAGES } from '../../../samples/pages.ts'
 import { seedRows } from '../rows/seed.ts'
 import type { ServerContext } from '../context.ts'
-import { eraseTraces, noteTraces } from '../store/erase.ts'
+import { createEraser, noteTraces } from '../store/erase.ts'
 import { newId } from '../store/ids.ts'
 
 interface Account {
@@ -42,6 +42,7 @@ export function createAccounts({ db, now, today, write }: ServerContext) {
 
   const remove = db.prepare('DELETE FROM accounts WHERE id = ?')
   const addFarewell = db.prepare('INSERT INTO farewells (day, answers) VALUES (?, ?)')
+  const eraseSoon = createEraser(db)
 
   return {
     /** With its starting space and example rows; null when the address has an account already. */
@@ -79,7 +80,7 @@ export function createAccounts({ db, now, today, write }: ServerContext) {
         if (existed && answered) addFarewell.run(today(), JSON.stringify(farewell))
         noteTraces(db)
       })
-      eraseTraces(db)
+      eraseSoon()
     },
   }
 }

@@ -11,9 +11,10 @@ import {
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import Sqlite from 'better-sqlite3'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { DataFault } from '../DataFault.ts'
 import { openDatabase } from './database.ts'
+import { createEraser, noteTraces } from './erase.ts'
 import { migrations } from './migrations.ts'
 
 let folder: string
@@ -69,6 +70,29 @@ test('takes what was deleted out of older files, as soon as that is possible', (
   openDatabase(file, []).close()
   expect(words()).not.toContain('a secret')
   expect(words()).toContain('no secret')
+})
+
+test('writes the file anew soon after a deletion, and once an hour for all that follow', () => {
+  vi.useFakeTimers()
+  const db = openDatabase(file, [])
+  const eraseSoon = createEraser(db)
+  const exec = vi.spyOn(db, 'exec')
+  const timesAfter = (minutes: number) => {
+    vi.advanceTimersByTime(minutes * 60_000)
+    return exec.mock.calls.length
+  }
+  function remove() {
+    noteTraces(db)
+    eraseSoon()
+  }
+  for (let count = 0; count < 3; count++) remove()
+  expect([timesAfter(0), timesAfter(1)]).toEqual([0, 1])
+  for (let count = 0; count < 3; count++) remove()
+  expect([timesAfter(50), timesAfter(10), timesAfter(600)]).toEqual([1, 2, 2])
+  remove()
+  expect(timesAfter(1)).toBe(3)
+  db.close()
+  vi.useRealTimers()
 })
 
 test('finds older notes by their event, and has them name none that is gone', () => {

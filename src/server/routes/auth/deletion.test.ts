@@ -63,9 +63,12 @@ test('takes all of an account away at once, on every device, and nothing of othe
   expect(forget).toHaveBeenCalledWith(me.id)
   const answers = JSON.stringify([{ day: '2026-03-10', answers: JSON.stringify(farewell) }])
   expect(everything()).toBe(before.replace(/\[\]$/, answers))
-  const files = readdirSync(folder).map((name) => readFileSync(join(folder, name), 'latin1'))
-  for (const words of [anna.email, 'only mine', 'next@example.com', 'long deleted'])
-    expect(files.join('')).not.toContain(words)
+  const left = () => {
+    const files = readdirSync(folder).map((name) => readFileSync(join(folder, name), 'latin1'))
+    const words = [anna.email, 'only mine', 'next@example.com', 'long deleted']
+    return words.filter((word) => files.some((file) => file.includes(word)))
+  }
+  await vi.waitFor(() => expect(left()).toEqual([]), 5000)
   expect((await ben.send('GET', '/api/auth/me/')).status).toBe(200)
   // The address is free again.
   expect((await signUp(app, anna.email)).access).not.toBe('')
