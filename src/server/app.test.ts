@@ -180,6 +180,23 @@ test('says so when it cannot read a body or does not know an address', async () 
   })
 })
 
+test('reads little from strangers, and much from accounts unless it is lists without end', async () => {
+  const headers = { 'content-type': 'application/json' }
+  const payload = JSON.stringify({ email: 'x'.repeat(9000) })
+  for (const url of ['/forgotten.html', '/auth.html', '/api/token/refresh/', '/api/nowhere/'])
+    expect((await app.inject({ method: 'POST', url, headers, payload })).statusCode, url).toBe(413)
+
+  const pages = (await belongings(anna)).spaces[0]?.pages as { id: string; typeId: string }[]
+  const url = `/api/tasks/bulk/?page=${pages.find(({ typeId }) => typeId === 'tasks')?.id}`
+  // What stands in texts is no list.
+  const tasks = Array.from({ length: 5 }, () => ({ notes: '"[{'.repeat(300_000) }))
+  expect((await anna.send('PUT', url, { tasks })).status).toBe(200)
+  expect(await anna.send('PUT', url, { tasks: Array.from({ length: 2_000_001 }, () => []) })).toEqual({
+    status: 413,
+    body: { detail: 'This is too large to be saved.' },
+  })
+})
+
 test('a fault of its own tells nothing outside and nothing of the request in the log', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => undefined)
   brokenClock = true

@@ -31,3 +31,20 @@ export const isTooDeep = (value: unknown, levels = 500): boolean =>
   typeof value === 'object' &&
   value !== null &&
   (levels === 0 || Object.values(value).some((inner) => isTooDeep(inner, levels - 1)))
+
+const MOST_PARTS = 2_000_000
+const [QUOTE, BACKSLASH, BRACKET, BRACE] = Buffer.from('"\\[{')
+
+/** Whether a JSON text has more lists and objects than anybody needs: once parsed, they take many times its room. */
+export function hasTooMuch(json: string): boolean {
+  if (json.length <= MOST_PARTS) return false
+  let parts = 0
+  let isInText = false
+  for (let at = 0; at < json.length; at++) {
+    const sign = json.charCodeAt(at)
+    if (sign === BACKSLASH) at++
+    else if (sign === QUOTE) isInText = !isInText
+    else if (!isInText && (sign === BRACKET || sign === BRACE)) parts++
+  }
+  return parts > MOST_PARTS
+}

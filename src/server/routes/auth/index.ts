@@ -10,9 +10,6 @@ import { refusal } from '../../errors.ts'
 const Secret = Type.String({ maxLength: 1000 })
 const Refresh = Type.Object({ refresh: Secret }, { additionalProperties: false })
 
-/** Anybody may send these, so nobody may send much. */
-const bodyLimit = 4096
-
 interface Services {
   codes: Codes
   tokens: Tokens
@@ -23,7 +20,7 @@ interface Services {
 export function sessionRoutes(app: App, { write }: ServerContext, { codes, tokens, exchanges }: Services) {
   const Exchange = Type.Object({ code: Secret, code_verifier: Secret }, { additionalProperties: false })
 
-  app.post('/api/auth/desktop/token/', { bodyLimit, schema: { body: Exchange } }, async ({ body, ip }) => {
+  app.post('/api/auth/desktop/token/', { schema: { body: Exchange } }, async ({ body, ip }) => {
     if (exchanges.take(ip) > 0) throw refusal(429, 'Too many tries. Wait a few minutes.')
     const session = write(() => {
       const accountId = codes.redeem(body.code, body.code_verifier)
@@ -34,13 +31,13 @@ export function sessionRoutes(app: App, { write }: ServerContext, { codes, token
     return session
   })
 
-  app.post('/api/token/refresh/', { bodyLimit, schema: { body: Refresh } }, async ({ body }) => {
+  app.post('/api/token/refresh/', { schema: { body: Refresh } }, async ({ body }) => {
     const access = tokens.renew(body.refresh)
     if (access === null) throw refusal(401, 'This session has ended. Sign in again.')
     return { access }
   })
 
-  app.post('/api/auth/logout/', { bodyLimit, schema: { body: Refresh } }, async ({ body }, reply) => {
+  app.post('/api/auth/logout/', { schema: { body: Refresh } }, async ({ body }, reply) => {
     write(() => tokens.revoke(body.refresh))
     return reply.code(204).send()
   })
