@@ -12,7 +12,7 @@ const END = Buffer.from('\r\n\r\n')
 export async function connect(port: number, headers: Record<string, string>) {
   const socket = open({ port, host: '127.0.0.1', noDelay: true })
   await once(socket, 'connect')
-  const fixed = Object.entries({ host: 'bench', 'content-type': 'application/json', ...headers })
+  const fixed = Object.entries({ host: 'localhost', 'content-type': 'application/json', ...headers })
     .map(([name, value]) => `${name}: ${value}\r\n`)
     .join('')
 

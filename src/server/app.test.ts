@@ -197,6 +197,23 @@ test('reads little from strangers, and much from accounts unless it is lists wit
   })
 })
 
+test.each([
+  ['localhost', 200],
+  ['LocalHost:27182', 200],
+  ['127.0.0.1:27182', 200],
+  ['[::1]:27182', 200],
+  ['192.168.1.5', 200],
+  ['nuvra.example.com', 403],
+  ['127.0.0.1.example.com:80', 403],
+  ['localhost.example.com', 403],
+])('without a public address, %s is answered %i', async (host, status) => {
+  const own = await testServer({ publicAddress: undefined })
+  const ask = async (url: string) => (await own.inject({ url, headers: { host } })).statusCode
+  expect([await ask('/api/status/'), await ask('/nowhere')]).toEqual([status, status === 200 ? 404 : 403])
+  expect((await app.inject({ url: '/api/status/', headers: { host } })).statusCode).toBe(200)
+  await own.close()
+})
+
 test('a fault of its own tells nothing outside and nothing of the request in the log', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => undefined)
   brokenClock = true

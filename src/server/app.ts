@@ -17,6 +17,7 @@ import { CATALOGUE, createCatalogue, type CatalogueOptions } from './catalogue/c
 import { createContext, type App } from './context.ts'
 import { answerError, notFound, refusal } from './errors.ts'
 import { addFaults, type Faults } from './faults.ts'
+import { guard } from './guard.ts'
 import { deletionRoute } from './routes/auth/deletion.ts'
 import { emailChangeRoute } from './routes/auth/emailChange.ts'
 import { accountRoutes, sessionRoutes } from './routes/auth/index.ts'
@@ -104,6 +105,7 @@ export async function createServer(options: ServerOptions): Promise<App> {
     })
   })
 
+  guard(app, options.publicAddress)
   await app.register(cors, {
     origin: OWN_ORIGINS,
     methods: ['GET', 'POST', 'PATCH', 'PUT', 'DELETE'],
