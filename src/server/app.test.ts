@@ -214,6 +214,12 @@ test.each([
   await own.close()
 })
 
+test('has browsers keep nothing of what it answers, whatever that is', async () => {
+  const headers = { authorization: `Bearer ${anna.access}` }
+  for (const url of ['/api/spaces/', '/api/tasks/?page=x', '/api/nowhere/'])
+    expect((await app.inject({ url, headers })).headers['cache-control'], url).toBe('no-store')
+})
+
 test('a fault of its own tells nothing outside and nothing of the request in the log', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => undefined)
   brokenClock = true

@@ -11,7 +11,9 @@ const isOwnName = (name: string) =>
 
 /** What holds for every request, before anything else is done for it. */
 export function guard(app: App, publicAddress: string | undefined) {
-  app.addHook('onRequest', (request, _reply, done) => {
+  app.addHook('onRequest', (request, reply, done) => {
+    // A browser would keep what an account holds, beyond its log-out and its deletion.
+    if (request.url.startsWith('/api/')) reply.header('cache-control', 'no-store')
     done(publicAddress || isOwnName(request.hostname) ? undefined : refusal(403, STRANGE_NAME))
   })
 }
