@@ -1,6 +1,7 @@
 import type { FastifyReply } from 'fastify'
 import { Type } from 'typebox'
 import type { App } from '../../context.ts'
+import { refusal } from '../../errors.ts'
 import { serveAssets } from './assets.ts'
 
 /** Nothing but the page's own files, no frame around it, and forms that go nowhere else. */
@@ -23,6 +24,11 @@ export const Typed = Type.String({ maxLength: LONGEST_FORM })
 /** Lets the routes that are added to `app` answer with pages and take their forms. */
 export function servePages(app: App) {
   serveAssets(app)
+  // Another site must not sign anybody in here, nor use up anybody's tries. Links may come from anywhere.
+  app.addHook('onRequest', async ({ method, headers }) => {
+    const from = headers['sec-fetch-site'] ?? 'same-origin'
+    if (method === 'POST' && from !== 'same-origin') throw refusal(403, 'Send this from the page itself.')
+  })
   app.addContentTypeParser<string>(
     'application/x-www-form-urlencoded',
     { parseAs: 'string', bodyLimit: LONGEST_FORM },

@@ -78,15 +78,14 @@ describe('the form', () => {
     expect(reply.headers['content-security-policy']).toContain("script-src 'self'")
   })
 
-  test('takes no sign-in from another site', async () => {
-    const reply = await app.inject({
-      method: 'POST',
-      url: attempt.address,
-      headers: { 'sec-fetch-site': 'cross-site', 'content-type': 'application/x-www-form-urlencoded' },
-      payload: `email=${email}&password=${PASSWORD}&new=`,
-    })
-    expect(reply.statusCode).toBe(403)
-  })
+  test.each([attempt.address, '/forgotten.html', '/password.html?token=x', '/email.html?token=x'])(
+    'is taken from no other site, which may only link to it: %s',
+    async (url) => {
+      const headers = { 'sec-fetch-site': 'cross-site' }
+      expect((await submitForm(app, url, { email, password: PASSWORD }, headers)).statusCode).toBe(403)
+      expect((await app.inject({ url, headers })).statusCode).not.toBe(403)
+    },
+  )
 
   test.each([
     '/auth.html',
