@@ -35,6 +35,8 @@ export function createLimiter({ tries, within }: Limit, now: () => number) {
       const time = now()
       const count = counts.get(key)
       if (count && count.until > time) {
+        // The clock may have been ahead.
+        count.until = Math.min(count.until, time + within)
         if (count.used >= tries) return count.until - time
         count.used++
         return 0

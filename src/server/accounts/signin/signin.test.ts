@@ -111,6 +111,15 @@ describe('tries', () => {
     expect(codeIn((await submit({ email, password: PASSWORD })).body)).not.toBe('')
   })
 
+  test('come back as soon when the clock was ahead for a moment', async () => {
+    time += 40 * 24 * 60 * 60_000
+    for (let count = 0; count < 3; count++) await submit({ email, password: 'a guess' })
+    time -= 40 * 24 * 60 * 60_000
+    expect((await submit({ email, password: PASSWORD })).body).toContain('Wait 10 minutes')
+    time += 10 * 60_000
+    expect((await submit({ email, password: PASSWORD })).statusCode).toBe(200)
+  })
+
   test('are forgiven by the right password', async () => {
     for (let round = 0; round < 3; round++) {
       await submit({ email, password: 'one slip' })
