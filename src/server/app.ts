@@ -9,6 +9,7 @@ import { emailPage } from './accounts/emailPage.ts'
 import { forgottenPages } from './accounts/forgotten/index.ts'
 import { createResets } from './accounts/forgotten/resets.ts'
 import { createLimiter, createTries, LIMITS, type Limits } from './accounts/limits.ts'
+import { machineOf } from './accounts/machines.ts'
 import { servePages } from './accounts/pages/servePages.ts'
 import { COST, type Cost } from './accounts/passwords.ts'
 import { signInPage } from './accounts/signin/index.ts'
@@ -69,7 +70,8 @@ export async function createServer(options: ServerOptions): Promise<App> {
   const codes = createCodes(context, lifetimes.code)
   const emailChanges = createEmailChanges(context, lifetimes.link)
   const resets = createResets(context, lifetimes.link)
-  const tries = createTries(limits, context.now)
+  const tries = createTries(limits, context)
+  const exchanges = createLimiter(limits.exchange, context.now, machineOf)
   const asked = createLimiter(limits.letter, context.now)
 
   const app: App = Fastify({
@@ -115,7 +117,7 @@ export async function createServer(options: ServerOptions): Promise<App> {
   if (options.faults) addFaults(app, options.faults)
 
   app.get('/api/status/', async () => ({ status: 'ok' }))
-  sessionRoutes(app, context, { codes, tokens, exchanges: createLimiter(limits.exchange, context.now) })
+  sessionRoutes(app, context, { codes, tokens, exchanges })
   await app.register(async (app) => {
     servePages(app)
     signInPage(app, { accounts, codes, tries, cost })

@@ -1,3 +1,6 @@
+import type { ServerContext } from '../context.ts'
+import { createMachines, machineOf } from './machines.ts'
+
 interface Limit {
   tries: number
   /** Milliseconds from the first try until the count starts again. */
@@ -5,7 +8,7 @@ interface Limit {
 }
 
 export interface Limits {
-  /** Passwords tried for one email address. */
+  /** Passwords tried for one email address, on all machines but its owner's, and on each of those. */
   signIn: Limit
   /** Passwords checked or made for one machine, whatever the address: each costs the server real work. */
   machine: Limit
@@ -25,13 +28,17 @@ export const LIMITS: Limits = {
 
 export type Limiter = ReturnType<typeof createLimiter>
 
-/** Counts tries by key. A try counts from its start, so that many at once do not slip through together. */
-export function createLimiter({ tries, within }: Limit, now: () => number) {
+/**
+ * Counts tries by key, or by what `keyOf` makes of it. A try counts from its start, so that many at once do not slip
+ * through together.
+ */
+export function createLimiter({ tries, within }: Limit, now: () => number, keyOf = (given: string) => given) {
   const counts = new Map<string, { used: number; until: number }>()
 
   return {
     /** Takes one try; gives 0, or the milliseconds to wait when none is left. */
-    take(key: string): number {
+    take(given: string): number {
+      const key = keyOf(given)
       const time = now()
       const count = counts.get(key)
       if (count && count.until > time) {
@@ -46,25 +53,39 @@ export function createLimiter({ tries, within }: Limit, now: () => number) {
       return 0
     },
     /** After a success: earlier mistakes are forgiven. */
-    clear: (key: string) => counts.delete(key),
+    clear: (given: string) => counts.delete(keyOf(given)),
   }
 }
 
 export type Tries = ReturnType<typeof createTries>
 
 /** Counts the passwords that are tried and made, wherever that is. */
-export function createTries({ signIn, machine }: Limits, now: () => number) {
-  const byAddress = createLimiter(signIn, now)
-  const byMachine = createLimiter(machine, now)
+export function createTries({ signIn, machine }: Limits, context: ServerContext) {
+  const byAddress = createLimiter(signIn, context.now)
+  const byMachine = createLimiter(machine, context.now, machineOf)
+  const machines = createMachines(context)
+  const ownKeys = (email: string) => machines.of(email).map((own) => `${email} ${own}`)
+  /** Strangers who use up the tries shut out nobody on a machine of the owner's. */
+  function keyFor(ip: string, email: string) {
+    const key = `${email} ${machineOf(ip)}`
+    return ownKeys(email).includes(key) ? key : email
+  }
 
   return {
     /** Takes one try for the account with this email address, or for a new password. Gives why there is none, if so. */
     take(ip: string, email?: string): string | undefined {
-      const wait = byMachine.take(ip) || (email === undefined ? 0 : byAddress.take(email))
+      const wait = byMachine.take(ip) || (email === undefined ? 0 : byAddress.take(keyFor(ip, email)))
       if (wait === 0) return undefined
       const minutes = Math.ceil(wait / MINUTE)
       return `Too many tries. Wait ${minutes === 1 ? 'a minute' : `${minutes} minutes`}, then try again.`
     },
-    clear: (email: string) => byAddress.clear(email),
+    /** After the right password. */
+    clear: (ip: string, email: string) => byAddress.clear(keyFor(ip, email)),
+    /** After a new password, which may have been chosen on another machine than the one that needs it. */
+    clearAll(email: string) {
+      for (const key of [email, ...ownKeys(email)]) byAddress.clear(key)
+    },
+    /** From now on this is one of the owner's machines. */
+    remember: machines.remember,
   }
 }

@@ -130,4 +130,16 @@ export const migrations: readonly Migration[] = [
       CREATE INDEX password_resets_by_account ON password_resets (account_id);
     `,
   },
+  {
+    name: 'machines',
+    sql: `
+      -- Where an account's owner has signed in, as a hash; the latest has the highest number.
+      CREATE TABLE machines (
+        number INTEGER PRIMARY KEY,
+        account_id TEXT NOT NULL REFERENCES accounts ON DELETE CASCADE,
+        machine TEXT NOT NULL,
+        UNIQUE (account_id, machine)
+      ) STRICT;
+    `,
+  },
 ]

@@ -60,6 +60,22 @@ test('a link in a letter lets its reader choose a password, once, and ends what 
   expect([(await app.inject(url)).statusCode, (await choose(url, PASSWORD)).statusCode]).toEqual([410, 410])
 })
 
+test('whoever chooses a password by mail gets in from there, however many tries strangers use up', async () => {
+  const signIn = async (machine: string, password: string) => {
+    const headers = { 'x-forwarded-for': machine }
+    return (await submitForm(app, newAttempt().address, { email: anna.email, password }, headers)).statusCode
+  }
+  const shut = () => Promise.all(Array.from({ length: 9 }, () => signIn('10.6.6.6', 'a guess')))
+  await shut()
+  await ask()
+  const url = await link()
+  const headers = { 'content-type': 'application/x-www-form-urlencoded', 'x-forwarded-for': '10.0.0.1' }
+  await app.inject({ method: 'POST', url, headers, payload: `password=${NEXT}` })
+  expect(await signIn('10.0.0.2', NEXT)).toBe(200)
+  await shut()
+  expect([await signIn('10.0.0.1', NEXT), await signIn('10.0.0.3', NEXT)]).toEqual([200, 429])
+})
+
 test('nobody learns from it who has an account', async () => {
   const answer = async (email: string) => {
     const { statusCode, body } = await ask(email)

@@ -77,7 +77,8 @@ export function forgottenPages(app: App, services: Services) {
     const account = resets.confirm(token, await hashPassword(password, cost))
     if (!account) return answerPage(reply, endedPage(), 410)
     tokens.forget(account.id)
-    tries.clear(account.email)
+    tries.clearAll(account.email)
+    tries.remember(account.id, ip)
     return answerPage(reply, changedPage())
   })
 }

@@ -42,7 +42,7 @@ export function signInPage(app: App, { accounts, codes, tries, cost }: Services)
     if (!account || !isRight || accounts.byEmail(email)?.password !== account.password) {
       return { password: 'The email address or the password is wrong.' }
     }
-    tries.clear(email)
+    tries.clear(ip, email)
     return account.id
   }
 
@@ -66,6 +66,7 @@ export function signInPage(app: App, { accounts, codes, tries, cost }: Services)
         const view: FormView = { fields: attempt.fields, isNew, email: body.email.trim(), faults: result }
         return answerPage(reply, formPage(view), 'form' in result ? 429 : 400)
       }
+      tries.remember(result, ip)
       const code = codes.issue(result, attempt.challenge)
       const link = `nuvra://sign-in?${new URLSearchParams({ state: attempt.state, code }).toString()}`
       return answerPage(reply, donePage(isNew, link, code))

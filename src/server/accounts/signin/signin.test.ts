@@ -1,3 +1,6 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest'
 import type { App } from '../../context.ts'
 import { codeIn, newAttempt, PASSWORD, signUp, submitForm, testServer } from '../../testing.ts'
@@ -143,6 +146,36 @@ describe('tries', () => {
     }
     expect(answers).toEqual(statuses)
     await app.close()
+  })
+
+  test('that strangers use up are missed by nobody on the latest machines of the owner, also after a restart', async () => {
+    const folder = mkdtempSync(join(tmpdir(), 'nuvra-tries-'))
+    const options = { file: join(folder, 'nuvra.sqlite'), limits: { signIn: { tries: 3, within: 60_000 } } }
+    let app = await testServer(options)
+    const from = async (machine: string, password = PASSWORD) => {
+      const headers = { 'x-forwarded-for': machine }
+      return (await submitForm(app, attempt.address, { email, password }, headers)).statusCode
+    }
+    const shut = async (machine = '10.6.6.6') => {
+      for (let count = 0; count < 3; count++) await from(machine, 'a guess')
+      return from(machine)
+    }
+    await signUp(app, email)
+    expect(await from('10.0.0.1')).toBe(200)
+    expect([await shut(), await from('10.0.0.2'), await from('10.0.0.1')]).toEqual([429, 429, 200])
+    // What it has used up itself, it misses, too.
+    expect([await shut('10.0.0.1'), await from('127.0.0.1')]).toEqual([429, 200])
+
+    await app.close()
+    app = await testServer(options)
+    expect([await shut(), await from('10.0.0.1')]).toEqual([429, 200])
+
+    await app.close()
+    app = await testServer(options)
+    for (let count = 0; count < 20; count++) expect(await from(`10.1.1.${count}`)).toBe(200)
+    expect([await shut(), await from('10.0.0.1'), await from('10.1.1.0')]).toEqual([429, 429, 200])
+    await app.close()
+    rmSync(folder, { recursive: true })
   })
 
   test('run out for codes', async () => {

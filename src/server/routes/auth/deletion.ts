@@ -43,7 +43,7 @@ export function deletionRoute(app: App, { accounts, tokens, tries, cost, mailer 
       if (!(await isPassword(password, accounts.byEmail(email)?.password, cost))) {
         throw fieldRefusal('password', 'That is not your password.')
       }
-      tries.clear(email)
+      tries.clear(ip, email)
     } else if (confirm.trim().toLowerCase() !== PHRASE) {
       throw fieldRefusal('confirm', `Type “${PHRASE}”.`)
     }

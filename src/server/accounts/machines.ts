@@ -1,0 +1,36 @@
+import type { ServerContext } from '../context.ts'
+import { digest } from './tokens.ts'
+
+/** So many of somebody's machines are known, the latest ones. */
+const KEPT = 20
+
+/**
+ * What the machine that a request comes from is counted and known by. Some proxies add a port to its address or write
+ * IPv4 as IPv6, where a machine has a whole /64.
+ */
+export function machineOf(ip: string): string {
+  const [address = ''] = /(\d+\.){3}\d+/.exec(ip) ?? /[\da-f]*:[\da-f:]+/i.exec(ip) ?? []
+  if (address.startsWith('::')) return digest(address)
+  const groups = address.replace('::', `${':0'.repeat(9 - address.split(':').length)}:`).split(':')
+  return digest(groups.slice(0, 4).join(':'))
+}
+
+/** The machines on which an account's owner has signed in or chosen a password. */
+export function createMachines({ db, write }: ServerContext) {
+  const find = db
+    .prepare('SELECT m.machine FROM machines m JOIN accounts a ON a.id = m.account_id WHERE a.email = ?')
+    .pluck()
+  const add = db.prepare('REPLACE INTO machines (account_id, machine) VALUES (?, ?)')
+  const dropOld = db.prepare(`
+    DELETE FROM machines WHERE account_id = :id AND number NOT IN
+      (SELECT number FROM machines WHERE account_id = :id ORDER BY number DESC LIMIT ${KEPT})`)
+
+  return {
+    of: (email: string) => find.all(email) as string[],
+    remember: (id: string, ip: string) =>
+      write(() => {
+        add.run(id, machineOf(ip))
+        dropOld.run({ id })
+      }),
+  }
+}
