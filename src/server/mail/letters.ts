@@ -1,7 +1,10 @@
 import type { Mail, Mailer } from './mailer.ts'
 
 export interface Letters {
-  /** `text` gets the whole address of the page that the letter leads to. */
+  /**
+   * `text` gets the whole address of the page that the letter leads to. It holds nothing that somebody typed: strangers
+   * could have their own words sent to anybody. The page shows it.
+   */
   send: (letter: Omit<Mail, 'text'>, page: string, text: (link: string) => string) => Promise<void>
   /** Where to look for a letter on a machine that mails none. */
   place: string | undefined

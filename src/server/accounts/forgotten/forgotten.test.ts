@@ -45,6 +45,8 @@ test('a link in a letter lets its reader choose a password, once, and ends what 
   expect((await ask(` ${anna.email.toUpperCase()} `)).statusCode).toBe(200)
   const url = await link()
   expect(send.mock.lastCall?.[0].to).toBe(anna.email)
+  // Nothing that was typed.
+  expect(send.mock.lastCall?.[0].text).not.toContain('@')
   expect((await app.inject(url)).body).toContain(anna.email)
   expect((await choose(url, 'short')).body).toContain('Use at least 8 characters.')
   expect((await anna.send('GET', '/api/auth/me/')).status).toBe(200)

@@ -34,7 +34,7 @@ export function forgottenPages(app: App, services: Services) {
       to: email,
       subject: 'Choose a new password',
     } as const
-    await letters.send(letter, newPasswordLink(resets.ask(account.id)), (link) => text(email, link))
+    await letters.send(letter, newPasswordLink(resets.ask(account.id)), text)
   }
 
   app.get('/forgotten.html', { schema: { querystring: Attempt } }, async ({ query }, reply) =>
@@ -83,9 +83,9 @@ export function forgottenPages(app: App, services: Services) {
   })
 }
 
-const text = (email: string, link: string) => `Hello,
+const text = (link: string) => `Hello,
 
-somebody, most likely you, has forgotten the password of your Nuvra account ${email}. Open this link to choose a new one:
+somebody, most likely you, has forgotten the password of your Nuvra account. Open this link to choose a new one:
 
 ${link}
 

@@ -37,6 +37,8 @@ test('the address changes by the button behind the link that went to the present
   const next = newAddress()
   expect((await ask(` ${next.toUpperCase()} `)).body).toEqual({ sent: true })
   expect(send.mock.lastCall?.[0].to).toBe(anna.email)
+  // Nothing that was typed.
+  expect(send.mock.lastCall?.[0].text).not.toContain('@')
   // Mail programs open links by themselves.
   const page = await app.inject(link())
   expect([page.statusCode, page.body.includes(next)]).toEqual([200, true])

@@ -36,9 +36,7 @@ export function emailChangeRoute(app: App, { accounts, changes, letters, asked }
       subject: 'Confirm your new email address',
     } as const
     try {
-      await letters.send(letter, emailLink(changes.ask(accountId, email)), (link) =>
-        text(present, email, link),
-      )
+      await letters.send(letter, emailLink(changes.ask(accountId, email)), text)
     } catch (error) {
       noteUnsent(error)
       throw refusal(500, 'The mail could not be sent. Try again later.')
@@ -47,9 +45,9 @@ export function emailChangeRoute(app: App, { accounts, changes, letters, asked }
   })
 }
 
-const text = (present: string, email: string, link: string) => `Hello,
+const text = (link: string) => `Hello,
 
-your Nuvra account is to move from ${present} to ${email}. Open this link and press the button there to confirm it:
+your Nuvra account is to get another email address. Open this link to see which one, and press the button there to confirm it:
 
 ${link}
 
