@@ -121,7 +121,7 @@ export async function createServer(options: ServerOptions): Promise<App> {
   await app.register(async (app) => {
     servePages(app)
     signInPage(app, { accounts, codes, tries, cost })
-    emailPage(app, emailChanges)
+    emailPage(app, { changes: emailChanges, letters, asked })
     forgottenPages(app, { accounts, resets, tokens, tries, cost, letters, asked })
   })
   await app.register(async (app: App) => {

@@ -3,42 +3,63 @@ import { digest, newToken } from './tokens.ts'
 
 export type EmailChanges = ReturnType<typeof createEmailChanges>
 
-/** Changes of address that wait for the link in a mail: one for each account, good once and for a while. */
+interface EmailChange {
+  accountId: string
+  email: string
+  /** Whether a link has gone to the new address. */
+  isSent: boolean
+  /** Whether this is that link. */
+  isProven: boolean
+}
+
+/** Changes of address that wait for the links in mails: one for each account, good once and for a while. */
 export function createEmailChanges({ db, now, write }: ServerContext, lifetime: number) {
   const replace = db.prepare(
     'REPLACE INTO email_changes (account_id, hash, email, expires_at) VALUES (?, ?, ?, ?)',
   )
-  const find = db.prepare(
-    'SELECT account_id AS accountId, email FROM email_changes WHERE hash = ? AND expires_at > ?',
+  const addSecond = db.prepare(
+    'UPDATE email_changes SET second_hash = ?, expires_at = ? WHERE account_id = ?',
   )
+  const dropSecond = db.prepare('UPDATE email_changes SET second_hash = NULL WHERE second_hash = ?')
+  const find = db.prepare(`
+    SELECT account_id AS accountId, email, second_hash AS second FROM email_changes
+    WHERE ? IN (hash, second_hash) AND expires_at > ?`)
   const isTaken = db.prepare('SELECT 1 FROM accounts WHERE email = ?').pluck()
   const change = db.prepare('UPDATE accounts SET email = ? WHERE id = ?')
   const drop = db.prepare('DELETE FROM email_changes WHERE account_id = ?')
   const dropResets = db.prepare('DELETE FROM password_resets WHERE account_id = ?')
 
-  const waiting = (token: string) =>
-    find.get(digest(token), now()) as { accountId: string; email: string } | undefined
-
   return {
-    /** Gives the token of the link, which takes the place of an earlier one. */
+    /** Gives the token of the link, which takes the place of earlier ones. */
     ask(accountId: string, email: string): string {
       const token = newToken()
       write(() => replace.run(accountId, digest(token), email, now() + lifetime))
       return token
     },
-    /** The new address; undefined once the link is of no use any more. */
-    addressOf: (token: string): string | undefined => waiting(token)?.email,
-    /** Makes the change, or tells why it cannot be made. */
-    confirm: (token: string): 'changed' | 'taken' | 'expired' =>
+    /** What a link is about; undefined once it is of no use any more. */
+    find(token: string): EmailChange | undefined {
+      const hash = digest(token)
+      const found = find.get(hash, now()) as
+        { accountId: string; email: string; second: string | null } | undefined
+      if (!found) return undefined
+      const { second, ...change } = found
+      return { ...change, isSent: second !== null, isProven: second === hash }
+    },
+    isTaken: (email: string) => isTaken.get(email) !== undefined,
+    /** Gives the token of a link for the new address. */
+    askThere(accountId: string): string {
+      const token = newToken()
+      write(() => addSecond.run(digest(token), now() + lifetime, accountId))
+      return token
+    },
+    /** When the letter with such a link could not be sent. */
+    withdraw: (token: string) => write(() => dropSecond.run(digest(token))),
+    confirm: (accountId: string, email: string) =>
       write(() => {
-        const asked = waiting(token)
-        if (!asked) return 'expired'
-        if (isTaken.get(asked.email) !== undefined) return 'taken'
-        change.run(asked.email, asked.accountId)
-        drop.run(asked.accountId)
+        change.run(email, accountId)
+        drop.run(accountId)
         // Their links have gone to the old address.
-        dropResets.run(asked.accountId)
-        return 'changed'
+        dropResets.run(accountId)
       }),
   }
 }

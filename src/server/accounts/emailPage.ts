@@ -1,63 +1,73 @@
 import { Type } from 'typebox'
 import type { App } from '../context.ts'
+import { noteUnsent, TOO_MANY, UNSENT, type Letters } from '../mail/letters.ts'
 import type { EmailChanges } from './emailChanges.ts'
-import { fault, mark, page, unreachable } from './pages/page.ts'
-import { html } from './pages/html.ts'
+import { askPage, changedPage, emailLink, endedPage, sentPage, TAKEN } from './emailViews.ts'
+import type { Limiter } from './limits.ts'
 import { answerPage } from './pages/servePages.ts'
 
 const Link = Type.Object({ token: Type.String({ maxLength: 100 }) })
 
-/** The page's address within the server. */
-export const emailLink = (token: string) => `email.html?${new URLSearchParams({ token }).toString()}`
+interface Services {
+  changes: EmailChanges
+  letters: Letters
+  asked: Limiter
+}
 
-/** What the mailed link opens. Mail programs follow links by themselves, so only its button changes anything. */
-export function emailPage(app: App, changes: EmailChanges) {
+/**
+ * What the mailed links open. Mail programs follow links by themselves, so only its button does anything. Behind the
+ * first letter it sends another one to the new address, which may be mistyped, and only that one's makes the change.
+ */
+export function emailPage(app: App, { changes, letters, asked }: Services) {
   const schema = { querystring: Link }
+  const find = (token: string) => {
+    const change = changes.find(token)
+    return change && { ...change, token, sendsLink: letters.areMailed && !change.isProven }
+  }
 
-  app.get('/email.html', { schema }, async ({ query: { token } }, reply) => {
-    const email = changes.addressOf(token)
-    return email === undefined
-      ? answerPage(reply, endedPage(), 410)
-      : answerPage(reply, askPage(token, email))
+  app.get('/email.html', { schema }, async ({ query }, reply) => {
+    const change = find(query.token)
+    if (!change) return answerPage(reply, endedPage(), 410)
+    return answerPage(reply, change.sendsLink && change.isSent ? sentPage(change.email) : askPage(change))
   })
 
-  app.post('/email.html', { schema }, async ({ query: { token } }, reply) => {
-    const email = changes.addressOf(token) ?? ''
-    const result = changes.confirm(token)
-    if (result === 'expired') return answerPage(reply, endedPage(), 410)
-    if (result === 'taken') return answerPage(reply, askPage(token, email, TAKEN), 400)
-    return answerPage(reply, changedPage(email))
+  app.post('/email.html', { schema }, async ({ query }, reply) => {
+    const change = find(query.token)
+    if (!change) return answerPage(reply, endedPage(), 410)
+    const { accountId, email, sendsLink, isSent } = change
+    const refuse = (status: number, problem: string) => answerPage(reply, askPage(change, problem), status)
+
+    if (changes.isTaken(email)) return refuse(400, TAKEN)
+    if (!sendsLink) {
+      changes.confirm(accountId, email)
+      return answerPage(reply, changedPage(email))
+    }
+    // Whoever presses twice gets one letter: a second one would end the link in the first.
+    if (isSent) return answerPage(reply, sentPage(email))
+    if (asked.take(email) > 0) return refuse(429, TOO_MANY)
+    const next = changes.askThere(accountId)
+    const letter = {
+      accountId,
+      about: 'address',
+      to: email,
+      subject: 'Confirm your new email address',
+    } as const
+    try {
+      await letters.send(letter, emailLink(next), text)
+    } catch (error) {
+      noteUnsent(error)
+      changes.withdraw(next)
+      return refuse(500, UNSENT)
+    }
+    return answerPage(reply, sentPage(email))
   })
 }
 
-export const TAKEN = 'Another account has this address already.'
+const text = (link: string) => `Hello,
 
-const askPage = (token: string, email: string, problem?: string) =>
-  page(
-    'Confirm your new address',
-    html`${mark}
-      <h1>Confirm your new address</h1>
-      <p class="lead">From now on you sign in to Nuvra with <strong>${email}</strong>.</p>
-      <form method="post" action="${emailLink(token)}">
-        ${problem && html`<div role="alert">${fault('form-fault', problem)}</div>`}${unreachable}
-        <button class="primary" type="submit">Use this address</button>
-      </form>`,
-  )
+a Nuvra account is to get this email address. Open this link and press the button there to confirm it:
 
-const changedPage = (email: string) =>
-  page(
-    'Your address has changed',
-    html`${mark}
-      <h1>Your address has changed</h1>
-      <p class="lead">You now sign in with <strong>${email}</strong>. You can close this page.</p>`,
-  )
+${link}
 
-const endedPage = () =>
-  page(
-    'This link has ended',
-    html`${mark}
-      <h1>This link has ended</h1>
-      <p class="lead">
-        It works once, and for an hour. You can ask for a new one in Nuvra’s settings, under “Account”.
-      </p>`,
-  )
+The link works once, and for an hour. If you did not ask for this, do nothing: the account keeps the address that it has.
+`

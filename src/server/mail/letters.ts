@@ -8,6 +8,8 @@ export interface Letters {
   send: (letter: Omit<Mail, 'text'>, page: string, text: (link: string) => string) => Promise<void>
   /** Where to look for a letter on a machine that mails none. */
   place: string | undefined
+  /** Whether they get to whoever reads the address. */
+  areMailed: boolean
 }
 
 interface LetterOptions {
@@ -16,6 +18,8 @@ interface LetterOptions {
   publicAddress?: string | undefined
 }
 
+export const TOO_MANY = 'Too many tries. Try again in an hour.'
+export const UNSENT = 'The mail could not be sent. Try again later.'
 export const noteUnsent = (error: unknown) =>
   console.error('A mail could not be sent:', error instanceof Error ? error.message : error)
 
@@ -29,5 +33,6 @@ export function createLetters({ mailer, publicAddress }: LetterOptions, ownAddre
       mailer.folder && !publicAddress
         ? `No mail server is set up, so letters go into the folder “${mailer.folder}”.`
         : undefined,
+    areMailed: mailer.folder === undefined,
   }
 }

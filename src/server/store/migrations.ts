@@ -142,4 +142,8 @@ export const migrations: readonly Migration[] = [
       ) STRICT;
     `,
   },
+  {
+    name: 'links to new addresses',
+    sql: `ALTER TABLE email_changes ADD COLUMN second_hash TEXT`,
+  },
 ]

@@ -11,7 +11,7 @@ let anna: Person
 const send = vi.fn<(mail: Mail) => Promise<void>>()
 
 beforeAll(async () => {
-  app = await testServer({ clock: () => time, mailer: { send, forget: () => undefined } })
+  app = await testServer({ clock: () => time, mailer: { send, forget: () => undefined, folder: 'mail' } })
 })
 afterAll(() => app.close())
 beforeEach(async () => {

@@ -1,6 +1,6 @@
 import { Type } from 'typebox'
 import type { App } from '../../context.ts'
-import { noteUnsent, type Letters } from '../../mail/letters.ts'
+import { noteUnsent, TOO_MANY, type Letters } from '../../mail/letters.ts'
 import type { Accounts } from '../accounts.ts'
 import { emailFault, readEmail } from '../email.ts'
 import type { Limiter, Tries } from '../limits.ts'
@@ -48,8 +48,7 @@ export function forgottenPages(app: App, services: Services) {
     const email = readEmail(typed)
     const fault = emailFault(email)
     if (fault) return answerPage(reply, askPage({ fields, email: typed, faults: { email: fault } }), 400)
-    const wait =
-      tries.take(ip) ?? (asked.take(email) > 0 ? 'Too many tries. Try again in an hour.' : undefined)
+    const wait = tries.take(ip) ?? (asked.take(email) > 0 ? TOO_MANY : undefined)
     if (wait) return answerPage(reply, askPage({ fields, email: typed, faults: { form: wait } }), 429)
     // Only after the answer, which so takes as long for an address without an account.
     setImmediate(() => void sendLink(email).catch(noteUnsent))

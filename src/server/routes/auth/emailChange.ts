@@ -2,11 +2,11 @@ import { Type } from 'typebox'
 import type { Accounts } from '../../accounts/accounts.ts'
 import { isEmail, NO_EMAIL, readEmail } from '../../accounts/email.ts'
 import type { EmailChanges } from '../../accounts/emailChanges.ts'
-import { emailLink, TAKEN } from '../../accounts/emailPage.ts'
+import { emailLink, TAKEN } from '../../accounts/emailViews.ts'
 import type { Limiter } from '../../accounts/limits.ts'
 import type { App } from '../../context.ts'
 import { fieldRefusal, refusal } from '../../errors.ts'
-import { noteUnsent, type Letters } from '../../mail/letters.ts'
+import { noteUnsent, TOO_MANY, UNSENT, type Letters } from '../../mail/letters.ts'
 
 const Request = Type.Object({ new_email: Type.String({ maxLength: 1000 }) }, { additionalProperties: false })
 
@@ -26,7 +26,7 @@ export function emailChangeRoute(app: App, { accounts, changes, letters, asked }
     const present = accounts.get(accountId).email
     if (email === present) return { sent: false }
     // Before anything is told about other accounts.
-    if (asked.take(accountId) > 0) throw refusal(429, 'Too many tries. Try again in an hour.')
+    if (asked.take(accountId) > 0) throw refusal(429, TOO_MANY)
     if (accounts.byEmail(email)) throw fieldRefusal('new_email', TAKEN)
 
     const letter = {
@@ -39,7 +39,7 @@ export function emailChangeRoute(app: App, { accounts, changes, letters, asked }
       await letters.send(letter, emailLink(changes.ask(accountId, email)), text)
     } catch (error) {
       noteUnsent(error)
-      throw refusal(500, 'The mail could not be sent. Try again later.')
+      throw refusal(500, UNSENT)
     }
     return { sent: true, detail: letters.place }
   })
