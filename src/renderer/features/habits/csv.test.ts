@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { parseCsv } from '@/components/page/csv/text'
 import { addDays, asDateOnly, formatDate, todayISO } from '@/lib/dates'
 import { habitsFromCsv, habitsToCsv } from './csv'
-import { emptyHabit, streaksOf } from './model'
+import { emptyHabit, streaksOf, type Habit } from './model'
 
 const today = todayISO()
 const ago = (days: number) => addDays(today, -days)
@@ -76,6 +76,21 @@ test('a habit is as old as the history that a file brings, as another row in its
   expect(swim && streaksOf(swim, today, 1).current).toBe(3)
   expect(swim).toMatchObject({ notes: 'Swim', id: expect.not.stringMatching(habits[0]?.id ?? '') as string })
   expect(rest).toEqual(habits[1])
+})
+
+test('a file brings habits of one name back as they were, each by its own column', () => {
+  const read = (made: number, fields: Partial<Habit> = {}) =>
+    emptyHabit({ title: 'Read', createdAt: `${ago(made)}T10:00:00.000Z`, ...fields })
+  const page = [
+    read(60, { archived: true, log: { [ago(50)]: 1, [ago(40)]: 1 } }),
+    read(3, { log: { [ago(2)]: 1, [ago(1)]: 1 } }),
+    read(1, { archived: true }),
+  ]
+  const file = habitsToCsv(page)
+  expect(habitsFromCsv(file).join(page)).toEqual(page)
+  // The old one was deleted since.
+  const left = page.slice(1)
+  expect(habitsFromCsv(file).join(left)).toEqual(left)
 })
 
 test.each([

@@ -17,8 +17,10 @@ const REACH = 91
 /** A title without what differs between two ways to write it; letters and digits of every script stay. */
 const keyOf = (title: string) => title.toLowerCase().replace(/[^\p{L}\p{M}\p{N}]/gu, '')
 
+const isInFile = ({ archived, log }: Habit) => !archived || Object.keys(log).length > 0
+
 export function habitsToCsv(habits: readonly Habit[]): string {
-  const kept = habits.filter(({ archived, log }) => !archived || Object.keys(log).length > 0)
+  const kept = habits.filter(isInFile)
   const headers = ['Date', ...kept.map(({ title }) => title || 'Untitled')]
   if (kept.length === 0) return toCsv(headers, [])
   const today = todayISO()
@@ -32,13 +34,25 @@ export function habitsToCsv(habits: readonly Habit[]): string {
   )
 }
 
-/** The last habit that a column can mean: by its title as written, else by what is left of it. */
-function findHabit(habits: readonly Habit[], header: string): Habit | undefined {
+/** The habits that a column can mean: by their titles as written, else by what is left of them. */
+function habitsNamed(habits: readonly Habit[], header: string): readonly Habit[] {
   const key = keyOf(header)
-  return (
-    habits.findLast(({ title }) => sameLabel(title, header)) ??
-    habits.findLast(({ title }) => key !== '' && keyOf(title) === key)
-  )
+  const same = habits.filter(({ title }) => sameLabel(title, header))
+  const named = same.length > 0 ? same : habits.filter(({ title }) => key !== '' && keyOf(title) === key)
+  const written = named.filter(isInFile)
+  return written.length > 0 ? written : named
+}
+
+/** The habit of each column. Of several with one name the last column means the last one, and so on upwards. */
+function findHabits(habits: readonly Habit[], columns: readonly { title: string }[]) {
+  const free = new Set(habits)
+  const upwards = columns.toReversed().map(({ title }) => {
+    const named = habitsNamed(habits, title)
+    const habit = named.findLast((each) => free.has(each)) ?? named[0]
+    if (habit) free.delete(habit)
+    return habit
+  })
+  return upwards.reverse()
 }
 
 /** No two rows of a page are made at the same moment. */
@@ -104,9 +118,11 @@ export function habitsFromCsv(file: string): FileRows<Habit> {
     left: [...(older > 0 ? [since] : []), ...report.sentences(unnamed(headers, lines))],
     join(page) {
       const known = new Map(page.map((habit) => [habit, habit]))
-      for (const { title, place, entries } of columns) {
-        const habit = findHabit(page, title) ?? emptyHabit({ title, createdAt: birthOn(today, place) })
-        known.set(habit, withEntries(known.get(habit) ?? habit, entries, place))
+      const found = findHabits(page, columns)
+      for (const [column, { title, place, entries }] of columns.entries()) {
+        const habit = found[column] ?? emptyHabit({ title, createdAt: birthOn(today, place) })
+        // Of two columns for one habit the later one says what its days have.
+        if (!found.includes(habit, column + 1)) known.set(habit, withEntries(habit, entries, place))
       }
       return [...known.values()]
     },
