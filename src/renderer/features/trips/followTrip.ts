@@ -2,7 +2,7 @@ import type { RowChange } from '@/workspace/records/changes/rowChange'
 import type { RowIds } from '@/workspace/records/ids'
 import type { ChangedPage } from '@/workspace/records/options'
 import type { Origin } from '@/workspace/records/sending/origin'
-import { bookExpense, unbookExpense } from './expenses/bookings'
+import { bookExpense, followName, unbookExpense } from './expenses/bookings'
 import type { Trip } from './model'
 import { dropMedia } from './places/dropMedia'
 import { noteRemoval } from './places/photoStore'
@@ -60,6 +60,9 @@ export function followTrip(
       const again = origin === 'resumed' || origin === 'retried'
       own.push(unbookExpense(address, last, { tells: change.kind !== 'remove', again }))
     }
+    const isOther = (field: 'title' | 'destination') =>
+      field in before && field in after && before[field] !== after[field]
+    if (isOther('title') || isOther('destination')) own.push(followName(address, before))
     for (const { id, name } of now) {
       if (old.find((expense) => expense.id === id)?.name !== name)
         own.push(bookExpense(address, id, change.kind !== 'list'))

@@ -4,9 +4,16 @@ import type { RecordPage } from '@/workspace/records/page'
 import { spacesKey } from '@/workspace/spaces/operations'
 import { fetchTree } from '@/workspace/spaces/SpacesProvider'
 import { findPage, type Tree } from '@/workspace/spaces/tree'
-import { withChanged, type Trip, type TripExpense } from '../model'
+import { emptyTrip, withChanged, type Trip, type TripExpense } from '../model'
 import { load, SETTINGS_KEY } from '../settings'
-import { deleteTransaction, makeTransaction, renameTransaction, type ExpenseLink } from './mirror'
+import {
+  deleteTransaction,
+  makeTransaction,
+  renameTransaction,
+  renameTripIn,
+  type ExpenseLink,
+} from './mirror'
+import { tripNameOf } from './transactionOf'
 
 /** Where a trip is kept. */
 interface TripAddress {
@@ -30,6 +37,16 @@ export function onBookingFailed(listener: (message: string) => void): () => void
   return () => void listeners.delete(listener)
 }
 
+function tell(failure: string) {
+  for (const listener of [...listeners]) listener(failure)
+}
+
+const UNSENT = 'Saved here, but could not send it to the Budget page. Edit it to try again.'
+
+/** Ids of expenses are unique within their trip only. */
+const keyOf = ({ page, pageId, tripId }: TripAddress, expenseId = '') =>
+  [pageId, page.ids.key(tripId), expenseId].join(' ')
+
 /** A budget page, for as long as it is there. */
 async function existing(pageId: string | null): Promise<string | null> {
   if (!pageId) return null
@@ -45,20 +62,20 @@ function targetOf(pageId: string): Promise<string | null> {
 
 /** Operations on one expense run one after the other, each from the expense as it is by then. */
 function inTurn(
-  { page, pageId, tripId }: TripAddress,
+  address: TripAddress,
   expenseId: string,
   run: (key: string, find: Find) => Promise<void>,
   failure: string | null,
 ): Promise<void> {
-  // Ids of expenses are unique within their trip only.
-  const key = [pageId, page.ids.key(tripId), expenseId].join(' ')
+  const { page, tripId } = address
+  const key = keyOf(address, expenseId)
   const find: Find = (trips = page.rows()) => {
     const trip = trips.find(({ id }) => id === page.ids.current(tripId))
     const expense = trip?.expenses.find(({ id }) => id === expenseId)
     return trip && expense && { trip, expense }
   }
   const fail = () => {
-    if (failure) for (const listener of [...listeners]) listener(failure)
+    if (failure) tell(failure)
   }
   const done = (last.get(key) ?? Promise.resolve()).then(() => run(key, find)).catch(fail)
   last.set(key, done)
@@ -94,12 +111,29 @@ export function bookExpense(address: TripAddress, expenseId: string, isNews: boo
     // Another window has removed it meanwhile, and could not know of its transaction.
     if (!stored?.expenses.some(({ id }) => id === expense.id)) await deleteTransaction(link)
   }
-  return inTurn(
-    address,
-    expenseId,
-    book,
-    'Saved here, but could not send it to the Budget page. Edit it to try again.',
-  )
+  return inTurn(address, expenseId, book, UNSENT)
+}
+
+/** What each trip was called since this page began. A transaction may have missed a name. */
+const oldNames = new Map<string, Set<string>>()
+
+/** Has the transactions of a trip's expenses follow its name. `before`: what has changed of the trip, as it was. */
+export async function followName(address: TripAddress, before: Partial<Trip>): Promise<void> {
+  const { page, tripId } = address
+  const find = () => page.rows().find(({ id }) => id === page.ids.current(tripId))
+  // The next name may be on its way already, and be refused.
+  await page.stored(tripId).catch(() => undefined)
+  // A transaction that is being made has the name that the trip had then.
+  for (const { id } of find()?.expenses ?? []) await last.get(keyOf(address, id))
+  const trip = find()
+  if (!trip) return
+  const name = tripNameOf(trip)
+  const old = tripNameOf({ ...trip, ...before })
+  if (old === name) return
+  const key = keyOf(address)
+  const names = oldNames.get(key) ?? new Set([tripNameOf(emptyTrip())])
+  oldNames.set(key, names.add(old))
+  await renameTripIn(trip.expenses, name, names).catch(() => tell(UNSENT))
 }
 
 interface Removal {

@@ -9,7 +9,7 @@ import { heldServer, settle, type WireRow } from '../../../../../test/renderer/h
 import { aPage, aSpace, renderInWorkspace, renderPage } from '../../../../../test/renderer/render'
 import { TRIPS_SETTINGS_SECTIONS } from '../settingsSections'
 import { TripsPage } from '../TripsPage'
-import { transactionOf } from './transactionOf'
+import { transactionOf, withTripName } from './transactionOf'
 
 /** The server's trips and its ledger answer each in their own time. */
 let trips: ReturnType<typeof heldServer>
@@ -208,6 +208,31 @@ test('a transaction follows the name alone, also on a page that takes no new one
   expect(expenses()).toMatchObject([link])
 })
 
+test('transactions follow the name of the trip, whatever else was written into their notes', async () => {
+  ledger.add('Flight', 'Hotel', 'Other')
+  const notes = () => ledger.rows().map((row) => row.notes)
+  const written = ['Ann paid · Trip: Lisbon, by card', 'With a suitcase', 'Trip: Lisbon']
+  for (const [place, row] of ledger.rows().entries()) Object.assign(row, { notes: written[place] })
+  const link = (id: string) => ({ id, transaction_id: id, budget_page_id: budget })
+  const { user, rename } = await open([
+    { ...flight, ...link('s1') },
+    { ...flight, name: 'Hotel', ...link('s2') },
+  ])
+  rename('Lisbon', 'Porto')
+  await answerAll()
+  expect(notes()).toEqual(['Ann paid · Trip: Porto, by card', ...written.slice(1)])
+  await user.keyboard('{Control>}z{/Control}')
+  await answerAll()
+  expect(notes()).toEqual(written)
+
+  rename('Lisbon', 'Porto')
+  await answer(trips, 'PATCH')
+  rename('Porto', 'Rome')
+  await answer(trips, 'PATCH', 'refuse')
+  await answerAll()
+  expect(notes()).toEqual(['Ann paid · Trip: Porto, by card', ...written.slice(1)])
+})
+
 describe('the mark of an expense on the Budget page', () => {
   const mark = () => screen.queryByRole('img', { name: 'Also on the Budget page' })
 
@@ -368,6 +393,19 @@ test('an expense that cannot be sent stays in the trip, and says so', async () =
     await screen.findByText('Saved here, but could not send it to the Budget page. Edit it to try again.'),
   ).toBeVisible()
   expect(screen.getByDisplayValue('Train')).toBeVisible()
+})
+
+test.each([
+  ['Trip: Untitled trip', 'Rome $& (2)', 'Trip: Rome $& (2)'],
+  ['Trip: a+b · Trip: a', 'Rome', 'Trip: Rome · Trip: Rome'],
+  [
+    'Romeo · Trip: Romeo · RoadTrip: Rome · Trip: Rome',
+    'Oslo',
+    'Romeo · Trip: Romeo · RoadTrip: Rome · Trip: Oslo',
+  ],
+  ['Trip: Rome, Italy', 'Rome, Italy', 'Trip: Rome, Italy'],
+])('in the note %j the trip gets the name %j', (notes, name, text) => {
+  expect(withTripName(notes, name, new Set(['Rome', 'Untitled trip', 'a', 'a+b']))).toBe(text)
 })
 
 test.each([

@@ -3,7 +3,7 @@ import { emptyTransaction } from '@/features/budget/model'
 import { ensureBudgetCategory } from '@/features/budget/settings'
 import { ApiError } from '@/lib/server/api'
 import type { Trip, TripExpense } from '../model'
-import { nameOf, TRAVEL_CATEGORY, transactionOf } from './transactionOf'
+import { nameOf, TRAVEL_CATEGORY, transactionOf, withTripName } from './transactionOf'
 
 export type ExpenseLink = Pick<TripExpense, 'transactionId' | 'budgetPageId'>
 
@@ -21,6 +21,21 @@ export async function renameTransaction(expense: TripExpense): Promise<boolean> 
     if (isStatus(error, 404)) return false
     throw error
   }
+}
+
+/** Has the transactions of expenses call their trip by its name, wherever they have one that it had before. */
+export async function renameTripIn(
+  expenses: readonly ExpenseLink[],
+  name: string,
+  before: ReadonlySet<string>,
+): Promise<void> {
+  const own = new Set(expenses.map(({ transactionId }) => transactionId))
+  const pages = new Set(expenses.flatMap(({ budgetPageId }) => budgetPageId ?? []))
+  const amend = (pageId: string) =>
+    transactions
+      .page(pageId)
+      .amend(({ id, notes }) => (own.has(id) ? { notes: withTripName(notes, name, before) } : {}))
+  await Promise.all([...pages].map(amend))
 }
 
 /** Writes an expense to a budget page. A transaction that was deleted there comes back, so that none is there twice. */
