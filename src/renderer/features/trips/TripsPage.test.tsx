@@ -179,6 +179,25 @@ test('a plan is made day by day', async () => {
   expect(within(screen.getByRole('region', { name: /^Day 2/ })).getByText('Nothing planned.')).toBeVisible()
 })
 
+test('the day that was picked for the next item stays when the trip begins on another one', async () => {
+  const { user } = await open([{ title: 'Lisbon', start_date: '2026-05-11', end_date: '2026-05-13' }])
+  await user.click(button(/Lisbon/))
+  const begin = async (day: string) => {
+    await user.click(button(/^From/))
+    await user.click(button(day))
+  }
+  await begin('12 May 2026')
+  expect(button('Day, Day 1 · May 12, 2026')).toBeVisible()
+  await user.click(button(/^Day, /))
+  await user.click(button(/^Day 1/))
+  await begin('11 May 2026')
+  await user.type(field('Plan item'), 'Dinner{Enter}')
+  await begin('13 May 2026')
+  expect(button('Day, Day 1 · May 13, 2026')).toBeVisible()
+  await answer()
+  expect(stored('itinerary')).toMatchObject([[{ title: 'Dinner', day: '2026-05-12' }]])
+})
+
 test('a file adds its trips, and one undo takes them away', async () => {
   const { user, container } = await open([{ title: 'Lisbon' }])
   const choose = async (content: string) => {

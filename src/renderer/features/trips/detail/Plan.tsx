@@ -108,13 +108,18 @@ interface AddToPlanProps {
   onAdd: (item: TripPlanItem) => void
 }
 
+/** Until a day is picked it is the trip's first one, whichever that is by then. */
+const FIRST_DAY = 'first'
+
 function AddToPlan({ days, onAdd }: AddToPlanProps) {
   const { day, time } = useTripDraft('plan:when', {
-    day: { stored: days[0] ?? '', exact: true },
+    day: { stored: FIRST_DAY, exact: true },
     time: { stored: '', exact: true },
   })
+  const isOffered = day.value === '' || days.includes(day.value)
+  const chosen = isOffered ? day.value : (days[0] ?? '')
   const add = (title: string) => {
-    onAdd({ id: newId('i'), day: day.value, time: time.value, title, notes: '', done: false })
+    onAdd({ id: newId('i'), day: chosen, time: time.value, title, notes: '', done: false })
     time.onChange('')
   }
   return (
@@ -126,7 +131,7 @@ function AddToPlan({ days, onAdd }: AddToPlanProps) {
             { id: '', label: 'Any day' },
             ...days.map((id, place) => ({ id, label: dayLabel(id, place) })),
           ]}
-          value={day.value}
+          value={chosen}
           onChange={day.onChange}
           className="w-auto max-md:flex-1"
         />
