@@ -142,6 +142,25 @@ describe('a restart', () => {
     expect(tabs.canGoForward).toBe(true)
   })
 
+  it.each([
+    ['at its end', 300, 101],
+    ['near its beginning', 10, 0],
+    ['in the middle', 150, 50],
+  ])('brings back the nearest 200 steps of a history that was left %s', (_, place, from) => {
+    open()
+    act(() => {
+      for (let step = 1; step <= 300; step++) tabs.openPath(`/p/2/n/${step}`)
+      for (let step = 300; step > place; step--) tabs.goBack()
+    })
+    const { history, path } = tabs.active
+    expect(history).toHaveLength(301)
+    cleanup()
+    open()
+    expect(tabs.active).toMatchObject({ path, history: history.slice(from, from + 200) })
+    act(() => tabs.goBack())
+    expect(tabs.active.path).toBe(history[place - 1])
+  })
+
   it('finds the tabs of its own window, whatever another one has open by now', () => {
     open()
     act(() => tabs.openPage('1'))

@@ -35,7 +35,18 @@ export const readOwnStrip = () => restoreStrip(readOwnJson(KEY))
 /** The tabs of the window used last; null when there are none. */
 export const readLastStrip = () => restoreStrip(readJson(KEY))
 
-export const writeStrip = (strip: Strip) => writeOwnJson(KEY, strip)
+/** How many steps of a tab's history outlast the window. Everything that is kept shares one small storage. */
+const MOST_STEPS = 200
+
+/** The tab with the steps nearest to the one that it shows. */
+function withNearSteps(tab: Tab): Tab {
+  const { history, historyIndex } = tab
+  const from = Math.max(0, Math.min(historyIndex - MOST_STEPS / 2, history.length - MOST_STEPS))
+  return { ...tab, history: history.slice(from, from + MOST_STEPS), historyIndex: historyIndex - from }
+}
+
+export const writeStrip = (strip: Strip) =>
+  writeOwnJson(KEY, { ...strip, tabs: strip.tabs.map(withNearSteps) })
 
 /** Tabs name what they show: with an account that is gone for good go its tabs. */
 export const forgetStrip = () => removeOwnJson(KEY)
