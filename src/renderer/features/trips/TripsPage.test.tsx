@@ -215,6 +215,30 @@ test('a file adds its trips, and one undo takes them away', async () => {
   expect(stored('title')).toEqual(['Lisbon'])
 })
 
+test('in focus mode what is planned and packed can be ticked, and nothing else changes', async () => {
+  localStorage.setItem('nuvra:focus-mode', 'true')
+  const item = { id: 'i', day: '', time: '', title: 'Flight', notes: '', done: false }
+  const packing = [{ id: 'p', title: 'Socks', done: false }]
+  const { user } = await open([{ title: 'Lisbon', itinerary: [item], packing }])
+  await user.click(button(/Lisbon/))
+  const isOpen = (part: HTMLElement) => part.closest('[inert]') === null
+  const openParts = () =>
+    [
+      ...screen
+        .getByRole('region', { name: 'Lisbon' })
+        .querySelectorAll<HTMLElement>('input, textarea, button'),
+    ]
+      .filter((part) => isOpen(part) && !part.matches('[role=tab], .invisible'))
+      .map((part) => part.getAttribute('aria-label'))
+  await user.click(screen.getByRole('checkbox', { name: 'Done' }))
+  expect(openParts()).toEqual(['Done'])
+  await user.click(screen.getByRole('tab', { name: 'Packing' }))
+  await user.click(screen.getByRole('checkbox', { name: 'Packed Socks' }))
+  expect(openParts()).toEqual(['Packed Socks'])
+  await answer()
+  expect(server.rows()).toMatchObject([{ itinerary: [{ done: true }], packing: [{ done: true }] }])
+})
+
 test('deleting asks first, and a locked page only shows', async () => {
   const { user, unmount } = await open([{ title: 'Lisbon' }, { title: 'Malmö' }])
   await user.click(button(/Lisbon/))

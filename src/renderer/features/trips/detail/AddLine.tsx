@@ -4,6 +4,7 @@ import { Button } from '@/components/ui/Button'
 import { Input } from '@/components/ui/fields/Input'
 import { onEnter } from '@/lib/input/keys'
 import { writeTyped } from '@/lib/input/writeTyped'
+import { useCanEdit } from '@/workspace/focusMode'
 import { useTripDraft } from './useTripDraft'
 
 interface AddLineProps {
@@ -27,7 +28,7 @@ export function AddLine({ part, label, placeholder, onAdd, children }: AddLinePr
     typed.onChange('')
   }
   return (
-    <div className="flex flex-wrap gap-2">
+    <div inert={!useCanEdit()} className="flex flex-wrap gap-2">
       {children}
       <Input
         aria-label={label}

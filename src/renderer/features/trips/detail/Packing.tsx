@@ -1,6 +1,7 @@
 import { Button } from '@/components/ui/Button'
 import { Checkbox } from '@/components/ui/fields/Checkbox'
 import { cx } from '@/lib/cx'
+import { useCanEdit } from '@/workspace/focusMode'
 import { newId, withChanged, without, type PackingItem } from '../model'
 import { AddLine } from './AddLine'
 import { RemoveButton } from './RemoveButton'
@@ -8,6 +9,7 @@ import type { TripSectionProps } from './section'
 import { SectionCard } from './SectionCard'
 
 export function Packing({ trip: { packing }, onPatch }: TripSectionProps) {
+  const canEdit = useCanEdit()
   const packed = packing.filter(({ done }) => done).length
   const change = (edit: (items: PackingItem[]) => PackingItem[], label?: string) =>
     onPatch((trip) => ({ packing: edit(trip.packing) }), label)
@@ -27,7 +29,7 @@ export function Packing({ trip: { packing }, onPatch }: TripSectionProps) {
       {packing.length > 0 && (
         <div className="mt-3 flex min-h-7 items-center justify-between gap-4 text-small">
           <span className="text-soft-foreground tabular-nums">{`${packed} of ${packing.length} packed`}</span>
-          {packed > 0 && (
+          {packed > 0 && canEdit && (
             <Button
               variant="link"
               className="h-auto px-0 text-small"

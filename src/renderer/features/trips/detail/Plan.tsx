@@ -6,6 +6,7 @@ import { cx } from '@/lib/cx'
 import { formatDayDate } from '@/lib/dates'
 import { useAppSettings } from '@/lib/settings/AppSettingsProvider'
 import { formatTime, parseTime } from '@/lib/time'
+import { useCanEdit } from '@/workspace/focusMode'
 import { newId, planOf, tripDays, withChanged, without, type TripPlanItem } from '../model'
 import { AddLine } from './AddLine'
 import { RemoveButton } from './RemoveButton'
@@ -87,17 +88,19 @@ function PlanLine({ item: { id, time, title, done }, onChange, onRemove }: PlanL
       <span className="w-16 shrink-0 font-display text-small text-soft-foreground tabular-nums max-md:flex-1 max-md:empty:hidden">
         {time && formatTime(parseTime(time), hour12)}
       </span>
-      <TextCommit
-        part={id}
-        value={title}
-        aria-label="Plan item"
-        onCommit={(text) => onChange({ title: text })}
-        className={cx(
-          'mx-0 flex-1 hover:bg-transparent',
-          time ? 'max-md:order-last max-md:ml-5.5 max-md:basis-[calc(100%-1.375rem)]' : 'max-md:-ml-1.5',
-          done && 'text-muted-foreground line-through decoration-faint',
-        )}
-      />
+      <div inert={!useCanEdit()} className="contents">
+        <TextCommit
+          part={id}
+          value={title}
+          aria-label="Plan item"
+          onCommit={(text) => onChange({ title: text })}
+          className={cx(
+            'mx-0 flex-1 hover:bg-transparent',
+            time ? 'max-md:order-last max-md:ml-5.5 max-md:basis-[calc(100%-1.375rem)]' : 'max-md:-ml-1.5',
+            done && 'text-muted-foreground line-through decoration-faint',
+          )}
+        />
+      </div>
       <RemoveButton label="Remove from plan" onClick={onRemove} />
     </li>
   )

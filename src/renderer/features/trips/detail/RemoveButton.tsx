@@ -1,6 +1,7 @@
 import { X } from 'lucide-react'
 import { IconButton } from '@/components/ui/IconButton'
 import { cx } from '@/lib/cx'
+import { useCanEdit } from '@/workspace/focusMode'
 
 interface RemoveButtonProps {
   label: string
@@ -16,6 +17,7 @@ export function RemoveButton({ className, ...props }: RemoveButtonProps) {
       {...props}
       className={cx(
         'size-6 opacity-0 transition group-hover:opacity-100 focus-visible:opacity-100 max-md:opacity-50 pointer-coarse:opacity-50',
+        !useCanEdit() && 'invisible',
         className,
       )}
     >

@@ -28,6 +28,9 @@ const SECTIONS: readonly View<SectionId>[] = [
 /** They hold more than they show, so what may not be changed can still be opened and scrolled. */
 const READABLE: ReadonlySet<SectionId> = new Set(['places', 'notes'])
 
+/** In focus mode their items can still be ticked, as tasks can. */
+const TICKED: ReadonlySet<SectionId> = new Set(['plan', 'packing'])
+
 interface TripDetailProps extends TripSectionProps {
   /** The page is locked: only another section can be chosen. */
   locked: boolean
@@ -45,6 +48,7 @@ export function TripDetail({ locked, onDelete, ...section }: TripDetailProps) {
     header.current?.scrollIntoView({ block: 'nearest' })
   }, [])
   const Body = BODIES[shown]
+  const isOpen = READABLE.has(shown) || (TICKED.has(shown) && !locked)
   return (
     <OpenTrip value={{ id: trip.id, pageId, locked }}>
       <section aria-label={titleOf(trip)} className="@container">
@@ -63,7 +67,7 @@ export function TripDetail({ locked, onDelete, ...section }: TripDetailProps) {
           // In a narrow column all five have room without their signs.
           className="my-4 @max-[22rem]:[&_button]:px-1.5 @max-[30rem]:[&_svg]:hidden"
         />
-        <div {...fields} inert={fields.inert && !READABLE.has(shown)}>
+        <div {...fields} inert={fields.inert && !isOpen}>
           <Body {...section} />
         </div>
       </section>
