@@ -188,9 +188,14 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     history.record(label, run, part, beside)
   }
 
-  function edit(label: string, run: (typed: string) => void, options: EditOptions = {}) {
+  function edit(
+    label: string,
+    run: (typed: string) => void,
+    options: EditOptions = {},
+    beside?: () => TakeBack,
+  ) {
     if (locked || !ready) return
-    examples.gate((typed) => change(label, () => run(typed), options), options)
+    examples.gate((typed) => change(label, () => run(typed), options, beside), options)
   }
 
   /** Whoever asks for it has no need of the question about examples. */
@@ -242,10 +247,12 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
       const rows = await records.sample()
       // The user may have begun without them.
       if (read().length > 0) return
-      edit('fill with example data', () => {
+      const fillNow = () => {
         writes.rewrite.mutate({ before: [], after: rows })
         options.onFill?.()
-      })
+      }
+      const { restoreRest } = records
+      edit('fill with example data', fillNow, {}, restoreRest && (() => restoreRest(pageId)))
     } catch (error) {
       questions.explain(
         'Could not fetch the example data',

@@ -9,6 +9,7 @@ import type { Page } from '@/workspace/types'
 import { heldServer, type WireRow } from '../../../../test/renderer/heldServer'
 import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
 import { BudgetPage } from './BudgetPage'
+import { transactions } from './data'
 import { load, SETTINGS_KEY } from './settings'
 
 const today = todayISO()
@@ -225,17 +226,19 @@ test('a locked page shows everything and changes nothing', async () => {
   expect(server.open()).toEqual([])
 })
 
+const limits = () =>
+  readStoredSettings(SETTINGS_KEY(page.id), load).categories.flatMap(({ id, limit }) =>
+    limit ? [`${id} ${limit}`] : [],
+  )
+const changeLimit = (id: string, limit: number | null) =>
+  act(() => {
+    const { categories, ...settings } = readStoredSettings(SETTINGS_KEY(page.id), load)
+    const changed = categories.map((each) => (each.id === id ? { ...each, limit } : each))
+    writeStoredSettings(SETTINGS_KEY(page.id), { ...settings, categories: changed })
+  })
+
 test('the limits that a page began with go with its examples, and come back with them', async () => {
   const user = await open([{ name: 'Own' }, { name: 'Example', is_sample: true }])
-  const key = SETTINGS_KEY(page.id)
-  const limits = () =>
-    readStoredSettings(key, load).categories.flatMap(({ id, limit }) => (limit ? [`${id} ${limit}`] : []))
-  const changeLimit = (id: string, limit: number) =>
-    act(() => {
-      const { categories, ...settings } = readStoredSettings(key, load)
-      const changed = categories.map((each) => (each.id === id ? { ...each, limit } : each))
-      writeStoredSettings(key, { ...settings, categories: changed })
-    })
   changeLimit('food', 40000)
   const before = limits()
 
@@ -252,4 +255,31 @@ test('the limits that a page began with go with its examples, and come back with
   await user.keyboard('{Control>}y{/Control}')
   await answer()
   expect([names(), limits()]).toEqual([['Own'], ['food 40000', 'transport 100']])
+})
+
+test('the limits that went with the examples come back with new ones, except where the user had a say', async () => {
+  const user = await open([{ name: 'Example', is_sample: true }])
+  changeLimit('learning', null)
+  const before = limits()
+  await user.click(button('Page details for Money'))
+  await user.click(await screen.findByRole('menuitem', { name: 'Clear example data' }))
+  await user.click(await screen.findByRole('button', { name: 'Clear' }))
+  await answer()
+  expect(limits()).toEqual([])
+  changeLimit('food', 100)
+  changeLimit('transport', 100)
+  changeLimit('transport', null)
+
+  await user.click(button('Fill with example data'))
+  const samples = await server.request('GET')
+  await act(() => samples.answer([{ id: 'x', name: 'Example', is_sample: true }]))
+  await answer()
+  const restored = before.filter((limit) => !/food|transport/.test(limit))
+  expect(limits()).toEqual(['food 100', ...restored])
+  await user.keyboard('{Control>}z{/Control}')
+  await answer()
+  expect(limits()).toEqual(['food 100'])
+
+  await act(() => Promise.all([transactions.reset(page.id, true), server.answerAll()]))
+  expect(limits()).toEqual(['food 100', ...restored])
 })

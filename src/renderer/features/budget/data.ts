@@ -1,7 +1,7 @@
 import { createRecords } from '@/workspace/records/records'
 import { field, map, wireForm, words } from '@/workspace/records/wire/wireForm'
 import type { Transaction } from './model'
-import { clearFirstLimits } from './settings'
+import { clearFirstLimits, restoreFirstLimits } from './settings'
 
 const form = wireForm<Transaction>({
   kind: field('kind', 'expense'),
@@ -23,4 +23,5 @@ export const transactions = createRecords<Transaction>({
   bulkKey: 'transactions',
   noun: 'transaction',
   clearRest: clearFirstLimits,
+  restoreRest: restoreFirstLimits,
 })

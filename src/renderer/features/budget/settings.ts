@@ -14,6 +14,8 @@ import type { TransactionKind } from './model'
 export interface BudgetCategory extends VocabularyItem {
   /** For a calendar month. Nothing and 0 both mean that the category is not budgeted. */
   limit?: Minor | null | undefined
+  /** The limit that went with the page's examples. It comes back with them unless there is one since, or was. */
+  cleared?: Minor | undefined
 }
 
 export type BudgetView = 'table' | 'stats'
@@ -71,39 +73,35 @@ export const limitOf = (categories: readonly BudgetCategory[], id: string | null
 export const isBudgeted = (category: BudgetCategory): category is BudgetCategory & { limit: Minor } =>
   Boolean(category.limit)
 
-interface LimitChange {
-  id: string
-  from: Minor | null
-  to: Minor | null
+type TurnLimit = (category: BudgetCategory) => BudgetCategory
+
+const firstLimits = new Map(SEED_CATEGORIES.filter(isBudgeted).map(({ id, limit }) => [id, limit]))
+
+/** Takes a limit away that its page began with, as far as nobody has changed it. */
+const clearFirst: TurnLimit = (category) => {
+  const { limit, ...rest } = category
+  return limit && limit === firstLimits.get(category.id) ? { ...rest, cleared: limit } : category
 }
 
-/** A limit that is no longer as it was stays. */
-function changeLimits(pageId: string, changes: readonly LimitChange[]): TakeBack {
+/** Whoever sets or removes a limit leaves its field, whatever is in it. */
+const restoreFirst: TurnLimit = (category) => {
+  const { cleared, ...rest } = category
+  return cleared && category.limit === undefined ? { ...rest, limit: cleared } : category
+}
+
+/** Turns the limits of some categories, by default of all, and answers the way back for those that it has turned. */
+function turnLimits(pageId: string, turn: TurnLimit, back: TurnLimit, ids?: readonly string[]): TakeBack {
   const key = SETTINGS_KEY(pageId)
   const settings = readStoredSettings(key, load)
-  const categories = settings.categories.map((category) => {
-    const change = changes.find(({ id, from }) => id === category.id && from === (category.limit ?? null))
-    return change ? { ...category, limit: change.to } : category
-  })
-  if (changes.length > 0) writeStoredSettings(key, { ...settings, categories })
-  return () =>
-    changeLimits(
-      pageId,
-      changes.map(({ id, from, to }) => ({ id, from: to, to: from })),
-    )
+  const categories = settings.categories.map((each) => (ids?.includes(each.id) === false ? each : turn(each)))
+  const turned = categories.filter((each, place) => each !== settings.categories[place])
+  if (turned.length > 0) writeStoredSettings(key, { ...settings, categories })
+  const own = turned.map(({ id }) => id)
+  return () => turnLimits(pageId, back, turn, own)
 }
 
-/** Clears the limits that a page began with, as far as nobody has changed them. */
-export function clearFirstLimits(pageId: string): TakeBack {
-  const { categories } = readStoredSettings(SETTINGS_KEY(pageId), load)
-  const first = SEED_CATEGORIES.filter(isBudgeted).filter(
-    ({ id, limit }) => limitOf(categories, id) === limit,
-  )
-  return changeLimits(
-    pageId,
-    first.map(({ id, limit }) => ({ id, from: limit, to: null })),
-  )
-}
+export const clearFirstLimits = (pageId: string) => turnLimits(pageId, clearFirst, restoreFirst)
+export const restoreFirstLimits = (pageId: string) => turnLimits(pageId, restoreFirst, clearFirst)
 
 /** For writers outside the budget page. A category that is there stays as the user has made it. */
 export function ensureBudgetCategory(pageId: string, category: BudgetCategory): void {

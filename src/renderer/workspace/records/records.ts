@@ -24,6 +24,8 @@ interface RecordsOptions<Row extends RecordRow> extends RestOptions<Row>, RowRul
   copied?: ((row: Row) => Row) | undefined
   /** Clears what else a page began with, when its examples are cleared. */
   clearRest?: ((pageId: string) => TakeBack) | undefined
+  /** Brings it back with them. */
+  restoreRest?: ((pageId: string) => TakeBack) | undefined
 }
 
 function listOptions<Row extends RecordRow>(key: string, pageId: string, read: () => Promise<Row[]>) {
@@ -51,6 +53,7 @@ export interface Records<Row extends RecordRow> {
   sample: () => Promise<Row[]>
   reset: (pageId: string, sample?: boolean) => Promise<void>
   clearRest: RecordsOptions<Row>['clearRest']
+  restoreRest: RecordsOptions<Row>['restoreRest']
   copy: (fromPageId: string, toPageId: string) => Promise<void>
 }
 
@@ -58,7 +61,7 @@ export interface Records<Row extends RecordRow> {
 export type AnyRecords = Records<RecordRow>
 
 export function createRecords<Row extends RecordRow>(options: RecordsOptions<Row>): Records<Row> {
-  const { name, linksTo, noun, key, clearRest, copied = (row: Row) => row } = options
+  const { name, linksTo, noun, key, clearRest, restoreRest, copied = (row: Row) => row } = options
   const provider = restProvider(options)
   const pages = new Map<string, RecordPage<Row>>()
 
@@ -92,9 +95,11 @@ export function createRecords<Row extends RecordRow>(options: RecordsOptions<Row
     sample,
     async reset(pageId, withSamples = false) {
       await page(pageId).replace.mutateAsync(withSamples ? await sample() : [])
-      if (!withSamples) clearRest?.(pageId)
+      const turnRest = withSamples ? restoreRest : clearRest
+      turnRest?.(pageId)
     },
     clearRest,
+    restoreRest,
     async copy(fromPageId, toPageId) {
       const rows = await provider.list(fromPageId)
       await page(toPageId).replace.mutateAsync(rows.map(copied))
