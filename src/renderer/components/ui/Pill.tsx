@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type ComponentProps } from 'react'
 import { cx } from '@/lib/cx'
+import { valueName } from '@/lib/settings/formerValues'
 import { useFonts } from '@/lib/useFonts'
 
 /** One value of a page's vocabulary; rows refer to it by id. */
@@ -10,9 +11,9 @@ export interface VocabularyItem {
   color?: string | undefined
 }
 
-/** A value that was deleted from its vocabulary shows as a grey pill of its id. */
+/** A value that was deleted from its vocabulary shows as a grey pill of its last name, a strange one of its id. */
 export const vocabularyItem = (items: readonly VocabularyItem[], id: string): VocabularyItem =>
-  items.find((item) => item.id === id) ?? { id, label: id, color: 'grey' }
+  items.find((item) => item.id === id) ?? { id, label: valueName(items, id), color: 'grey' }
 
 /** Space between two pills, and between the last one and the counter. */
 const PILL_GAP = 4

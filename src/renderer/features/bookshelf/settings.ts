@@ -1,7 +1,7 @@
 import { mergeTableSettings, PLAIN_TABLE, type TableSettings } from '@/components/table/columns/tableSettings'
 import type { VocabularyItem } from '@/components/ui/Pill'
 import type { Period } from '@/lib/periods'
-import { pageSettingsKey, usePageSettingsStore } from '@/lib/settings/pageSettings'
+import { pageSettingsKey, readStoredSettings, usePageSettingsStore } from '@/lib/settings/pageSettings'
 import type { BookStatus, BookUnit } from './model'
 
 /** A target that is counted off the page's own books. */
@@ -64,3 +64,5 @@ export const SETTINGS_KEY = (pageId: string) => pageSettingsKey('bookshelf', pag
 const load = (stored: unknown): BookshelfSettings => mergeTableSettings(DEFAULT_SETTINGS, stored)
 
 export const useBookshelfSettings = (pageId: string) => usePageSettingsStore(SETTINGS_KEY(pageId), load)
+
+export const readBookshelfSettings = (pageId: string) => readStoredSettings(SETTINGS_KEY(pageId), load)

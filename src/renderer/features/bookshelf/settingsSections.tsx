@@ -14,11 +14,14 @@ import { useBookshelfSettings, type BookshelfSettings } from './settings'
 import { BOOK_COLUMNS } from './table/columns'
 import { ReadingGoalsSection } from './reading/ReadingGoalsSection'
 
+type Vocabulary = Record<'tags' | 'former', BookshelfSettings['genres']>
+
 function useGenres(pageId: string) {
   const { settings, update } = useBookshelfSettings(pageId)
   return {
-    settings: { tags: settings.genres },
-    update: ({ tags }: { tags?: BookshelfSettings['genres'] }) => tags && update({ genres: tags }),
+    settings: { tags: settings.genres, former: settings.former },
+    update: ({ tags, former }: Partial<Vocabulary>) =>
+      update({ ...(tags && { genres: tags }), ...(former && { former }) }),
   }
 }
 

@@ -62,6 +62,8 @@ export const load = (stored: unknown): BudgetSettings => ({
 
 export const useBudgetSettings = (pageId: string) => usePageSettingsStore(SETTINGS_KEY(pageId), load)
 
+export const readBudgetSettings = (pageId: string) => readStoredSettings(SETTINGS_KEY(pageId), load)
+
 /** A category that was deleted shows as a grey pill of its id. */
 export const categoryMeta = (categories: readonly BudgetCategory[], id: string | null): BudgetCategory =>
   id === null ? { id: '', label: 'Uncategorised', color: 'grey' } : vocabularyItem(categories, id)

@@ -8,6 +8,7 @@ import { MoneyInput } from '@/components/ui/fields/MoneyInput'
 import { Row, Section } from '@/components/ui/settings/settingsForm'
 import { VocabularyEditor } from '@/components/ui/settings/VocabularyEditor'
 import { formatMoney } from '@/lib/money'
+import { formerAfter } from '@/lib/settings/formerValues'
 import { vocabularyId } from '@/lib/slug'
 import { KINDS, UNCATEGORISED } from './model'
 import {
@@ -48,6 +49,7 @@ function CategoriesSection({ page }: PageSectionProps) {
     update(({ defaults, ...now }) => ({
       ...now,
       categories: next,
+      former: formerAfter(now.categories, next, now.former),
       // A new transaction takes no category that is gone.
       defaults: next.some(({ id }) => id === defaults.categoryId)
         ? defaults
@@ -63,7 +65,7 @@ function CategoriesSection({ page }: PageSectionProps) {
         items={categories}
         onChange={write}
         colors={VOCABULARY_COLORS}
-        makeId={(label, items) => vocabularyId(label, [...items, { id: UNCATEGORISED }], 'cat')}
+        makeId={(label, items) => vocabularyId(label, items, 'cat', [UNCATEGORISED])}
         noun="category"
         emptyHint="No categories. Transactions can still be logged — they will all count as uncategorised."
         hint={

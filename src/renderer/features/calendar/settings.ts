@@ -1,6 +1,7 @@
 import type { VocabularyItem } from '@/components/ui/Pill'
 import { asRecord } from '@/lib/asRecord'
 import { PILL_COLORS } from '@/lib/colors'
+import { formerAfter, valueName } from '@/lib/settings/formerValues'
 import { pageSettingsKey, readStoredSettings, usePageSettingsStore } from '@/lib/settings/pageSettings'
 import { sameLabel, slug, vocabularyId } from '@/lib/slug'
 import type { CalendarEvent, CalendarView } from './model'
@@ -90,7 +91,7 @@ export const hourHeight = (density: string): number => DENSITIES.find(({ id }) =
 export const calendarMeta = (calendars: readonly CalendarEntry[], id: string | null): CalendarEntry =>
   calendars.find((calendar) => calendar.id === id) ?? {
     id: id ?? '',
-    label: id ?? 'No calendar',
+    label: id === null ? 'No calendar' : valueName(calendars, id),
     color: 'grey',
   }
 
@@ -101,7 +102,13 @@ const named = (label: string, calendars: readonly CalendarEntry[]) =>
 
 /** The id of a new calendar. One that was deleted gets its own again, and with it its events. */
 export const calendarId = (label: string, { calendars, former }: Calendars): string =>
-  named(label, former)?.id ?? vocabularyId(label, [...calendars, ...former], 'cal')
+  named(label, former)?.id ??
+  vocabularyId(
+    label,
+    [],
+    'cal',
+    [...calendars, ...former].map(({ id }) => id),
+  )
 
 /** What a new calendar is called at first: nothing is or was filed under that name. */
 export function newLabel(
@@ -139,7 +146,7 @@ export function withCalendars(settings: CalendarSettings, calendars: CalendarEnt
   return {
     ...settings,
     calendars,
-    former: [...settings.calendars, ...former].filter(({ id }) => !has(id)),
+    former: formerAfter(settings.calendars, calendars, former),
     hidden: Object.fromEntries(Object.entries(hidden).filter(([id]) => has(id))),
     defaults: has(defaults.calendarId) ? defaults : { ...defaults, calendarId: calendars[0]?.id ?? null },
   }

@@ -1,6 +1,6 @@
 import { mergeTableSettings, PLAIN_TABLE, type TableSettings } from '@/components/table/columns/tableSettings'
 import type { VocabularyItem } from '@/components/ui/Pill'
-import { pageSettingsKey, usePageSettingsStore } from '@/lib/settings/pageSettings'
+import { pageSettingsKey, readStoredSettings, usePageSettingsStore } from '@/lib/settings/pageSettings'
 import type { Status } from '@/lib/statuses'
 import type { DiagramStyle } from './model'
 
@@ -43,3 +43,5 @@ const SETTINGS_KEY = (pageId: string) => pageSettingsKey('goals', pageId)
 const load = (stored: unknown): GoalSettings => mergeTableSettings(DEFAULT_SETTINGS, stored)
 
 export const useGoalSettings = (pageId: string) => usePageSettingsStore(SETTINGS_KEY(pageId), load)
+
+export const readGoalSettings = (pageId: string) => readStoredSettings(SETTINGS_KEY(pageId), load)

@@ -1,6 +1,6 @@
 import { mergeTableSettings, PLAIN_TABLE, type TableSettings } from '@/components/table/columns/tableSettings'
 import type { VocabularyItem } from '@/components/ui/Pill'
-import { pageSettingsKey, usePageSettingsStore } from '@/lib/settings/pageSettings'
+import { pageSettingsKey, readStoredSettings, usePageSettingsStore } from '@/lib/settings/pageSettings'
 import { DAILY, type Habit } from './model'
 
 /** What the tracker shows: that many days up to one, or the calendar week around it. */
@@ -53,3 +53,5 @@ const SETTINGS_KEY = (pageId: string) => pageSettingsKey('habits', pageId)
 const load = (stored: unknown): HabitsSettings => mergeTableSettings(DEFAULT_SETTINGS, stored)
 
 export const useHabitSettings = (pageId: string) => usePageSettingsStore(SETTINGS_KEY(pageId), load)
+
+export const readHabitSettings = (pageId: string) => readStoredSettings(SETTINGS_KEY(pageId), load)

@@ -1,6 +1,6 @@
 import type { VocabularyItem } from '@/components/ui/Pill'
 import { asRecord } from '@/lib/asRecord'
-import { pageSettingsKey, usePageSettingsStore } from '@/lib/settings/pageSettings'
+import { pageSettingsKey, readStoredSettings, usePageSettingsStore } from '@/lib/settings/pageSettings'
 
 /** `min` is a card's least width in rem, `body` the number of lines that it shows of a note. */
 export const CARD_SIZES = [
@@ -17,6 +17,8 @@ export const EDITOR_WIDTHS = [
 export interface NoteSettings {
   /** The page's categories; notes hold their ids. */
   tags: VocabularyItem[]
+  /** Those that were deleted. Notes may still hold their ids. */
+  former: VocabularyItem[]
   /** What a new note starts with. */
   defaults: { tags: string[] }
   cardSize: (typeof CARD_SIZES)[number]['id']
@@ -40,6 +42,7 @@ export const SEED_TAGS: readonly VocabularyItem[] = [
 
 export const DEFAULT_SETTINGS: NoteSettings = {
   tags: [...SEED_TAGS],
+  former: [],
   defaults: { tags: [] },
   cardSize: 'comfortable',
   showCovers: true,
@@ -61,10 +64,13 @@ export function load(stored: unknown): NoteSettings {
     ...DEFAULT_SETTINGS,
     ...record,
     tags: Array.isArray(record['tags']) ? (record['tags'] as VocabularyItem[]) : DEFAULT_SETTINGS.tags,
+    former: Array.isArray(record['former']) ? (record['former'] as VocabularyItem[]) : [],
     defaults: { ...DEFAULT_SETTINGS.defaults, ...asRecord(record['defaults']) },
   }
 }
 
 export const useNoteSettings = (pageId: string) => usePageSettingsStore(SETTINGS_KEY(pageId), load)
+
+export const readNoteSettings = (pageId: string) => readStoredSettings(SETTINGS_KEY(pageId), load)
 
 export const cardSize = (id: string) => CARD_SIZES.find((size) => size.id === id) ?? CARD_SIZES[1]

@@ -1,6 +1,6 @@
 import { mergeTableSettings, PLAIN_TABLE, type TableSettings } from '@/components/table/columns/tableSettings'
 import type { VocabularyItem } from '@/components/ui/Pill'
-import { pageSettingsKey, usePageSettingsStore } from '@/lib/settings/pageSettings'
+import { pageSettingsKey, readStoredSettings, usePageSettingsStore } from '@/lib/settings/pageSettings'
 import type { Status } from '@/lib/statuses'
 import { HOURS_PER_DAY } from './effort'
 import type { TaskPriority } from './model'
@@ -44,3 +44,5 @@ const SETTINGS_KEY = (pageId: string) => pageSettingsKey('tasks', pageId)
 export const load = (stored: unknown): TaskSettings => mergeTableSettings(DEFAULT_SETTINGS, stored)
 
 export const useTaskSettings = (pageId: string) => usePageSettingsStore(SETTINGS_KEY(pageId), load)
+
+export const readTaskSettings = (pageId: string) => readStoredSettings(SETTINGS_KEY(pageId), load)

@@ -9,6 +9,7 @@ import {
   unsentKeys,
 } from './pageSettingsSync'
 import { readJson, removeText, writeJson } from '../storage'
+import { noteFormer } from './formerValues'
 
 /**
  * Makes a complete record of a stored one: the type's defaults, merged over by what is stored and clamped to the
@@ -41,6 +42,7 @@ export function readStoredSettings<T>(key: string, load: LoadSettings<T>): T {
   if (!entry.load) {
     entry = { ...entry, record: load(entry.stored), load }
     cache.set(key, entry)
+    noteFormer(entry.record)
   }
   return entry.record as T
 }
@@ -54,6 +56,7 @@ function overOf(key: string) {
 export function writeStoredSettings(key: string, record: object, over = overOf(key)): void {
   const load = cache.get(key)?.load
   cache.set(key, { stored: record, shared: true, ...(load && { record, load }) })
+  noteFormer(record)
   const kept = writeJson(key, record)
   notify(key)
   sendSettings(key, { record, over }, kept)

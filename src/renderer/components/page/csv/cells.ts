@@ -1,5 +1,6 @@
 import { plainNumber } from '@/lib/decimal'
-import { sameLabel, slug } from '@/lib/slug'
+import { valueName } from '@/lib/settings/formerValues'
+import { vocabularyReader } from '@/lib/slug'
 
 /** Stands behind a finished item of a checklist inside a list cell. */
 export const DONE_MARK = '[completed]'
@@ -55,8 +56,7 @@ export function parsePercent(cell: string): number | null {
 }
 
 export function labelOf(id: string | null | undefined, options: readonly CsvOption[]): string {
-  if (id === null || id === undefined) return ''
-  return options.find((option) => option.id === id)?.label ?? id
+  return id === null || id === undefined ? '' : valueName(options, id)
 }
 
 /** Letters of every script stay, so that two labels never meet on what little is left of them. */
@@ -85,19 +85,8 @@ export function matchOption<Option extends CsvOption>(
   return found?.id ?? null
 }
 
-/**
- * Reads the list cells of one file against a vocabulary. A label that no option has is kept: as the id that it would
- * get there, or as it stands where something else has that id.
- */
+/** Reads the list cells of one file against a vocabulary. */
 export function optionReader(options: readonly CsvOption[]): (cell: string) => string[] {
-  const known = [...options]
-  const read = (label: string) => {
-    const found = known.find((option) => sameLabel(option.label, label))
-    if (found) return found.id
-    const id = slug(label)
-    const kept = { id: id && !known.some((option) => option.id === id) ? id : label, label }
-    known.push(kept)
-    return kept.id
-  }
+  const read = vocabularyReader(options)
   return (cell) => [...new Set(splitList(cell).map(read))]
 }

@@ -7,6 +7,7 @@ import type { VocabularyItem } from '@/components/ui/Pill'
 import { PropertyEditor, type ColumnPatch } from '@/components/ui/settings/PropertyEditor'
 import { ResetSettingsButton, Section } from '@/components/ui/settings/settingsForm'
 import { VocabularyEditor } from '@/components/ui/settings/VocabularyEditor'
+import { formerAfter } from '@/lib/settings/formerValues'
 import { propertyId, vocabularyId } from '@/lib/slug'
 import { PillRow, SwitchRows, type SettingsStore, type SwitchEntry } from './settingsParts'
 import type { PageSectionProps, PageSettingsSection } from './settingsSection'
@@ -24,7 +25,7 @@ interface Vocabulary {
 
 /** The values that a page's rows can be filed under. */
 export function vocabularySection(
-  useSettings: UseSettings<SettingsStore<{ tags: VocabularyItem[] }>>,
+  useSettings: UseSettings<SettingsStore<{ tags: VocabularyItem[]; former: VocabularyItem[] }>>,
   { description, ...editor }: Vocabulary,
   section: Pick<PageSettingsSection, 'id' | 'label' | 'icon'>,
 ): PageSettingsSection {
@@ -35,7 +36,7 @@ export function vocabularySection(
         <VocabularyEditor
           {...editor}
           items={settings.tags}
-          onChange={(tags) => update({ tags })}
+          onChange={(tags) => update({ tags, former: formerAfter(settings.tags, tags, settings.former) })}
           colors={VOCABULARY_COLORS}
           makeId={(label, items) => vocabularyId(label, items, 'tag')}
         />

@@ -1,4 +1,5 @@
 import type { CustomProperty } from '@/components/ui/settings/PropertyEditor'
+import type { VocabularyItem } from '@/components/ui/Pill'
 import { asRecord } from '@/lib/asRecord'
 import { PILL_COLORS } from '@/lib/colors'
 import type { ColumnOverrides } from './columns'
@@ -6,6 +7,8 @@ import type { ColumnOverrides } from './columns'
 /** What the settings of every page with a table hold. */
 export interface TableSettings extends ColumnOverrides {
   properties: CustomProperty[]
+  /** The values that were deleted from the page's vocabulary. Rows may still hold their ids. */
+  former: VocabularyItem[]
   /** The values that a new row starts with. */
   defaults: object
 }
@@ -13,6 +16,7 @@ export interface TableSettings extends ColumnOverrides {
 /** A table that nobody has changed yet. */
 export const PLAIN_TABLE: Omit<TableSettings, 'defaults'> = {
   properties: [],
+  former: [],
   columns: {},
   columnOrder: [],
   columnWidths: {},

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { cx } from '@/lib/cx'
 import { useReorderDrag } from '@/lib/input/useReorderDrag'
 import { Button } from '@/components/ui/Button'
+import { sameLabel } from '@/lib/slug'
 import { AddLine, DeleteButton, moved } from './listEditing'
 import { Grip, TypeChoice } from './settingsForm'
 import { Switch } from '@/components/ui/fields/Switch'
@@ -60,7 +61,11 @@ interface PropertyEditorProps {
   update: (patch: ColumnPatch) => void
   columns: readonly EditedColumn[]
   types: readonly { id: string; label: string }[]
-  makeId: (label: string, properties: readonly CustomProperty[]) => string
+  makeId: (
+    label: string,
+    properties: readonly CustomProperty[],
+    columnLabels: ColumnSettings['columnLabels'],
+  ) => string
   /** Columns that cannot be hidden. */
   required?: readonly string[] | undefined
 }
@@ -84,10 +89,25 @@ export function PropertyEditor({
   const { containerRef, draggingId, itemProps, handleProps } = useReorderDrag(listed, reorder)
 
   const add = (label: string) => {
-    const id = makeId(label, properties)
+    const id = makeId(label, properties, settings.columnLabels)
+    const { [`prop:${id}`]: former, ...others } = settings.columnLabels ?? {}
     update({
       properties: [...properties, { id, label, type }],
       columns: { ...settings.columns, [`prop:${id}`]: true },
+      ...(former && sameLabel(former, label) && { columnLabels: others as Record<string, string> }),
+    })
+  }
+
+  /** The rows keep what they hold of it, for when a property of the same name is added. */
+  const remove = (id: string, name: string) => {
+    const { columnOrder = [], columnLabels } = settings
+    const left = properties.filter((property) => property.id !== id)
+    const names = { ...columnLabels, [`prop:${id}`]: name } as Record<string, string>
+    update({
+      properties: left,
+      columnOrder: columnOrder.filter((column) => column !== `prop:${id}`),
+      // Only where the name alone would not lead back to it.
+      ...(makeId(name, left, columnLabels) !== id && { columnLabels: names }),
     })
   }
 
@@ -153,15 +173,7 @@ export function PropertyEditor({
               />
               <div className="size-7 shrink-0">
                 {propId !== undefined && (
-                  <DeleteButton
-                    label={builtIn}
-                    onDelete={() =>
-                      update({
-                        properties: properties.filter(({ id }) => id !== propId),
-                        columnOrder: (settings.columnOrder ?? []).filter((id) => id !== `prop:${propId}`),
-                      })
-                    }
-                  />
+                  <DeleteButton label={builtIn} onDelete={() => remove(propId, renamed || builtIn)} />
                 )}
               </div>
             </div>

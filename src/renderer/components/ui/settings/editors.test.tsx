@@ -149,6 +149,37 @@ test('columns are hidden, added, moved and deleted without losing what rows hold
   expect(screen.queryByRole('button', { name: 'Reset order, widths and names' })).toBeNull()
 })
 
+test('a column that was renamed and deleted comes back by that name, as often as it goes', async () => {
+  const user = userEvent.setup()
+  const ids: string[] = []
+  const Columns = () => {
+    const [settings, setSettings] = useState<ColumnSettings>({
+      properties: [{ id: 'cost', label: 'Cost', type: 'text' }],
+      columnLabels: { 'prop:cost': 'Price' },
+    })
+    const own = settings.properties.map((each) => ({ ...each, id: `prop:${each.id}`, propId: each.id }))
+    return (
+      <PropertyEditor
+        settings={settings}
+        update={(patch: ColumnPatch) => {
+          if (patch.properties?.[0]) ids.push(patch.properties[0].id)
+          setSettings((now) => ({ ...now, ...patch }))
+        }}
+        columns={own}
+        types={[{ id: 'text', label: 'Text' }]}
+        makeId={propertyId}
+      />
+    )
+  }
+  render(<Columns />)
+  for (const shown of ['Cost', 'Price']) {
+    await user.click(screen.getByRole('button', { name: `Delete ${shown}` }))
+    await user.type(screen.getByRole('textbox', { name: 'New property name' }), 'Price{Enter}')
+    expect(screen.queryByText(/Renamed from/)).toBeNull()
+  }
+  expect(ids).toEqual(['cost', 'cost'])
+})
+
 test('a column label that was set back to nothing is no override', () => {
   expect(
     hasLayoutOverrides({ columnLabels: { name: undefined }, columnWidths: { name: null }, columnOrder: [] }),
