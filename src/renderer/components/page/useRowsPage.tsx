@@ -41,8 +41,6 @@ interface RowsPageOptions<Row extends RecordRow> {
   clearDescription?: string | undefined
   /** Runs with the removal of the example rows. */
   onClear?: ((rows: readonly Row[]) => void) | undefined
-  /** What is different about a row once it is on the other page. */
-  onMove?: ((row: Row, toPageId: string) => Partial<Row>) | undefined
   /** Runs when example rows have been put in. */
   onFill?: (() => void) | undefined
   /** Shows a row on a page of its own, in place of the detail panel. */
@@ -298,7 +296,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
   })
   const others = pagesOfType(useSpaces().spaces, page.typeId).filter(({ id }) => id !== pageId)
   const move = (row: Row, toPageId: string) =>
-    edit(`move ${noun}`, () => writes.move.mutate({ row, toPageId, fields: options.onMove?.(row, toPageId) }))
+    edit(`move ${noun}`, () => writes.move.mutate({ row, toPageId }))
 
   return {
     ...open,

@@ -1,7 +1,9 @@
+import { byNames } from '@/workspace/records/byNames'
 import { createRecords } from '@/workspace/records/records'
 import { field, map, wireForm, words, type Wire } from '@/workspace/records/wire/wireForm'
 import { covers } from './covers'
 import { canonicalStatus, withBookmark, type Book } from './model'
+import { readBookshelfSettings } from './settings'
 
 const form = wireForm<Book>({
   title: field('title', ''),
@@ -44,6 +46,7 @@ export const books = createRecords<Book>({
   path: '/api/books/',
   bulkKey: 'books',
   noun: 'book',
+  fit: byNames(readBookshelfSettings, 'genres', 'genres'),
   belongings: {
     copy: (fromId, book) => withCover(book, book.cover && covers.copy(fromId, book.id)),
     // The book may have got its cover before the server had answered: then the change that says so is still to come.

@@ -1,7 +1,8 @@
+import { byNames } from '@/workspace/records/byNames'
 import { createRecords } from '@/workspace/records/records'
 import { field, map, wireForm, words } from '@/workspace/records/wire/wireForm'
 import type { Transaction } from './model'
-import { clearFirstLimits, restoreFirstLimits } from './settings'
+import { clearFirstLimits, readBudgetSettings, restoreFirstLimits } from './settings'
 
 const form = wireForm<Transaction>({
   kind: field('kind', 'expense'),
@@ -22,6 +23,7 @@ export const transactions = createRecords<Transaction>({
   path: '/api/budget/transactions/',
   bulkKey: 'transactions',
   noun: 'transaction',
+  fit: byNames(readBudgetSettings, 'categoryId', 'categories'),
   clearRest: clearFirstLimits,
   restoreRest: restoreFirstLimits,
 })

@@ -46,10 +46,8 @@ import { MonthGrid } from './month/MonthGrid'
 import { EventPanel } from './panel'
 import { CalendarRail } from './rail/CalendarRail'
 import {
-  calendarThere,
   isHidden,
   newLabel,
-  readCalendarSettings,
   showCalendar,
   useCalendarSettings,
   withCalendars,
@@ -93,9 +91,6 @@ export function CalendarPage({ page, space }: PageProps) {
       read: (text) => eventsFromCsv(text, settings),
     },
     onClear: (gone) => reminders.forget(gone),
-    onMove: ({ calendarId }, toPageId) => ({
-      calendarId: calendarThere(calendarId, settings, readCalendarSettings(toPageId)),
-    }),
     onFill: () => setAnchor(today),
     onReveal(event, show) {
       bringIntoSight(event)

@@ -2,6 +2,7 @@ import { queryClient } from '@/lib/queryClient'
 import { createRecords } from '@/workspace/records/records'
 import { field, idOrNull, wireForm, words } from '@/workspace/records/wire/wireForm'
 import type { CalendarEvent } from './model'
+import { calendarThere, readCalendarSettings } from './settings'
 
 const form = wireForm<CalendarEvent>({
   calendarId: field('calendar_id', null),
@@ -25,6 +26,9 @@ export const events = createRecords<CalendarEvent>({
   path: '/api/events/',
   bulkKey: 'events',
   noun: 'event',
+  fit: ({ calendarId }, fromPageId, toPageId) => ({
+    calendarId: calendarThere(calendarId, readCalendarSettings(fromPageId), readCalendarSettings(toPageId)),
+  }),
   taken(change) {
     // The server has cut the links of tasks and notes whose event went, or names them no longer, or tied them again
     // after an undo.

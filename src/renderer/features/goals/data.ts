@@ -1,8 +1,10 @@
 import { canonicalStatus } from '@/lib/statuses'
+import { byNames } from '@/workspace/records/byNames'
 import { createRecords } from '@/workspace/records/records'
 import { completion } from '@/workspace/records/rows'
 import { asId, field, fromServer, map, wireForm, words } from '@/workspace/records/wire/wireForm'
 import { withStepsStatus, type Goal } from './model'
+import { readGoalSettings } from './settings'
 
 const form = wireForm<Goal>({
   title: field('title', ''),
@@ -28,6 +30,7 @@ export const goals = createRecords<Goal>({
   path: '/api/goals/',
   bulkKey: 'goals',
   noun: 'goal',
+  fit: byNames(readGoalSettings, 'tags', 'tags'),
   brought: (goal) => ({ completed_at: goal.completedAt }),
   stamp: completion,
   joins: withStepsStatus,

@@ -1,6 +1,8 @@
+import { byNames } from '@/workspace/records/byNames'
 import { createRecords } from '@/workspace/records/records'
 import { field, map, wireForm, words } from '@/workspace/records/wire/wireForm'
 import type { Habit } from './model'
+import { readHabitSettings } from './settings'
 
 const form = wireForm<Habit>({
   title: field('title', ''),
@@ -24,4 +26,5 @@ export const habits = createRecords<Habit>({
   path: '/api/habits/',
   bulkKey: 'habits',
   noun: 'habit',
+  fit: byNames(readHabitSettings, 'tags', 'tags'),
 })

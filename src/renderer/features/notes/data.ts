@@ -1,5 +1,6 @@
 import { imageKey } from '@/workspace/banners'
 import { createPictures } from '@/workspace/pictures'
+import { byNames } from '@/workspace/records/byNames'
 import { createRecords } from '@/workspace/records/records'
 import {
   calendarLink,
@@ -10,6 +11,7 @@ import {
   type Wire,
 } from '@/workspace/records/wire/wireForm'
 import { coverOwner, type Block, type Note, type Sheet } from './model'
+import { readNoteSettings } from './settings'
 
 /** Whoever else writes notes may leave out what is empty. */
 function readSheets(stored: unknown): Sheet[] {
@@ -51,6 +53,7 @@ export const notes = createRecords<Note>({
   path: '/api/notes/',
   bulkKey: 'notes',
   noun: 'note',
+  fit: byNames(readNoteSettings, 'tags', 'tags'),
   brought: (note) => ({ updated_at: note.updatedAt }),
   // A note that is being typed into counts as just edited.
   stamp: (_note, _patch, updatedAt) => ({ updatedAt }),

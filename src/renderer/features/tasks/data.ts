@@ -3,6 +3,7 @@ import { ApiError, api } from '@/lib/server/api'
 import { queryClient } from '@/lib/queryClient'
 import { canonicalStatus } from '@/lib/statuses'
 import type { Keyed } from '@/workspace/records/page'
+import { byNames } from '@/workspace/records/byNames'
 import { createRecords } from '@/workspace/records/records'
 import { rowPath, withKey } from '@/workspace/records/wire/rest'
 import { completion } from '@/workspace/records/rows'
@@ -19,6 +20,7 @@ import {
 import { onPage } from '@/workspace/records/sending/send'
 import { followTasks } from './followTask'
 import type { Task } from './model'
+import { readTaskSettings } from './settings'
 
 const PATH = '/api/tasks/'
 
@@ -69,6 +71,7 @@ export const tasks = createRecords<Task>({
   path: PATH,
   bulkKey: 'tasks',
   noun: 'task',
+  fit: byNames(readTaskSettings, 'tags', 'tags'),
   brought: (task) => ({ completed_at: task.completedAt, actual_minutes: task.actualMinutes }),
   stamp: completion,
   // The server makes the next task of a repeating one.

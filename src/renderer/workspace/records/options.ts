@@ -48,6 +48,8 @@ export interface RowRules<Row extends RecordRow> {
   /** Adds to what only the server writes. With the same key it counts once; null when the row is gone. */
   add?: ((id: string, amount: number, key: string) => Promise<Row | null>) | undefined
   belongings?: Belongings<Row> | undefined
+  /** What a row holds on another page in place of what only its own page knows, such as the ids of its tags. */
+  fit?: ((row: Row, fromPageId: string, toPageId: string) => Partial<Row>) | undefined
   /**
    * Gets a row as it stands on the page that it moves to, before it leaves under the id that it had; also when undo
    * brings it back, and redo takes it away again.

@@ -52,8 +52,7 @@ export interface RecordPage<Row extends RecordRow> extends ListEdits<Row>, Neigh
   create: Write<Row, Row>
   update: Write<RowUpdate<Row>, Row | null>
   delete: Write<string, null>
-  /** `fields`: what is different about the row there. */
-  move: Write<{ row: Row; toPageId: string; fields?: Partial<Row> | undefined }, Row | null>
+  move: Write<{ row: Row; toPageId: string }, Row | null>
   /** Makes a row that shows only once the server has it. `from`: a deleted one, which may come back as it was instead. */
   file: Write<{ row: Row; from?: string | undefined } & Keyed, Row>
   /** Makes an edit, and answers what it has changed at once, to be taken back. */
@@ -75,7 +74,7 @@ const keptBy = <Result>(key: string | undefined, attempt: Attempt<Result>): Atte
   key === undefined ? attempt : { ...attempt, kept: undefined }
 
 export function createPage<Row extends RecordRow>(options: PageOptions<Row>): RecordPage<Row> {
-  const { pageId, provider, queryKey, written, fromWire, oldNames } = options
+  const { pageId, provider, queryKey, written, fromWire, oldNames, fit } = options
   const parts = createParts(options)
   const { ids, list, rowOf, storedId } = parts
   const { create, reserve } = createCreations(parts)
@@ -171,9 +170,10 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
       return row ? edit(editOf(id, patch(row), row)) : editUnread(id, patch)
     }),
     delete: asWrite((id) => remove({ kind: 'remove', id, before: find(id) ?? {} })),
-    move: asWrite(({ row, toPageId, fields }) => {
+    move: asWrite(({ row, toPageId }) => {
       if (toPageId === pageId) return { send: () => Promise.resolve(row) }
-      return move({ kind: 'move', row, copy: { ...row, ...fields, id: randomId('tmp-') }, toPageId })
+      const copy = { ...row, ...fit?.(row, pageId, toPageId), id: randomId('tmp-') }
+      return move({ kind: 'move', row, copy, toPageId })
     }),
     add: asWrite(({ id, amount, key }) => {
       if (amount === 0) return { send: () => Promise.resolve(null) }

@@ -6,6 +6,7 @@ import { tasks } from '@/features/tasks/data'
 import { emptyTask, type Task } from '@/features/tasks/model'
 import { randomId } from '@/lib/ids'
 import { queryClient } from '@/lib/queryClient'
+import { pageSettingsKey, writeStoredSettings } from '@/lib/settings/pageSettings'
 import { aPage, aSpace } from '../../../../../test/renderer/render'
 import {
   cached,
@@ -26,11 +27,23 @@ import { retryRefused, useRefused } from '../sending/refused'
 
 beforeEach(openPage)
 
+/** On the other page the tag "Work" has another id, and its own one is what is "Home" here. */
+const nameTags = (there: string) =>
+  writeStoredSettings(pageSettingsKey('tasks', there), {
+    tags: [
+      { id: 'there', label: 'Work' },
+      { id: 'work', label: 'Home' },
+    ],
+  })
+
 test('a row moves: it leaves at once, is made there as it is by then, and deleted here', async () => {
+  nameTags('other')
   await show('A', 'B')
+  Object.assign(server.rows()[0] ?? {}, { tags: ['work'] })
+  await read()
   queryClient.setQueryData(spacesKey, [])
   const task = cached()?.[0] as Task
-  page.move.mutate({ row: task, toPageId: 'other', fields: { tags: ['there'] } })
+  page.move.mutate({ row: task, toPageId: 'other' })
   expect(titles()).toEqual(['B'])
   await server.answerUntil('POST')
   const create = await server.request('POST')
@@ -191,30 +204,36 @@ describe('a move that is undone', () => {
 
   /** The middle one of three rows has moved. */
   async function moved() {
+    nameTags(there)
     serve(true)
     await show()
-    for (const title of ['A', 'B', 'C']) page.create.mutate(emptyTask({ title }))
+    for (const title of ['A', 'B', 'C']) page.create.mutate(emptyTask({ title, tags: ['work'] }))
     await server.answerAll()
     const row = cached()?.[1] as Task
-    return page.record(() => page.move.mutate({ row, toPageId: there, fields: { tags: ['there'] } }))
+    return page.record(() => page.move.mutate({ row, toPageId: there }))
   }
 
   test('brings the row to its place, as it stands on the other page by now, and leaves nothing there', async () => {
     const move = await moved()
     await server.answerAll()
     expect([titles(), titlesOn(there)]).toEqual([['A', 'C'], ['B']])
-    Object.assign(server.rows().at(-1) ?? {}, { notes: 'Changed there' })
+    expect(server.rows().at(-1)).toMatchObject({ tags: ['there'] })
+    Object.assign(server.rows().at(-1) ?? {}, { notes: 'Changed there', tags: ['there', 'work'] })
 
     const undone = page.takeBack(move)
     expect(titles()).toEqual(['A', 'B', 'C'])
     await server.answerAll()
     expect([titlesOn(pageId), titlesOn(there)]).toEqual([['A', 'B', 'C'], []])
-    expect(cached()?.[1]).toMatchObject({ notes: 'Changed there', tags: [] })
+    expect(cached()?.[1]).toMatchObject({ notes: 'Changed there', tags: ['work', 'home'] })
 
     page.takeBack(undone)
     expect(titles()).toEqual(['A', 'C'])
     await server.answerAll()
-    expect(server.rows().at(-1)).toMatchObject({ page: there, notes: 'Changed there', tags: ['there'] })
+    expect(server.rows().at(-1)).toMatchObject({
+      page: there,
+      notes: 'Changed there',
+      tags: ['there', 'work'],
+    })
   })
 
   test('and redone, before any answer has come, ends where the last key has left it', async () => {

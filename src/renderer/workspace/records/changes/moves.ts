@@ -1,6 +1,6 @@
 import { randomId } from '@/lib/ids'
 import { isOvertaken, isRefusal } from '../sending/answers'
-import type { Origin } from '../sending/origin'
+import { MANNERS, type Origin } from '../sending/origin'
 import { send, type Attempt } from '../sending/send'
 import type { ListChange, RecordRow } from '../types'
 import type { Place } from './creations'
@@ -32,17 +32,11 @@ type Helpers<Row extends RecordRow> = Pick<ReturnType<typeof createRemovals<Row>
   Pick<ReturnType<typeof createListEdits<Row>>, 'editList'> &
   Pick<ListEdits<Row>, 'canTakeBack'>
 
-/** A row as it is on one page, with what is different about it on the other one. */
-function fitted<Row extends RecordRow>(row: Row, there: Row, here: Row): Row {
-  const own = Object.entries(there).filter(([name, value]) => value !== here[name as keyof Row])
-  return { ...row, ...Object.fromEntries(own) }
-}
-
 export function createMoves<Row extends RecordRow>(
   parts: PageParts<Row>,
   { erase, editList, canTakeBack }: Helpers<Row>,
 ) {
-  const { pageId, provider, pageOf, belongings } = parts
+  const { pageId, provider, pageOf, belongings, fit } = parts
   const { ids, list, rowOf, storedId, carryRow } = parts
   /** Moves whose copies may be on the other page already: made once more, the row must not be there twice. */
   const begun = new Map<string, Attempt<Row | null>>()
@@ -50,6 +44,18 @@ export function createMoves<Row extends RecordRow>(
   const departures = new Map<string, Departure<Row>>()
   /** The key of the row that moves with the edit that is being made. */
   let moved: string | undefined
+
+  /** A row as another page has it. */
+  const fitted = (row: Row, toPageId: string, fromPageId = pageId): Row => ({
+    ...row,
+    ...fit?.(row, fromPageId, toPageId),
+  })
+
+  /** The same where it returns: what has stayed as it had come is as it was when it `left`. */
+  function returned(row: Row, came: Row, left: Row, ...way: [toPageId: string, fromPageId?: string]): Row {
+    const now = fitted(row, ...way)
+    return { ...now, ...carryRow(now, fitted(came, ...way), left, MANNERS.turned) }
+  }
 
   /** `isShown`: the other page shows the row at once. */
   function move(change: Move<Row>, key = randomId(), isShown = false): Attempt<Row | null> {
@@ -62,7 +68,10 @@ export function createMoves<Row extends RecordRow>(
     const departure: Departure<Row> = { change }
     departures.set(rowKey, departure)
     /** What the row becomes there. */
-    const asThere = (now: Row): Row => ({ ...copy, ...carryRow(copy, row, now) })
+    const asThere = (now: Row): Row => ({
+      ...copy,
+      ...carryRow(copy, fitted(row, toPageId), fitted(now, toPageId)),
+    })
     /** The same as it was sent first: what has changed here since goes along, and leaves alone what has changed there. */
     let first: Row | undefined
 
@@ -132,11 +141,12 @@ export function createMoves<Row extends RecordRow>(
     const isIt = ({ id }: Row) => ids.key(id) === rowKey
     const [row, here] = [edit.before.find(isIt), before.find(isIt)]
     if (here) {
-      const copy = { ...fitted(here, change.copy, change.row), id: randomId('tmp-') }
-      send(move({ ...change, row: here, copy }), {}, 'turned')
+      const copy = returned(here, change.row, change.copy, change.toPageId)
+      send(move({ ...change, row: here, copy: { ...copy, id: randomId('tmp-') } }), {}, 'turned')
     } else if (row && !(departure.there && pageOf(change.toPageId).lacks(there.id))) {
       departure.isBack = true
-      const back = { ...fitted(there, change.row, change.copy), id: ids.current(row.id) }
+      const home = returned(there, change.copy, change.row, pageId, change.toPageId)
+      const back = { ...home, id: ids.current(row.id) }
       pageOf(change.toPageId).giveBack({ kind: 'move', row: there, copy: back, toPageId: pageId })
       // New rows stand at the end.
       const placed = edit.before.map((other) => (other === row ? back : other))

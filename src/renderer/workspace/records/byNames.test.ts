@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest'
+import { emptyTask, type Task } from '@/features/tasks/model'
+import { propertyId, vocabularyId } from '@/lib/slug'
+import { byNames } from './byNames'
+
+const PAGES = {
+  here: {
+    tags: [
+      { id: 'work', label: 'Customers' },
+      { id: 'home', label: 'Home' },
+      { id: 'deep', label: 'Work' },
+    ],
+    properties: [
+      { id: 'cost', label: 'Cost' },
+      { id: 'size', label: 'Size' },
+      { id: 'for', label: 'For' },
+    ],
+    columnLabels: { 'prop:cost': 'Price' },
+  },
+  there: {
+    tags: [
+      { id: 'work', label: 'Recipes' },
+      { id: 'house', label: 'home' },
+    ],
+    properties: [
+      { id: 'cost', label: 'Cost' },
+      { id: 'fee', label: 'Fee' },
+    ],
+    columnLabels: { 'prop:fee': 'Price', 'prop:old': 'Size' },
+  },
+}
+const fit = byNames<Task, 'tags'>((pageId) => PAGES[pageId as keyof typeof PAGES], 'tags', 'tags')
+const moved = (fields: Partial<Task>) => fit(emptyTask(fields), 'here', 'there')
+
+test('tags go by their names, and wait under the id of a later tag where the other page has none', () => {
+  const { tags } = PAGES.there
+  const ids = ['Customers', 'Work', 'gone'].map((name) => vocabularyId(name, tags, 'tag'))
+  expect(moved({ tags: ['home', 'work', 'deep', 'gone'] }).tags).toEqual(['house', ...ids])
+  expect(ids).not.toContain('work')
+})
+
+test('own properties go into the column of the same name, and lose nothing where there is none', () => {
+  const properties = { gone: 1, cost: 7, size: 'big', for: ['home', 'work'] }
+  const { properties: columns, columnLabels } = PAGES.there
+  expect(propertyId('Size', columns, columnLabels)).toBe('old')
+  expect(moved({ properties }).properties).toEqual({
+    gone: 1,
+    fee: 7,
+    old: 'big',
+    for: ['house', 'customers'],
+  })
+})

@@ -1,0 +1,55 @@
+import { valueName, type NamedValue } from '@/lib/settings/formerValues'
+import { propertyId, sameLabel, slug, vocabularyReader } from '@/lib/slug'
+import type { RowRules } from './options'
+import type { PropertyValues, RecordRow } from './types'
+
+interface Columns {
+  properties?: readonly NamedValue[]
+  columnLabels?: Readonly<Record<string, string>>
+}
+
+/** Where each own property of a row belongs on another page: in its column of the same name, now or once it has one. */
+function columnsThere(ids: readonly string[], here: Columns, there: Columns): Map<string, string> {
+  const nameIn = ({ properties = [], columnLabels }: Columns, id: string) =>
+    columnLabels?.[`prop:${id}`] || valueName(properties, id)
+  const places = new Map<string, string>()
+  const left = [...(there.properties ?? [])]
+  const taken = [...left]
+  const shown = (here.properties ?? []).map(({ id }) => id)
+  for (const id of new Set([...shown, ...ids])) {
+    const name = nameIn(here, id)
+    const at = left.findIndex((column) => sameLabel(nameIn(there, column.id), name))
+    const [column] = at < 0 ? [] : left.splice(at, 1)
+    const place = column?.id ?? propertyId(slug(name) ? name : id, taken, there.columnLabels)
+    taken.push({ id: place, label: name })
+    places.set(id, place)
+  }
+  return places
+}
+
+/**
+ * A row knows the tags and columns of its page by their ids, and two pages may call different things by the same one. So
+ * it goes from page to page by their names. `field` of the row holds ids of `list` in the settings.
+ */
+export const byNames =
+  <Row extends RecordRow, List extends string>(
+    settingsOf: (pageId: string) => Columns & Record<List, readonly NamedValue[]>,
+    field: keyof Row,
+    list: List,
+  ): NonNullable<RowRules<Row>['fit']> =>
+  (row, fromPageId, toPageId) => {
+    const [here, there] = [settingsOf(fromPageId), settingsOf(toPageId)]
+    const read = vocabularyReader(there[list])
+    const idThere = (id: string) => read(valueName(here[list], id).trim() || id)
+    const follow = (value: unknown) =>
+      Array.isArray(value)
+        ? [...new Set(value.map((id: unknown) => (typeof id === 'string' ? idThere(id) : id)))]
+        : value
+    const held = row[field]
+    const fields = { [field]: typeof held === 'string' ? idThere(held) : follow(held) } as Partial<Row>
+    const { properties } = row as { properties?: PropertyValues }
+    if (!properties) return fields
+    const columns = columnsThere(Object.keys(properties), here, there)
+    const values = Object.entries(properties).map(([id, value]) => [columns.get(id), follow(value)])
+    return { ...fields, properties: Object.fromEntries(values) as PropertyValues }
+  }
