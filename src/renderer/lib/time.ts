@@ -4,28 +4,33 @@ export const DAY_MINUTES = 24 * 60
 /** The step in which times are offered and drags snap. */
 export const SNAP_MINUTES = 15
 
-/** The time of day, in minutes since midnight, that a typed text means; null when it means none. */
-export function parseTime(input: unknown): number | null {
+/** The times of day, in minutes since midnight, that a typed text can mean, the likelier one first. */
+export function parseTimes(input: unknown): number[] {
   const text = (typeof input === 'string' || typeof input === 'number' ? String(input) : '')
     .trim()
     .toLowerCase()
   const marker = /([ap])\.?m\.?$/.exec(text)
   const digits = (marker ? text.slice(0, marker.index) : text).replace(/[^\d:.]/g, '').replace('.', ':')
-  if (!digits) return null
+  if (!digits) return []
 
   const parts = digits.split(':')
   const [hourText = '', minuteText = ''] =
     parts.length > 1 ? parts : digits.length < 3 ? [digits, ''] : [digits.slice(0, -2), digits.slice(-2)]
   const minutes = Number(minuteText)
   let hour = Number(hourText)
-  if (Number.isNaN(hour) || Number.isNaN(minutes) || minutes > 59 || hour > 24) return null
+  if (Number.isNaN(hour) || Number.isNaN(minutes) || minutes > 59 || hour > 24) return []
 
   if (marker?.[1] === 'p') hour += hour < 12 ? 12 : 0
   else if (marker) hour = hour === 12 ? 0 : hour
   // A bare 7 is seven in the evening; "07" is what the 24-hour clock writes.
   else if (hourText.length === 1 && hour >= 1 && hour <= 7) hour += 12
-  return (hour % 24) * 60 + minutes
+  const time = (hour % 24) * 60 + minutes
+  const isSure = marker || hourText.startsWith('0') || Number(hourText) < 1 || Number(hourText) > 12
+  return isSure ? [time] : [time, (time + DAY_MINUTES / 2) % DAY_MINUTES]
 }
+
+/** The time of day, in minutes since midnight, that a typed text means; null when it means none. */
+export const parseTime = (input: unknown): number | null => parseTimes(input)[0] ?? null
 
 /** The time of day of a number of minutes or of a moment text. */
 export function minutesIn(value: number | string | null | undefined): number {

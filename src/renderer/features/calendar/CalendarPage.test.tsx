@@ -61,6 +61,10 @@ test('an end picked from the list gives the length beside it, also after midnigh
 test.each([
   ['22:00', '23:00', '00:30', ['22:00', '00:30', 2]],
   ['10:00', '11:00', '09:00', ['10:00', '10:15', 1]],
+  ['22:00', '23:00', '1:30', ['22:00', '01:30', 2]],
+  ['22:00', '23:00', '1:30 pm', ['22:00', '22:15', 1]],
+  ['18:00', '19:00', '8', ['18:00', '20:00', 1]],
+  ['06:00', '22:00', '11', ['06:00', '11:00', 1]],
 ] as const)(
   'from %s to %s, a typed end of %s is after the start',
   async (from, to, typed, [start, end, day]) => {

@@ -119,7 +119,9 @@ export function EventPanel(props: EventPanelProps) {
               className="w-22 shrink-0"
               value={minutesOf(end)}
               from={isShort ? minutesOf(start) : undefined}
-              onChange={(minute) => patch({ end: typedEnd(event, minute ?? 0) }, 'change event end')}
+              onChange={(minute, other) =>
+                patch({ end: typedEnd(event, minute ?? 0, other) }, 'change event end')
+              }
               onPick={(minute) =>
                 isShort
                   ? patch({ end: pickedEnd(start, minute) }, 'change event end')

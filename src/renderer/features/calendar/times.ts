@@ -26,11 +26,22 @@ export const pickedEnd = (start: string, minute: number): string =>
 
 const HALF_DAY = DAY_MINUTES / 2
 
-/** A typed time ends the event on the day that it ends on, unless the next such time after its start makes it short. */
-export function typedEnd({ start, end }: Times, minute: number): string {
+/**
+ * A typed time ends the event on the day that it ends on, unless the next such time after its start makes it short. Where
+ * the morning or the evening may be meant, the first of them after the start counts if that makes it short.
+ */
+export function typedEnd({ start, end }: Times, minute: number, other?: number): string {
+  const isShort = (moment: string) => minutesBetween(start, moment) <= HALF_DAY
+  const onItsDay = (time: number) => atMinutes(dayOf(end), time)
+  if (other !== undefined) {
+    const [first] = [minute, other]
+      .map((time) => (isShort(end) ? pickedEnd(start, time) : onItsDay(time)))
+      .filter((moment) => moment > start && isShort(moment))
+      .sort()
+    if (first) return first
+  }
   const next = pickedEnd(start, minute)
-  const isShort = [next, end].every((moment) => minutesBetween(start, moment) <= HALF_DAY)
-  return isShort ? next : atMinutes(dayOf(end), minute)
+  return isShort(next) && isShort(end) ? next : onItsDay(minute)
 }
 
 const HALF_HOUR = 30

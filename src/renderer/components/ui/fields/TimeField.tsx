@@ -3,7 +3,7 @@ import { getSettings, subscribeSettings } from '@/lib/settings/appSettings'
 import { cx } from '@/lib/cx'
 import { isComposing } from '@/lib/input/keys'
 import { afterPress } from '@/lib/input/press'
-import { DAY_MINUTES, formatTime, parseTime, shortDuration, SNAP_MINUTES } from '@/lib/time'
+import { DAY_MINUTES, formatTime, parseTimes, shortDuration, SNAP_MINUTES } from '@/lib/time'
 import { fieldLook } from './Input'
 import { useGiveUp } from './useGiveUp'
 import { Popover, PopoverAnchor, PopoverContent } from '@/components/ui/layers/Popover'
@@ -28,8 +28,8 @@ export function timesFrom(value: number | null | undefined, from?: number | null
 interface TimeFieldProps {
   /** Minutes since midnight. */
   value: number | null | undefined
-  /** Null only where the field is `optional`. */
-  onChange: (minutes: number | null) => void
+  /** Null only where the field is `optional`. A typed end may mean the `other` time as well. */
+  onChange: (minutes: number | null, other?: number) => void
   /** Takes what is picked from the list, by default `onChange`: the end of a span may lie on the next day. */
   onPick?: ((minutes: number) => void) | undefined
   /** The start of the span that this field ends. */
@@ -73,16 +73,16 @@ export function TimeField({
   useGiveUp(input, draft === null ? undefined : giveUp)
   const commit = () => {
     setDraft(null)
-    if (draft === null) return
+    if (draft === null || draft === write(value)) return
     if (optional && !draft.trim()) {
       if (value !== null) onChange(null)
       return
     }
-    const read = parseTime(draft)
-    if (read === null) return
     // A stray second dot is read as part of a minute, which no stored time has.
-    const minutes = Math.floor(read)
-    if (minutes !== value) onChange(minutes)
+    const [minutes, other] = parseTimes(draft).map(Math.floor)
+    if (minutes === undefined) return
+    if (typeof from === 'number' && other !== undefined) onChange(minutes, other)
+    else if (minutes !== value) onChange(minutes)
   }
 
   return (
