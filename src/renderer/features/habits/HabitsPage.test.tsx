@@ -117,6 +117,16 @@ test('a new habit is named in its row, with its panel open beside it', async () 
   expect(server.rows()).toHaveLength(2)
 })
 
+test('Escape ends the name of a new habit, which stays', async () => {
+  const user = await open([{ title: 'Walk' }])
+  await user.click(button('New habit'))
+  await user.keyboard('Read{Escape}')
+  await user.click(screen.getByText('Read'))
+  await user.keyboard(' more{Escape}')
+  await answer()
+  expect(server.rows().map(({ title }) => title)).toEqual(['Walk', 'Read'])
+})
+
 test('what is sent here while the statistics show brings the tracker back', async () => {
   const user = await open([{ title: 'Walk' }])
   await user.click(screen.getByRole('tab', { name: 'Statistics' }))

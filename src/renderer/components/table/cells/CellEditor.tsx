@@ -11,6 +11,7 @@ interface CellEditorProps<Row extends { id: string }, Context extends RowTools<R
   column: VisibleColumn
   row: Row
   context: Context
+  keepsTyped: boolean
   onClose: (exit: CellExit) => void
   onMove: (delta: 1 | -1) => void
 }
@@ -19,7 +20,7 @@ interface CellEditorProps<Row extends { id: string }, Context extends RowTools<R
 export function CellEditor<Row extends { id: string }, Context extends RowTools<Row>>(
   props: CellEditorProps<Row, Context>,
 ) {
-  const { edit, column, row, context, onClose, onMove } = props
+  const { edit, column, row, context, keepsTyped, onClose, onMove } = props
   const { vocabulary } = context
   const write = (fields: Partial<Row>) => context.patch(row.id, fields)
   const leave = { onClose, onMove }
@@ -27,7 +28,16 @@ export function CellEditor<Row extends { id: string }, Context extends RowTools<
   if ('text' in edit) {
     const field = typeof edit.text === 'function' ? edit.text(row, context) : edit.text
     const named = { placeholder: column.label, ...field }
-    return <FieldEditor {...leave} field={named} row={row} label={column.label} onCommit={write} />
+    return (
+      <FieldEditor
+        {...leave}
+        field={named}
+        row={row}
+        label={column.label}
+        keepsTyped={keepsTyped}
+        onCommit={write}
+      />
+    )
   }
   if ('day' in edit) return <DateEditor {...leave} field={edit.day} row={row} onCommit={write} />
   if ('choice' in edit) {

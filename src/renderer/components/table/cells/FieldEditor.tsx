@@ -13,6 +13,8 @@ interface FieldEditorProps<Row extends object, Patch extends object> {
   row: Row
   /** Names the input for assistive technology. */
   label: string
+  /** Escape takes no text back that was typed into the empty field: the name of a row that stays without it. */
+  keepsTyped?: boolean | undefined
   onCommit: (patch: Patch) => void
   onClose: (exit: CellExit) => void
   /** Tab and Shift+Tab: 1 and -1. */
@@ -32,6 +34,7 @@ export function FieldEditor<Row extends object, Patch extends object>({
   field,
   row,
   label,
+  keepsTyped = false,
   onCommit,
   onClose,
   onMove,
@@ -76,6 +79,7 @@ export function FieldEditor<Row extends object, Patch extends object>({
     if (isComposing(event) || !['Escape', 'Enter', 'Tab'].includes(event.key)) return
     if (event.key === 'Escape') {
       event.stopPropagation()
+      if (keepsTyped && !field.read(row) && !isLong()) commit()
       done.current = true
     } else {
       event.preventDefault()

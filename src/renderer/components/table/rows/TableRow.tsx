@@ -30,13 +30,15 @@ interface TableRowProps<Row extends { id: string }, Own, Line extends RowLine> {
   selected?: boolean | undefined
   faded?: boolean | undefined
   unfolded?: boolean | undefined
+  /** The row was just made, and stays whatever is written into it. */
+  staysNew?: boolean | undefined
   /** The column whose editor is open in this row. */
   editing: string | null
 }
 
 function AnyRow<Row extends { id: string }, Own, Line extends RowLine>(props: TableRowProps<Row, Own, Line>) {
   const { row, index, columns, template, context, lines, editing } = props
-  const { striped = false, selected = false, faded = false, unfolded = false } = props
+  const { striped = false, selected = false, faded = false, unfolded = false, staysNew = false } = props
   const { noun, locked, canEdit, patch, openDetails, onSelect, onEdit, onUnfold, menuOf } = context
   const editable = canEdit ? columns.filter(({ edit }) => edit) : []
   const edit = ({ id }: VisibleColumn) => onEdit({ rowId: row.id, colId: id })
@@ -107,6 +109,7 @@ function AnyRow<Row extends { id: string }, Own, Line extends RowLine>(props: Ta
                   column={column}
                   row={row}
                   context={context}
+                  keepsTyped={staysNew && isNameColumn(column)}
                   onClose={(exit) => onEdit(null, exit)}
                   onMove={(delta) => {
                     if (!move(column, delta)) onEdit(null)
