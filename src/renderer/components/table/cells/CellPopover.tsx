@@ -2,6 +2,8 @@ import { useLayoutEffect, useRef, type KeyboardEvent, type ReactNode, type Synth
 import { setOrigin, wayBackTo } from '@/components/ui/layers/focusPlace'
 import { useScrollLock } from '@/components/ui/layers/menu'
 import { Popover, PopoverAnchor, PopoverContent } from '@/components/ui/layers/Popover'
+import { addDays } from '@/lib/dates'
+import { writeTyped } from '@/lib/input/writeTyped'
 import { showCell } from './showCell'
 
 interface CellPopoverProps {
@@ -10,39 +12,57 @@ interface CellPopoverProps {
   /** Finds the element that takes the focus first. */
   focus: (panel: HTMLElement) => HTMLElement | null
   onClose: () => void
+  /** Tab and Shift+Tab: 1 and -1. */
   onMove?: ((delta: 1 | -1) => void) | undefined
+  /** Takes the day or option that the keys had come to when Tab left it. */
+  onTake?: ((stop: HTMLElement) => void) | undefined
   children: ReactNode
 }
 
 const stop = (event: SyntheticEvent) => event.stopPropagation()
 
-/** The places at which Tab stops. A list of options, like a month of days, is one: arrow keys lead through it. */
-function tabStops(panel: HTMLElement): HTMLElement[] {
-  const buttons = [...panel.querySelectorAll<HTMLElement>('button:not(:disabled, [tabindex="-1"])')]
-  const options = buttons.filter((button) => button.matches('[data-option]'))
-  const option =
-    options.find((button) => button === document.activeElement) ??
-    options.find((button) => button.matches('[aria-pressed="true"]')) ??
-    options[0]
-  return buttons.filter((button) => !options.includes(button) || button === option)
+const STEPS: Readonly<Record<string, 1 | -1>> = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 }
+
+/**
+ * What an arrow key leads to, unless a day or an option has a meaning of its own for it. The days go on below the month,
+ * so the way to the buttons leads over its first week.
+ */
+function stopBeside(panel: HTMLElement, from: HTMLElement, key: string): HTMLElement | undefined {
+  const step = STEPS[key]
+  const { day, option } = from.dataset
+  if (!step) return undefined
+  if (day && (key !== 'ArrowUp' || panel.querySelector(`[data-day="${addDays(day, -7)}"]`))) return undefined
+  if (option !== undefined && (key === 'ArrowLeft' || key === 'ArrowRight')) return undefined
+  const stops = [...panel.querySelectorAll<HTMLElement>('button:not(:disabled, [tabindex="-1"])')]
+  const next = stops.indexOf(from) + step
+  return option === undefined ? stops.at(next % stops.length) : stops[next]
 }
 
-/** An editor that stands open over its cell for as long as it exists. Tab leads through it and on to the next cell. */
-export function CellPopover({ label, className, focus, onClose, onMove, children }: CellPopoverProps) {
+/**
+ * An editor that stands open over its cell for as long as it exists. Tab leads on to the next cell, the arrow keys to
+ * everything in it.
+ */
+export function CellPopover(props: CellPopoverProps) {
+  const { label, className, focus, onClose, onMove, onTake, children } = props
   const panel = useRef<HTMLDivElement>(null)
+  const first = useRef<HTMLElement | null>(null)
   const anchor = useRef<HTMLDivElement>(null)
   const cell = useRef<HTMLElement | null>(null)
   useScrollLock(true)
   useLayoutEffect(() => showCell(anchor.current), [])
 
   const press = (event: KeyboardEvent) => {
-    if (event.key !== 'Tab' || !panel.current) return
-    const stops = tabStops(panel.current)
-    const delta = event.shiftKey ? -1 : 1
-    const next = stops[stops.findIndex((button) => button === document.activeElement) + delta]
-    if (next) next.focus()
-    else if (onMove) onMove(delta)
-    else return
+    const { key, target, shiftKey, ctrlKey, altKey, metaKey } = event
+    if (!panel.current || !(target instanceof HTMLElement) || ctrlKey || altKey || metaKey) return
+    if (key === 'Tab' && onMove) {
+      // Whoever only looks changes nothing.
+      if (target !== first.current) writeTyped(() => onTake?.(target))
+      onMove(shiftKey ? -1 : 1)
+    } else {
+      const next = stopBeside(panel.current, target, key)
+      if (!next) return
+      next.focus()
+    }
     event.preventDefault()
     // The panel would take the focus round in a circle.
     event.stopPropagation()
@@ -59,10 +79,10 @@ export function CellPopover({ label, className, focus, onClose, onMove, children
         onOpenAutoFocus={(event) => {
           cell.current = anchor.current?.closest<HTMLElement>('[tabindex], [role=cell]') ?? null
           setOrigin(panel.current, wayBackTo(cell.current))
-          const first = panel.current && focus(panel.current)
-          if (!first) return
+          first.current = panel.current && focus(panel.current)
+          if (!first.current) return
           event.preventDefault()
-          first.focus({ preventScroll: true })
+          first.current.focus({ preventScroll: true })
         }}
         onCloseAutoFocus={(event) => {
           event.preventDefault()
@@ -74,7 +94,7 @@ export function CellPopover({ label, className, focus, onClose, onMove, children
         onClick={stop}
         onPointerDown={stop}
       >
-        <div onKeyDown={press}>{children}</div>
+        <div onKeyDownCapture={press}>{children}</div>
       </PopoverContent>
     </Popover>
   )

@@ -8,7 +8,7 @@ interface DateEditorProps<Row extends object, Patch extends object> {
   row: Row
   onCommit: (patch: Patch) => void
   onClose: (exit: CellExit) => void
-  /** Tab and Shift+Tab past the editor's ends: 1 and -1. */
+  /** Tab and Shift+Tab: 1 and -1. */
   onMove?: ((delta: 1 | -1) => void) | undefined
 }
 
@@ -21,10 +21,13 @@ export function DateEditor<Row extends object, Patch extends object>({
   onMove,
 }: DateEditorProps<Row, Patch>) {
   const current = field.read(row)
-  const pick = (day: string) => {
+  const write = (day: string) => {
     // A field may refuse to be cleared, and then writes nothing.
     const patch = field.write(day, row)
     if (day !== current && changesRow(field, patch, row)) onCommit(patch)
+  }
+  const pick = (day: string) => {
+    write(day)
     onClose('picked')
   }
   return (
@@ -34,6 +37,7 @@ export function DateEditor<Row extends object, Patch extends object>({
       focus={(panel) => panel.querySelector('[data-day][tabindex="0"]')}
       onClose={() => onClose('dismissed')}
       onMove={onMove}
+      onTake={({ dataset: { day } }) => day && write(day)}
     >
       <DayPicker value={current} onPick={pick} />
     </CellPopover>

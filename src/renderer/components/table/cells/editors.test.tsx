@@ -129,8 +129,9 @@ describe('typed text', () => {
 
 describe('a day', () => {
   const open = (day: string | null, field = DAY) => {
-    const told = { commit: vi.fn(), close: vi.fn() }
-    render(<DateEditor field={field} row={{ ...row, day }} onCommit={told.commit} onClose={told.close} />)
+    const told = { commit: vi.fn(), close: vi.fn(), move: vi.fn() }
+    const { commit, close, move } = told
+    render(<DateEditor field={field} row={{ ...row, day }} onCommit={commit} onClose={close} onMove={move} />)
     return { ...told, user: userEvent.setup() }
   }
 
@@ -150,6 +151,32 @@ describe('a day', () => {
     const { user, commit } = open('2026-03-09', { ...DAY, write: (day) => (day ? { day } : {}) })
     await user.click(screen.getByText('Clear date'))
     expect(commit).not.toHaveBeenCalled()
+  })
+
+  test.each([
+    { keys: '{Tab}', commits: [], moves: [[1]] },
+    { keys: '{Shift>}{Tab}{/Shift}', commits: [], moves: [[-1]] },
+    { keys: '{ArrowDown}{ArrowLeft}{Tab}', commits: [{ day: '2026-03-15' }], moves: [[1]] },
+    { keys: '{ArrowUp}{ArrowUp}{ArrowUp}{Tab}', commits: [], moves: [[1]] },
+  ])('$keys leads on to the next cell and commits $commits', async ({ keys, commits, moves }) => {
+    const { user, commit, close, move } = open('2026-03-09')
+    await user.keyboard(keys)
+    expect(commit.mock.calls).toEqual(commits.map((patch) => [patch]))
+    expect(move.mock.calls).toEqual(moves)
+    expect(close).not.toHaveBeenCalled()
+  })
+
+  test('the arrow keys lead over the first week to all buttons, and back', async () => {
+    const { user, commit } = open('2026-03-09')
+    const button = (name: string) => screen.getByRole('button', { name })
+    await user.keyboard('{ArrowUp}{ArrowUp}{ArrowUp}')
+    expect(button('Next month')).toHaveFocus()
+    await user.keyboard('{ArrowDown}')
+    expect(button('9 March 2026')).toHaveFocus()
+    await user.keyboard('{ArrowUp}{ArrowUp}{ArrowUp}{ArrowLeft}{ArrowLeft}{ArrowUp}')
+    expect(button('Clear date')).toHaveFocus()
+    await user.keyboard('{Enter}')
+    expect(commit.mock.calls).toEqual([[{ day: null }]])
   })
 
   test('nothing can be cleared where there is no day; Escape changes nothing', async () => {
@@ -187,16 +214,27 @@ describe('choices', () => {
     expect(close).toHaveBeenCalledTimes(1)
   })
 
-  test('several stay open; Tab leads over the list as a whole and on to the next cell', async () => {
+  test('Tab takes the one that the keys have come to along to the next cell', async () => {
+    const { user, choose, close, move } = open(false)
+    await user.keyboard('{Tab}')
+    expect(choose).not.toHaveBeenCalled()
+    await user.keyboard('{ArrowDown}{Tab}')
+    expect(choose.mock.calls).toEqual([['high']])
+    expect(move.mock.calls).toEqual([[1], [1]])
+    expect(close).not.toHaveBeenCalled()
+  })
+
+  test('several stay open; the arrow keys lead on to what stands below them, Tab to the next cell', async () => {
     const { user, choose, clear, close, move } = open(true)
     await user.click(screen.getByText('Low'))
     expect(choose.mock.calls).toEqual([['low']])
-    await user.keyboard('{Tab}')
+    await user.keyboard('{ArrowDown}{ArrowDown}{ArrowDown}')
     expect(screen.getByText('Clear')).toHaveFocus()
     await user.keyboard('{Enter}')
     expect(clear).toHaveBeenCalledTimes(1)
     expect(close).not.toHaveBeenCalled()
-    await user.keyboard('{Tab}')
+    await user.keyboard('{ArrowUp}{Tab}')
+    expect(choose).toHaveBeenCalledTimes(1)
     expect(move.mock.calls).toEqual([[1]])
   })
 })

@@ -25,7 +25,7 @@ export function ChoiceOptions({ options, isOn, onChoose, empty }: ChoiceOptionsP
         <button
           key={option.id}
           type="button"
-          data-option
+          data-option={option.id}
           aria-pressed={isOn(option.id)}
           onClick={() => onChoose(option.id)}
           className="flex min-h-menu-row w-full items-center gap-3 rounded-menu px-2 py-1 text-left focus-ring -outline-offset-2 transition-colors hover:bg-fill-2"
