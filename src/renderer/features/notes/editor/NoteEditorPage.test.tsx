@@ -101,6 +101,19 @@ test('marks, commands and Enter give the text its structure, and the caret goes 
   ])
 })
 
+test('the writing goes on in a new row of a table, by Tab as by the button', async () => {
+  const rows = [['Name'], ['Ann']]
+  const user = await open([block('t', '', { type: 'table', rows }), block('a', '')])
+  await user.click(screen.getByDisplayValue('Ann'))
+  await user.keyboard('{Tab}Bob')
+  await user.click(screen.getByRole('button', { name: 'Add a row' }))
+  await user.keyboard('Cleo')
+  await saved()
+  expect(server.rows()).toMatchObject([
+    { sheets: [{ blocks: [{ rows: [...rows, ['Bob'], ['Cleo']] }, {}] }] },
+  ])
+})
+
 test('Escape makes the slash a letter like any other, until it is written anew', async () => {
   const user = await open([block('a', '')])
   await user.click(field(0))

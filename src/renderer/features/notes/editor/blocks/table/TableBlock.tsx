@@ -1,7 +1,9 @@
 import { Plus } from 'lucide-react'
-import { useState, type SyntheticEvent } from 'react'
+import { useRef, useState, type KeyboardEvent, type SyntheticEvent } from 'react'
+import { flushSync } from 'react-dom'
 import { ContextActions } from '@/components/ui/layers/menu'
 import { cx } from '@/lib/cx'
+import { isComposing } from '@/lib/input/keys'
 import type { MenuItem, MenuItems } from '@/lib/menu'
 import type { Block } from '../../../model'
 import { useEditor } from '../EditorContext'
@@ -66,6 +68,20 @@ export function TableBlock({ block, blockItems }: { block: Block; blockItems: Me
   const rows = block.rows?.length ? block.rows : EMPTY
   const columns = columnsOf(rows)
   const write = (next: string[][]) => actions.patch(block.id, { rows: next })
+  const grid = useRef<HTMLDivElement>(null)
+  /** The writing goes on in the new last row. */
+  const append = () => {
+    flushSync(() => write(addRow(rows)))
+    grid.current?.querySelector<HTMLElement>(`[data-row="${rows.length}"]`)?.focus()
+  }
+  const press = (event: KeyboardEvent) => {
+    const { key, shiftKey, ctrlKey, altKey, metaKey, target } = event
+    const isTab = key === 'Tab' && !(shiftKey || ctrlKey || altKey || metaKey || isComposing(event))
+    const isLast = target === grid.current?.lastElementChild?.lastElementChild
+    if (!isTab || !isLast || locked) return
+    event.preventDefault()
+    append()
+  }
   const pick = ({ target }: SyntheticEvent) => {
     const { row, column } = (target as HTMLElement).dataset
     if (row && column) setCellOfMenu({ row: Number(row), column: Number(column) })
@@ -75,8 +91,10 @@ export function TableBlock({ block, blockItems }: { block: Block; blockItems: Me
     <div className="group/table relative pb-5">
       <ContextActions items={[...cellMenu(rows, cell, write), ...ofBlock(blockItems)]} disabled={locked}>
         <div
+          ref={grid}
           role="group"
           aria-label="Table"
+          onKeyDown={press}
           onContextMenuCapture={pick}
           onPointerDownCapture={pick}
           onPointerDown={stop}
@@ -112,11 +130,7 @@ export function TableBlock({ block, blockItems }: { block: Block; blockItems: Me
       </ContextActions>
       {!locked && (
         <>
-          <EdgeButton
-            label="Add a row"
-            onClick={() => write(addRow(rows))}
-            className="inset-x-0 bottom-0 h-5"
-          />
+          <EdgeButton label="Add a row" onClick={append} className="inset-x-0 bottom-0 h-5" />
           <EdgeButton
             label="Add a column"
             onClick={() => write(addColumn(rows))}
