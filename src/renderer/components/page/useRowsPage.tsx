@@ -71,6 +71,10 @@ interface AddOptions extends EditOptions {
   own?: boolean | undefined
   /** Runs once the server has the row. */
   onStored?: (() => void) | undefined
+  /** Begins its name. */
+  typed?: string | undefined
+  /** Runs when Enter ends its name. */
+  onNamed?: (() => void) | undefined
 }
 
 interface RemoveOptions {
@@ -213,18 +217,21 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     scrollTo(id)
   }
 
-  const add: RowsPage<Row>['add'] = (row, { column, panel = false, own = false, onStored, ...how } = {}) => {
+  const add: RowsPage<Row>['add'] = (
+    row,
+    { column, panel = false, own = false, onStored, typed = '', onNamed, ...how } = {},
+  ) => {
     // A question about examples would have the focus by the time that the row is made.
     const opener = document.activeElement
     edit(
       `add ${noun}`,
-      (typed) => {
+      (typedSince) => {
         fresh.make(row, !own && (panel || column !== undefined), onStored)
         show(row.id)
         noteNew(row.id)
         if (panel) open.openPanel(row.id)
-        if (column !== undefined) editNew(row.id, column, opener)
-        if (!titleOf(row)) typeIntoNew(typed)
+        if (column !== undefined) editNew(row.id, column, opener, onNamed)
+        if (!titleOf(row)) typeIntoNew(typed + typedSince, onNamed)
       },
       // It is asked for whatever becomes of the examples.
       { part: ids.key(row.id), keepOnClear: true, ...how },

@@ -7,8 +7,11 @@ export interface SortRule {
   dir: 'asc' | 'desc'
 }
 
-/** How a cell's editor was closed: its field was left, its panel was dismissed, or something was picked there. */
-export type CellExit = 'left' | 'dismissed' | 'picked'
+/**
+ * How a cell's editor was closed: its field was left, Enter or Tab ended the work on its row, its panel was dismissed, or
+ * something was picked there.
+ */
+export type CellExit = 'left' | 'entered' | 'dismissed' | 'picked'
 
 /** What an in-cell editor needs to know of one field. `Patch` is the change that a commit hands to the page. */
 export interface FieldSpec<Row extends object, Patch extends object = Partial<Row>> {

@@ -208,6 +208,27 @@ test('Escape gives up a number in the details, keeps a name, and closes them onl
   expect(server.rows()).toMatchObject([{ title: 'Paint it', effort_minutes: 90 }])
 })
 
+test.each(['Add a new task', 'New task'])(
+  'after the name of a task made by “%s”, the next letter begins another one',
+  async (add) => {
+    const user = await open([{ title: 'Paint' }])
+    await user.click(button(add))
+    await user.keyboard('Call{Enter}Book train{Enter}{Shift>}P{/Shift}ack{Enter}')
+    expect(names()).toEqual(['Paint', 'Call', 'Book train', 'Pack'])
+    for (const first of ['{ArrowDown}', '{Escape}', '{Control>}b{/Control}']) {
+      await user.click(button(add))
+      await user.keyboard(`Sing{Enter}${first}xy`)
+    }
+    await user.click(button(add))
+    await user.keyboard('Rest{Enter}')
+    await user.click(screen.getByRole('heading', { level: 1 }))
+    await user.keyboard('xy')
+    await answer()
+    const titles = server.rows().map(({ title }) => title)
+    expect(titles).toEqual(['Paint', 'Call', 'Book train', 'Pack', 'Sing', 'Sing', 'Sing', 'Rest'])
+  },
+)
+
 test('a new task goes when its cells are left with nothing written, and stays with what was picked', async () => {
   const user = await open([{ title: 'Paint' }])
   for (const leave of ['{Escape}', '{Enter}', '{Tab}{Escape}']) {

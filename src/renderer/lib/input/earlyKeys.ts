@@ -1,4 +1,4 @@
-import { takesText } from './keys'
+import { isComposing, takesText } from './keys'
 
 /** Who takes the keys: a new capture, a new note, or the name of something new. */
 type Reader = 'capture' | 'note' | 'name'
@@ -55,10 +55,13 @@ export function takeKeys(next: Reader): [line: string, ...lines: string[]] {
   return [line, ...lines]
 }
 
-/** Writes what was typed too early into the empty field that a new row brings along and that takes the focus. */
-export function typeIntoNew(typed: string): void {
+/**
+ * Writes what was typed too early into the empty field that a new row brings along and that takes the focus. `onEnter`
+ * runs when Enter ends what is typed there.
+ */
+export function typeIntoNew(typed: string, onEnter?: () => void): void {
   const text = typed.replaceAll('\n', ' ')
-  if (!text) return
+  if (!text && !onEnter) return
   const known = new Set<EventTarget | null>(document.querySelectorAll('input, textarea'))
   const waiting = new AbortController()
   const options = { capture: true, signal: waiting.signal }
@@ -68,6 +71,11 @@ export function typeIntoNew(typed: string): void {
     stop()
     if (known.has(field) || !(field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement))
       return
+    field.addEventListener('keydown', (event) => {
+      const { key, shiftKey } = event as KeyboardEvent
+      if (key === 'Enter' && !shiftKey && !isComposing(event as KeyboardEvent)) onEnter?.()
+    })
+    if (!text) return
     // Whatever draws the field is still at work on it.
     queueMicrotask(() => {
       if (field.value || document.activeElement !== field) return

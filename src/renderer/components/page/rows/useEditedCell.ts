@@ -16,8 +16,8 @@ export interface EditedCell {
 }
 
 interface OwnEditedCell extends EditedCell {
-  /** Opens the first editor of a row that `opener` has just made. */
-  editNew: (rowId: string, colId: string, opener: Element | null) => void
+  /** Opens the first editor of a row that `opener` has just made. `onDone` runs when Enter or Tab lead out of the row. */
+  editNew: (rowId: string, colId: string, opener: Element | null, onDone?: () => void) => void
 }
 
 interface EditedCellOptions {
@@ -38,7 +38,9 @@ export function useEditedCell({ ids, thaw, dropUntouched }: EditedCellOptions): 
   const [cell, setCell] = useState<CellPlace | null>(null)
   const editedCell = cell && { ...cell, rowId: ids.current(cell.rowId) }
   /** The new row whose cells have not been left since, and the button that made it. */
-  const filling = useRef<{ key: string; opener: Element | null } | null>(null)
+  const filling = useRef<{ key: string; opener: Element | null; onDone: (() => void) | undefined } | null>(
+    null,
+  )
   /** The same row while it has none of its cells open but is not left yet. */
   const [restingIn, setRestingIn] = useState<string | null>(null)
 
@@ -64,7 +66,7 @@ export function useEditedCell({ ids, thaw, dropUntouched }: EditedCellOptions): 
     editCell(next, exit = 'left') {
       setCell(next)
       if (next) thaw(next.rowId)
-      const { key, opener } = filling.current ?? {}
+      const { key, opener, onDone } = filling.current ?? {}
       const isFilled = editedCell && ids.key(editedCell.rowId) === key
       // A press on the row may be for its next cell.
       const rests = !next && isFilled && (exit === 'picked' || isPressed(editedCell.rowId))
@@ -75,11 +77,12 @@ export function useEditedCell({ ids, thaw, dropUntouched }: EditedCellOptions): 
         filling.current = null
         // Left by a key: back to the button that made the row, so that the next one is a key away.
         const byKey = document.activeElement !== document.body && !pressedElement()
-        if (byKey && opener instanceof HTMLElement) opener.focus()
+        if (byKey && opener instanceof HTMLButtonElement) opener.focus()
+        if (exit === 'entered') onDone?.()
       })
     },
-    editNew(rowId, colId, opener) {
-      filling.current = { key: ids.key(rowId), opener }
+    editNew(rowId, colId, opener, onDone) {
+      filling.current = { key: ids.key(rowId), opener, onDone }
       setCell({ rowId, colId })
     },
   }

@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { usePhone } from '@/lib/useMediaQuery'
 import type { RecordRow } from '@/workspace/records/types'
 import { useHandoff } from '@/workspace/revealBus'
@@ -5,6 +6,7 @@ import { pageTableRoute } from '@/workspace/routes'
 import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
 import { useTabs } from '@/workspace/tabs/TabsProvider'
 import type { RowsPage } from '../useRowsPage'
+import { useNextLetter } from './useNextLetter'
 import type { RowView } from './useRowView'
 
 interface RowGesturesOptions<Row extends RecordRow> {
@@ -45,6 +47,14 @@ export interface RowGestures<Row> {
   }
 }
 
+interface NewRow<Row> {
+  /** Handed over by another page. */
+  fields?: Partial<Row>
+  onStored?: (() => void) | undefined
+  /** The letters of its name that were typed before it was there. */
+  typed?: string
+}
+
 /** What people do to rows on every page, however it shows them. */
 export function useRowGestures<Row extends RecordRow>(options: RowGesturesOptions<Row>): RowGestures<Row> {
   const {
@@ -62,8 +72,10 @@ export function useRowGestures<Row extends RecordRow>(options: RowGesturesOption
   const { openPageSettings } = usePageSettingsDialog()
   const { openPath } = useTabs()
   const phone = usePhone()
+  /** Where a new row was just named: the next letter begins another one there. */
+  const [named, setNamed] = useState<NewRowPlace | null>(null)
 
-  const add = (where: NewRowPlace, fields?: Partial<Row>, onStored?: () => void) => {
+  const add = (where: NewRowPlace, { fields, onStored, typed }: NewRow<Row> = {}) => {
     if (locked) return
     const row = make(fields ?? {})
     const inRow = where !== 'panel' && !phone
@@ -76,11 +88,17 @@ export function useRowGestures<Row extends RecordRow>(options: RowGesturesOption
       own: keepUntouched || fields !== undefined,
       keepOnClose: fields !== undefined,
       onStored,
+      typed,
+      onNamed: fields ? undefined : () => setNamed(where),
     })
   }
+  useNextLetter(named !== null, (typed) => {
+    setNamed(null)
+    if (named && typed) add(named, { typed })
+  })
   useHandoff(page.id, rows.state === 'ready', ({ fields, onStored }) => {
     if (!locked) {
-      add('panel', fields as Partial<Row>, onStored)
+      add('panel', { fields: fields as Partial<Row>, onStored })
       return
     }
     const title = typeof fields['title'] === 'string' ? fields['title'] : ''

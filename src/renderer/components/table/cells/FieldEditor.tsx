@@ -92,7 +92,7 @@ export function FieldEditor<Row extends object, Patch extends object>({
     // The keyboard goes on at the cell, also after a question that the change may raise.
     event.currentTarget.closest<HTMLElement>('[tabindex]')?.focus({ preventScroll: true })
     if (event.key === 'Tab') onMove(event.shiftKey ? -1 : 1)
-    else onClose('left')
+    else onClose(event.key === 'Enter' ? 'entered' : 'left')
   }
 
   const leave = () => {

@@ -112,7 +112,7 @@ function AnyRow<Row extends { id: string }, Own, Line extends RowLine>(props: Ta
                   keepsTyped={staysNew && isNameColumn(column)}
                   onClose={(exit) => onEdit(null, exit)}
                   onMove={(delta) => {
-                    if (!move(column, delta)) onEdit(null)
+                    if (!move(column, delta)) onEdit(null, delta > 0 ? 'entered' : 'left')
                   }}
                 />
               )}
