@@ -11,6 +11,7 @@ import { ViewSwitch, type View } from '@/components/page/ViewSwitch'
 import { TableSkeleton } from '@/components/table/TableSkeleton'
 import { counted } from '@/lib/counted'
 import { usePhone } from '@/lib/useMediaQuery'
+import { useCanEdit } from '@/workspace/focusMode'
 import { BookshelfIcon } from '@/workspace/pageGlyphs'
 import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
 import type { PageProps } from '@/workspace/types'
@@ -43,6 +44,7 @@ export function BookshelfPage({ page, space, bare = false }: PageProps) {
   const { settings, update: updateSettings } = useBookshelfSettings(page.id)
   const { openPageSettings } = usePageSettingsDialog()
   const phone = usePhone()
+  const canEdit = useCanEdit()
   /** The book whose title is to be typed next; a new object for every request. */
   const [naming, setNaming] = useState<{ key: string; count: number } | null>(null)
 
@@ -167,10 +169,12 @@ export function BookshelfPage({ page, space, bare = false }: PageProps) {
                     sharedItems(book, {
                       rows,
                       gestures,
-                      onRename() {
-                        gestures.openDetails(book)
-                        setNaming((last) => ({ key: ids.key(book.id), count: (last?.count ?? 0) + 1 }))
-                      },
+                      onRename:
+                        canEdit &&
+                        (() => {
+                          gestures.openDetails(book)
+                          setNaming((last) => ({ key: ids.key(book.id), count: (last?.count ?? 0) + 1 }))
+                        }),
                     }),
                   )
                 },

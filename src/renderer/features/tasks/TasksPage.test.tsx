@@ -1,5 +1,5 @@
 import { act, fireEvent, screen, waitFor, within } from '@testing-library/react'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { addDays, todayISO } from '@/lib/dates'
 import { randomId } from '@/lib/ids'
 import { queryClient } from '@/lib/queryClient'
@@ -228,6 +228,29 @@ test.each(['Add a new task', 'New task'])(
     expect(titles).toEqual(['Paint', 'Call', 'Book train', 'Pack', 'Sing', 'Sing', 'Sing', 'Rest'])
   },
 )
+
+test.each([
+  { where: 'on a phone', phone: true, editing: false },
+  { where: 'where focus mode takes the editing in cells away', phone: false, editing: false },
+  { where: 'where focus mode takes all editing away', phone: false, editing: true },
+])('a task is renamed in its details $where', async ({ phone, editing }) => {
+  if (phone)
+    vi.stubGlobal('matchMedia', () => ({ matches: true, addEventListener() {}, removeEventListener() {} }))
+  else localStorage.setItem('nuvra:focus-mode', 'true')
+  localStorage.setItem('nuvra:focus-scopes', JSON.stringify({ editing }))
+  const user = await open([{ title: 'Paint' }])
+  await user.pointer({ keys: '[MouseRight]', target: screen.getByText('Paint') })
+  await screen.findByRole('menu')
+  const rename = screen.queryByRole('menuitem', { name: 'Rename' })
+  if (editing) {
+    expect(rename).toBeNull()
+    return
+  }
+  await user.click(rename as HTMLElement)
+  await user.keyboard(' it{Enter}')
+  expect(screen.getByRole('textbox', { name: 'Task name' })).toHaveValue('Paint it')
+  vi.unstubAllGlobals()
+})
 
 test('a new task goes when its cells are left with nothing written, and stays with what was picked', async () => {
   const user = await open([{ title: 'Paint' }])

@@ -98,7 +98,13 @@ export function useWayBack() {
 export function enterPanel(): void {
   const panel = document.querySelector('aside[data-panel]')
   const first = panel?.querySelector('[inert]') ? 'header button' : 'textarea, input:not([hidden])'
-  const stop = panel?.querySelector<HTMLElement>(first)
+  goOnIn(panel?.querySelector<HTMLElement>(first))
+}
+
+/** Likewise in the name, which is the first text of all details, also of those that lie over the page. */
+export const enterName = () => goOnIn(document.querySelector<HTMLElement>('[data-panel] textarea'))
+
+function goOnIn(stop: HTMLElement | null | undefined): void {
   stop?.focus()
   // Browsers begin before the first letter.
   if (stop instanceof HTMLTextAreaElement) stop.setSelectionRange(stop.value.length, stop.value.length)

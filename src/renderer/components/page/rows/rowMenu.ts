@@ -8,7 +8,8 @@ import type { RowGestures } from './useRowGestures'
 /** What the menus of all page types have in common. Each puts its own entries between these. */
 export interface SharedItems {
   open: MenuItem
-  rename: MenuItem
+  /** Only where a name can be edited. */
+  rename: MenuItem | false
   /** Only where rows have lines under them. */
   addLine: MenuItem | undefined
   duplicate: MenuItem
@@ -26,7 +27,8 @@ export type RowMenu<Row extends object, Own = unknown> = (
 interface SharedActions<Row extends RecordRow> {
   rows: Pick<RowsPage<Row>, 'noun' | 'moveItem'>
   gestures: Pick<RowGestures<Row>, 'openDetails' | 'duplicate' | 'remove'>
-  onRename?: (() => void) | undefined
+  /** False where no name can be edited. */
+  onRename?: (() => void) | false | undefined
   lines?: { noun: string } | undefined
   onAddLine?: (() => void) | undefined
 }
@@ -35,9 +37,10 @@ export function sharedItems<Row extends RecordRow>(
   row: Row,
   { rows, gestures, onRename, lines, onAddLine }: SharedActions<Row>,
 ): SharedItems {
+  const begins = { separatorBefore: onRename === false }
   return {
     open: { id: 'open', label: 'Open details', icon: PanelRight, onSelect: () => gestures.openDetails(row) },
-    rename: {
+    rename: onRename !== false && {
       id: 'rename',
       label: 'Rename',
       icon: Pencil,
@@ -48,9 +51,16 @@ export function sharedItems<Row extends RecordRow>(
       id: 'line',
       label: `Add a ${lines.noun}`,
       icon: ListPlus,
+      ...begins,
       onSelect: onAddLine,
     },
-    duplicate: { id: 'duplicate', label: 'Duplicate', icon: Copy, onSelect: () => gestures.duplicate(row) },
+    duplicate: {
+      id: 'duplicate',
+      label: 'Duplicate',
+      icon: Copy,
+      onSelect: () => gestures.duplicate(row),
+      ...(!lines && begins),
+    },
     move: rows.moveItem(row),
     remove: {
       id: 'delete',
