@@ -114,3 +114,27 @@ test('a new task that is answered while the desktop’s window closes has its ha
   // The row itself has it: what only the tab keeps is lost where another window is closed later.
   await next.locator('.dt-title').getByText('Buy oat mil', { exact: true }).waitFor()
 })
+
+test('words for a page that was deleted while the window was closed are given back, and gone once they are discarded', async () => {
+  const page = await openTasks()
+  const asked = page.waitForRequest((request) => 'authorization' in request.headers())
+  await page.reload()
+  const { authorization } = (await asked).headers()
+  await page.getByText('Pay the bill', { exact: true }).click({ button: 'right' })
+  await page.getByRole('menuitem', { name: 'Open details' }).click()
+  await page.getByRole('textbox', { name: 'Notes' }).click()
+  await write(page, 'Ask Ben first')
+  const url = `/api/pages/${/[^/]+$/.exec(page.url())?.[0] ?? ''}/`
+  await page.route('**/api/**', (route) => route.abort())
+  await Promise.all([page.waitForEvent('close'), page.close({ runBeforeUnload: true })])
+  const deletion = await server.inject({ method: 'DELETE', url, headers: { authorization } })
+  expect(deletion.statusCode).toBe(204)
+
+  const next = await context.newPage()
+  await next.goto(new URL(app.address).origin)
+  const question = next.getByRole('dialog', { name: 'Your change could not be saved' })
+  expect(await question.getByLabel('What you typed').inputValue()).toContain('Ask Ben first')
+  await question.getByRole('button', { name: 'Discard' }).click()
+  const kept = () => JSON.stringify([localStorage, sessionStorage])
+  await expect.poll(() => next.evaluate(kept)).not.toContain('Ask Ben first')
+})

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from 'react'
 import { queryClient } from '@/lib/queryClient'
 import { unsentLists } from '@/workspace/records/sending/unsent'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
-import { recordsOf } from './features'
+import { allRecords } from './features'
 import { resumeNames } from './settings/accountNames'
 
 const readCaptures = async () => queryClient.query((await import('@/features/capture/data')).capturesQuery)
@@ -10,17 +10,18 @@ const readCaptures = async () => queryClient.query((await import('@/features/cap
 /** Brings to the server what was written when the window closed last and had no time to arrive. */
 export function UnsentChanges() {
   const { resolvePage, failed } = useSpaces()
+  /** Every list sends its changes before it is read. Those of other accounts wait for their own. */
+  const sendList = async ([key, pageId]: string[]) => {
+    if (pageId === undefined) return readCaptures()
+    const records = (await allRecords()).find(({ listQuery }) => listQuery(pageId).queryKey[0] === key)
+    return resolvePage(pageId)
+      ? records && queryClient.query(records.listQuery(pageId))
+      : records?.resumeGone(pageId)
+  }
   const send = useEffectEvent(async () => {
     await resumeNames()
-    for (const [, pageId] of unsentLists()) {
-      // Every list sends its changes before it is read. Those of other accounts wait for their own.
-      if (pageId === undefined) {
-        await readCaptures()
-      } else {
-        const records = await recordsOf(resolvePage(pageId)?.page.typeId ?? '')?.()
-        if (records) await queryClient.query(records.listQuery(pageId))
-      }
-    }
+    // One that cannot be read keeps its changes, and holds up no other.
+    for (const list of unsentLists()) await sendList(list).catch(() => undefined)
   })
   useEffect(() => {
     if (!failed) send().catch(() => undefined)

@@ -112,7 +112,10 @@ const FEATURES: Readonly<Record<PageTypeId, Feature>> = {
   },
 }
 
-setAllRecords(() => Promise.all(Object.values(FEATURES).flatMap(({ rows }) => (rows ? [rows()] : []))))
+/** The rows of all page types. */
+export const allRecords = () =>
+  Promise.all(Object.values(FEATURES).flatMap(({ rows }) => (rows ? [rows()] : [])))
+setAllRecords(allRecords)
 
 const features: ReadonlyMap<string, Feature> = new Map(Object.entries(FEATURES))
 

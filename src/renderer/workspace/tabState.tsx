@@ -76,6 +76,8 @@ export function useTabState<Value>(
   return [stored === undefined ? initial : stored, setValue]
 }
 
+export const useDropDrafts = () => useTabScope('useDropDrafts').store.dropDrafts
+
 export interface TabStateAccess {
   get: (key: string) => unknown
   set: (key: string, next: unknown) => void

@@ -99,6 +99,19 @@ export function createTabStateStore() {
       scheduleWrite()
     },
 
+    /** Drops the drafts of rows that are gone: nothing would ever show them. */
+    dropDrafts: (isGone: (rowId: string) => boolean): void => {
+      const isLost = (key: string) => isDraft(key) && isGone(key.split(':')[2] ?? '')
+      for (const key of [...readDrafts().keys()].filter(isLost)) {
+        left.delete(key)
+        typed.set(key, undefined)
+      }
+      const withoutLost = (slots: Slots) =>
+        Object.fromEntries(Object.entries(slots).filter(([key]) => !isLost(key)))
+      state = Object.fromEntries(Object.entries(state).map(([tabId, slots]) => [tabId, withoutLost(slots)]))
+      write()
+    },
+
     flush,
   }
 }

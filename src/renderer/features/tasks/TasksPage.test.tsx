@@ -1,10 +1,11 @@
-import { act, fireEvent, screen, waitFor, within } from '@testing-library/react'
+import { act, cleanup, fireEvent, screen, waitFor, within } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { addDays, todayISO } from '@/lib/dates'
 import { randomId } from '@/lib/ids'
 import { queryClient } from '@/lib/queryClient'
 import { dropRefused } from '@/workspace/records/sending/refused'
 import { stageHandoff } from '@/workspace/revealBus'
+import { spacesKey } from '@/workspace/spaces/operations'
 import type { Page } from '@/workspace/types'
 import { heldServer, type WireRow } from '../../../../test/renderer/heldServer'
 import { aPage, aSpace, renderInWorkspace } from '../../../../test/renderer/render'
@@ -345,6 +346,19 @@ test('what is being typed into a task that another window deletes is sent, and n
   await act(() => write.refuse(404))
   await answer()
   act(dropRefused)
+})
+
+test('what is being typed into a task whose page another window deletes is sent', async () => {
+  const user = await open([{ title: 'Paint' }])
+  await user.click(button('Open Paint'))
+  await user.type(panel().getByRole('textbox', { name: 'Notes' }), 'Two')
+  act(() => void queryClient.setQueryData(spacesKey, []))
+  cleanup()
+  const write = await server.request('PATCH')
+  expect(write.body).toEqual({ notes: 'Two' })
+  await write.refuse(404)
+  await answer()
+  dropRefused()
 })
 
 test('a task that is sent to a page of examples is there also when they are cleared for it', async () => {

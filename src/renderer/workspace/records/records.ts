@@ -6,6 +6,7 @@ import { followRow } from './followRow'
 import type { RowRules } from './options'
 import { createPage, type Keyed, type RecordPage } from './page'
 import { keepRows } from './rows'
+import { isGone } from './sending/answers'
 import { onPage } from './sending/send'
 import type { RecordProvider, RecordRow, Write } from './types'
 import { restProvider, type RestOptions } from './wire/rest'
@@ -47,6 +48,8 @@ export interface Records<Row extends RecordRow> {
   /** Always the same object for a page. */
   page: (pageId: string) => RecordPage<Row>
   listQuery: (pageId: string) => ReturnType<typeof listOptions<Row>>
+  /** Takes up what was left behind for a page that has been deleted, as if only its rows had been. */
+  resumeGone: (pageId: string) => Promise<unknown>
   /** For pages that are not on screen. */
   createOn: Write<{ pageId: string; row: Row } & Keyed, Row>
   /** Example rows, tied to no page. */
@@ -68,10 +71,13 @@ export function createRecords<Row extends RecordRow>(options: RecordsOptions<Row
   function page(pageId: string): RecordPage<Row> {
     const known = pages.get(pageId)
     if (known) return known
-    const made = createPage({ ...options, pageId, provider, queryKey: [key, pageId], pageOf: page, moved })
+    const made = make(pageId)
     pages.set(pageId, made)
     return made
   }
+
+  const make = (pageId: string, own = provider) =>
+    createPage({ ...options, pageId, provider: own, queryKey: [key, pageId], pageOf: page, moved })
 
   function moved(row: Row, toPageId: string, from: string) {
     options.moved?.(row, toPageId, from)
@@ -91,6 +97,17 @@ export function createRecords<Row extends RecordRow>(options: RecordsOptions<Row
     fromWire: options.fromWire,
     page,
     listQuery: (pageId) => listOptions(key, pageId, page(pageId).read),
+    resumeGone(pageId) {
+      const list = async (id: string) => {
+        try {
+          return await provider.list(id)
+        } catch (error) {
+          if (id === pageId && isGone(error)) return []
+          throw error
+        }
+      }
+      return make(pageId, { ...provider, list }).read()
+    },
     createOn: onPage(({ pageId, ...row }) => [page(pageId).file, row]),
     sample,
     async reset(pageId, withSamples = false) {

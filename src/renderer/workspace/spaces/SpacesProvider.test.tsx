@@ -189,11 +189,15 @@ describe('a refused change', () => {
       keepRefused({ reason: 'No', kept: { ...kept, list: '["tasks","1"]', about: about('A row of One') } })
       keepRefused({ reason: 'No', kept: { ...kept, list: '["tasks","2"]', about: about('A row of Two') } })
     })
+    // An earlier window has left it behind.
+    const left = { id: 'left', list: '["tasks","1"]', at: 1, version: 1 }
+    localStorage.setItem('nuvra:unsent-changes:left', JSON.stringify(left))
     await then(() => spaces.renamePage('1', 'Uno'))
     await answer(0, 'refuse')
     await then(() => spaces.deletePage('1'))
     await answer(1, 'accept')
     expect(refused.current.map((write) => write.kept?.about().name)).toEqual(['A row of Two'])
+    expect(unsentLists()).toEqual([])
     act(dropRefused)
   })
 

@@ -4,6 +4,7 @@ import { same } from '../records/rows'
 import { settleTarget } from '../records/sending/refused'
 import { resume } from '../records/sending/resume'
 import { asWrite, type Attempt } from '../records/sending/send'
+import { forgetPage } from '../records/sending/unsent'
 import { aboutTreeChange } from './aboutTreeChange'
 import { deletedBy, isEdit, replaced, withEdit, type TreeChange } from './changes'
 import type { TreeEdits } from './edits'
@@ -41,7 +42,10 @@ export function createTreeWrites(
       async () => {
         await earlier
         const result = await request(change, key)
-        for (const id of gone) settleTarget(id)
+        for (const id of gone) {
+          settleTarget(id)
+          forgetPage(id)
+        }
         return result
       },
     )

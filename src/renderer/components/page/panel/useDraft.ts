@@ -8,6 +8,8 @@ import type { RowIds } from '@/workspace/records/ids'
 import { joinTexts } from '@/workspace/records/merge/joinTexts'
 import type { Records } from '@/workspace/records/records'
 import type { RecordRow } from '@/workspace/records/types'
+import { spacesKey } from '@/workspace/spaces/operations'
+import { findPage, type Tree } from '@/workspace/spaces/tree'
 import { useTabState, useTabStateAccess } from '@/workspace/tabState'
 
 /** A text that is typed and not yet written, with the stored one that it was typed over. */
@@ -127,8 +129,10 @@ export function useDraft<Row extends RecordRow, Name extends string>(
   ) as Record<Name, DraftProps>
 
   const rescue = useEffectEvent(() => {
+    const tree = queryClient.getQueryData<Tree>(spacesKey)
     const rows = queryClient.getQueryData(records.listQuery(pageId).queryKey)
-    const isDeleted = rows && !rows.some((row) => row.id === id)
+    // The rows of a page that is gone are still known.
+    const isDeleted = (tree && !findPage(tree, pageId)) || (rows && !rows.some((row) => row.id === id))
     for (const [field] of live) if (isDeleted || known.get(field)?.hasty) props[field as Name].onCommit()
   })
   useEffect(() => () => rescue(), [])

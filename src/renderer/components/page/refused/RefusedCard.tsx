@@ -1,11 +1,13 @@
 import { useId } from 'react'
 import { Button } from '@/components/ui/Button'
-import { dropRefused, retryRefused, useRefused } from '@/workspace/records/sending/refused'
+import { retryRefused, useRefused } from '@/workspace/records/sending/refused'
 import { RefusedText } from './RefusedText'
+import { useDiscard } from './useDiscard'
 
 /** Takes no focus, so that whoever is typing goes on, and stays until one of its buttons is pressed. */
 export function RefusedCard({ open }: { open: boolean }) {
   const refused = useRefused()
+  const discard = useDiscard()
   const id = useId()
   const count = refused.length
   if (!open) return null
@@ -36,7 +38,7 @@ export function RefusedCard({ open }: { open: boolean }) {
         </ul>
       </div>
       <div className="flex gap-2">
-        <Button variant="secondary" size="sm" onClick={dropRefused}>
+        <Button variant="secondary" size="sm" onClick={discard}>
           Discard
         </Button>
         {refused.some(({ again }) => again) && (

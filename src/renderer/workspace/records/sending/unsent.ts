@@ -135,6 +135,11 @@ export function forgetAccount(account: string): void {
   for (const change of read()) if (change.account === account) removeText(placeOf(change.id))
 }
 
+/** The user has deleted a page, and with it whatever was to happen there. */
+export function forgetPage(pageId: string): void {
+  for (const { id, list } of read()) if (list.includes(JSON.stringify(pageId))) removeText(placeOf(id))
+}
+
 export const isLeaving = () => leaving !== null
 
 /** Leaves a change that is kept to the next start. */
