@@ -1,11 +1,12 @@
 import { useEffect, useState } from 'react'
 import { useLocation } from 'react-router'
 import { useMe } from '@/lib/server/account'
+import { usePhone } from '@/lib/useMediaQuery'
 import { useFocusMode } from '@/workspace/focusMode'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { listenForTips, readSeen, writeSeen } from './seenTips'
 import { TipCard } from './TipCard'
-import { placeOf, TIPS } from './tips'
+import { PHONE_TIPS, placeOf, TIPS } from './tips'
 
 /** Shows the first tip that the user has not seen yet, or the one that was asked for. */
 export function TipHost() {
@@ -17,6 +18,7 @@ function UserTips({ userId }: { userId: string }) {
   const { pathname } = useLocation()
   const { resolvePage } = useSpaces()
   const { focusMode } = useFocusMode()
+  const phone = usePhone()
   const [seen, setSeen] = useState(() => readSeen(userId))
   const [tour, setTour] = useState<string | null>(null)
   const [step, setStep] = useState({ place: '', index: 0 })
@@ -38,7 +40,7 @@ function UserTips({ userId }: { userId: string }) {
   const places = ['home', focusMode && 'focus-mode', placeOf(pathname, resolvePage)]
   const unseen = places.find((place) => place && TIPS.has(place) && !seen.has(place))
   const place = tour !== null && TIPS.has(tour) ? tour : unseen
-  const tip = place && TIPS.get(place)
+  const tip = place && (phone ? PHONE_TIPS : TIPS).get(place)
   if (!tip) return null
 
   const { title, points } = tip

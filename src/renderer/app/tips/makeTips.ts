@@ -16,8 +16,14 @@ type Tips = ReadonlyMap<string, Tip>
 
 const point = (text: string, target?: string): TipPoint => ({ text, ...(target && { target }) })
 
+const WELCOME_ON_PHONE = [
+  point('Home shows the time and the pages you opened last. Tap here to get back to it.', 'Home'),
+  point('Your pages live in Spaces. Tap here to see them, and + beside a space to add a page.', 'Pages'),
+  point('Settings and Help are in there, too. Help can replay any of these tours.', 'Pages'),
+]
+
 /** `mod` is the name of the key that shortcuts begin with; in a window of its own Nuvra hears all of them. */
-export function makeTips(mod: string, ownWindow: boolean): Tips {
+export function makeTips(mod: string, ownWindow: boolean, phone = false): Tips {
   const quick = ownWindow ? `, ${mod}+Q to jot a quick note,` : ''
   const capture = ownWindow
     ? `Press this button, or ${mod}+Q, from anywhere`
@@ -28,16 +34,23 @@ export function makeTips(mod: string, ownWindow: boolean): Tips {
   > = {
     home: [
       'Welcome to Nuvra',
-      point(
-        'Home shows the time and the pages you opened last. Click here to get back to it.',
-        '[data-tour=home]',
-      ),
-      point('Your pages live in Spaces. Hover a space and press + to add a page.', '[data-tour=space]'),
-      point(
-        `Search everything here, or press ${mod}+F anywhere${quick} and ${mod}+B hides the sidebar.`,
-        'Search Nuvra',
-      ),
-      point('Settings and Help are in this menu. Help can replay any of these tours.', '[data-tour=account]'),
+      ...(phone
+        ? WELCOME_ON_PHONE
+        : [
+            point(
+              'Home shows the time and the pages you opened last. Click here to get back to it.',
+              '[data-tour=home]',
+            ),
+            point('Your pages live in Spaces. Hover a space and press + to add a page.', '[data-tour=space]'),
+            point(
+              `Search by title here, or press ${mod}+F anywhere${quick} and ${mod}+B hides the sidebar.`,
+              'Search Nuvra',
+            ),
+            point(
+              'Settings and Help are in this menu. Help can replay any of these tours.',
+              '[data-tour=account]',
+            ),
+          ]),
     ],
     'focus-mode': [
       'Focus mode is on',
@@ -48,7 +61,9 @@ export function makeTips(mod: string, ownWindow: boolean): Tips {
     'quick-capture': [
       'Quick Capture',
       point('One inbox for thoughts you want out of your head fast. No need to pick a page first.'),
-      point(`${capture} to start a new note.`, 'Quick capture'),
+      phone
+        ? point('Tap here from anywhere to start a new note.', 'Capture')
+        : point(`${capture} to start a new note.`, 'Quick capture'),
       point('Later, move each note to the page where it belongs.'),
     ],
     tasks: [

@@ -82,6 +82,18 @@ test('Escape belongs to what is typed in and to what lies over the page, then to
   window.removeEventListener('keydown', onPage)
 })
 
+test('on a phone the welcome speaks of what is there', async () => {
+  vi.stubGlobal('matchMedia', () => ({
+    matches: true,
+    addEventListener: vi.fn(),
+    removeEventListener: vi.fn(),
+  }))
+  const drawn = renderInWorkspace(<TipHost />, { spaces })
+  expect(shown()).toBe('Welcome to Nuvra, 1 of 3')
+  await press(drawn, 'Next')
+  expect(screen.getByText(/Tap here to see them/)).toBeVisible()
+})
+
 test.each([
   ['/', 'home'],
   ['/quick-capture/new', 'quick-capture'],

@@ -5,6 +5,9 @@ import { makeTips } from './makeTips'
 
 export const TIPS = makeTips(isMac ? '⌘' : 'Ctrl', capabilities.windowControls)
 
+/** For the same places, in words for a finger. */
+export const PHONE_TIPS = makeTips('', false, true)
+
 /** The place with a tip of its own at which an address leads to, if any. */
 export function placeOf(
   pathname: string,
