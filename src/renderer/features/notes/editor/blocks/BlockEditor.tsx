@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { useReorderDrag } from '@/lib/input/useReorderDrag'
+import { usePhone } from '@/lib/useMediaQuery'
 import { createBlockActions } from './blockActions'
 import { orderBlocks } from './blockEdits'
 import { BlockRow } from './BlockRow'
@@ -26,6 +27,7 @@ export function BlockEditor({ draft, sheetId, locked, zoom, onOpen }: BlockEdito
   useEffect(() => store.connect(), [store])
   const ids = useBlockIds(store)
   const paused = useWritingPause(root)
+  const emptySheet = usePhone() ? 'phoneSheet' : 'sheet'
   const { containerRef, draggingId, itemProps, handleProps } = useReorderDrag(
     ids.map((id) => ({ id })),
     (order) => actions.perform((blocks) => orderBlocks(blocks, order)),
@@ -50,7 +52,7 @@ export function BlockEditor({ draft, sheetId, locked, zoom, onOpen }: BlockEdito
                   isFirst={place === 0}
                   isLast={isLast}
                   lifted={draggingId === id}
-                  invitation={ids.length === 1 ? 'sheet' : isLast && paused ? 'end' : undefined}
+                  invitation={ids.length === 1 ? emptySheet : isLast && paused ? 'end' : undefined}
                 />
               )
             })}

@@ -8,11 +8,15 @@ const PLACEHOLDERS: Partial<Record<Block['type'], string>> = {
   quote: 'Quote',
 }
 
-/** Where a plain text may ask to be written into: in an empty sheet, or at its end when nobody is typing. */
-export type Invitation = 'sheet' | 'end' | undefined
+/**
+ * Where a plain text may ask to be written into: in an empty sheet, on a phone without the button beside it, or at the
+ * end of a sheet when nobody is typing.
+ */
+export type Invitation = 'sheet' | 'phoneSheet' | 'end' | undefined
 
 const INVITATIONS = {
   sheet: 'Write, or press + or "/" to add a heading, list, table or link',
+  phoneSheet: 'Write, or press "/" to add a heading, list, table or link',
   end: 'Write something',
 }
 
