@@ -219,8 +219,8 @@ function Empty() {
         </span>
         <h3 className="pt-[11px] font-display text-card">No tasks yet</h3>
         <p className="max-w-64 pt-[3px] text-small/5 text-balance text-muted-foreground">
-          A task is anything with an end. Give it a due date so the Calendar can see it, or an estimate so
-          Focus can time it.
+          A task is anything with an end. Give it a due date and add it to a calendar, or an estimate so Focus
+          can time it.
         </p>
         <div className="flex gap-[9px] pt-2.5">
           <Button size="sm">New task</Button>

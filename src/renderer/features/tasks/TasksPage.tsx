@@ -74,7 +74,7 @@ export function TasksPage({ page, space, bare = false }: PageProps) {
             <FirstRows
               icon={TasksIcon}
               title="No tasks yet"
-              description="A task is anything with an end. Give it a due date so the Calendar can see it, or an estimate so Focus can time it."
+              description="A task is anything with an end. Give it a due date and add it to a calendar, or an estimate so Focus can time it."
               locked={locked}
               addLabel="New task"
               onAdd={gestures.toolbar.onAdd}

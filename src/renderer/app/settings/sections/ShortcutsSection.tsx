@@ -51,8 +51,8 @@ export function ShortcutsSection() {
         </Section>
       ))}
       <p className="max-w-prose px-1 text-small text-muted-foreground">
-        Undo is deliberately ignored while a text field has focus — the field's own undo stack is the one you
-        mean there.
+        While you type in a text field, undo belongs to that field. Where nothing was typed yet, the page
+        takes it.
       </p>
     </>
   )
