@@ -1,6 +1,7 @@
 import { cx } from '@/lib/cx'
 
 interface ProgressBarProps {
+  /** Not rounded where a share that is nearly whole must not look whole. */
   percent: number
   /** By default that of progress, and of success at its end. */
   ink?: 'bg-primary' | 'bg-info' | 'bg-success' | 'bg-danger' | 'bg-muted-foreground/50' | undefined

@@ -148,7 +148,7 @@ export function BookDetailPanel(props: BookDetailPanelProps) {
         }
       >
         <ProgressBar
-          percent={asPercent(progress)}
+          percent={100 * (progress ?? 0)}
           ink={book.status === 'abandoned' ? 'bg-muted-foreground/50' : undefined}
           className="mt-1.5 h-2"
         />

@@ -55,7 +55,7 @@ export const ReadingCard = memo(function ReadingCard({ book, selected, tools }: 
             Started {formatDayDate(book.dateStarted)}
           </p>
         )}
-        <ProgressBar percent={asPercent(progressOf(book))} className="mt-1.5 h-2" />
+        <ProgressBar percent={100 * (progressOf(book) ?? 0)} className="mt-1.5 h-2" />
         <p className="mt-1.5 truncate text-small/5 text-muted-foreground tabular-nums">
           {progressLine(book)}
         </p>

@@ -19,7 +19,7 @@ export function BookProgress({ book }: { book: Book }) {
       className="flex w-full items-center gap-3"
     >
       <ProgressBar
-        percent={asPercent(progress)}
+        percent={100 * progress}
         ink={book.status === 'abandoned' ? 'bg-muted-foreground/50' : undefined}
         className="flex-1"
       />

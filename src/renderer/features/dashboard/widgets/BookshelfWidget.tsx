@@ -86,7 +86,7 @@ function ShelfRow({ book, locked, onLog }: ShelfRowProps) {
             {progress === null ? '—' : `${asPercent(progress)}%`}
           </span>
         </p>
-        <ProgressBar percent={asPercent(progress)} />
+        <ProgressBar percent={100 * (progress ?? 0)} />
       </div>
       <IconButton
         size="sm"

@@ -49,7 +49,7 @@ export function CurrentBook({ book, locked, onLog }: CurrentBookProps) {
               {progress === null ? 'length not set' : `${asPercent(progress)}%`}
             </span>
           </p>
-          {progress !== null && <ProgressBar percent={asPercent(progress)} className="mt-2" />}
+          {progress !== null && <ProgressBar percent={100 * progress} className="mt-2" />}
           <Button
             variant="soft"
             size="sm"
