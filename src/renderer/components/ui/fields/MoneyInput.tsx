@@ -112,7 +112,9 @@ export function MoneyInput({
         }}
         className={cx(fieldLook, 'h-8 flex-1 rounded-control px-2.5 text-small tabular-nums')}
       />
-      <span className="shrink-0 text-muted-foreground">{currency.symbol}</span>
+      <span className={cx('shrink-0 text-muted-foreground', currency.position === 'before' && 'order-first')}>
+        {currency.symbol}
+      </span>
     </span>
   )
 }
