@@ -161,6 +161,8 @@ test('habits are found by their schedule, and sorted by how they went with archi
   const passing = (state: string) =>
     [run, read, old].filter((each) => matchesFilters(each, { ...emptyFilters, state }, TODAY)).length
   expect(['due', 'done', 'off', 'streak'].map(passing)).toEqual([1, 2, 1, 2])
+  const chosen = { state: null, kinds: ['daily', 'weekly'], tags: ['health', 'home'] }
+  expect(HABIT_QUERY.countFilters(chosen)).toBe(2)
   const titles = sort([old, run, read], [{ field: 'streak', dir: 'desc' }], true, TODAY).map(
     ({ title }) => title,
   )

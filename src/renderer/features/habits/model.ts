@@ -1,4 +1,4 @@
-import { anyOf, oneOf, rowQuery, vocabulary } from '@/components/table/toolbar/rowQuery'
+import { anyOf, oneOf, rowQuery, vocabulary, type Condition } from '@/components/table/toolbar/rowQuery'
 import { ascending, byName, missingLast } from '@/components/table/toolbar/sorting'
 import { counted } from '@/lib/counted'
 import {
@@ -340,6 +340,12 @@ const onToday =
 const streakToday = onToday((habit, ...now) => streaksOf(habit, ...now).current)
 const rateToday = onToday((habit, ...now) => recentRate(habit, ...now).fraction)
 
+/** Several choices in one condition count once on the filter button. */
+const asOne = <Value>(condition: Condition<Habit, Value>): Condition<Habit, Value> => ({
+  ...condition,
+  count: (value) => Math.min(condition.count(value), 1),
+})
+
 export const HABIT_QUERY = rowQuery<Habit, HabitFilters>({
   texts: (habit) => [habit.title, habit.notes, describeSchedule(habit)],
   chosen: ({ tags }) => tags,
@@ -354,8 +360,8 @@ export const HABIT_QUERY = rowQuery<Habit, HabitFilters>({
       { id: 'off', label: 'Not scheduled today', passes: onToday((...now) => !onDayList(...now)) },
       { id: 'streak', label: 'On a streak', passes: (...now) => streakToday(...now) > 0 },
     ]),
-    kinds: anyOf('Schedule', SCHEDULE_KINDS, (habit) => [scheduleOf(habit).kind]),
-    tags: anyOf('Category', vocabulary, ({ tags }) => tags),
+    kinds: asOne(anyOf('Schedule', SCHEDULE_KINDS, (habit) => [scheduleOf(habit).kind])),
+    tags: asOne(anyOf('Category', vocabulary, ({ tags }) => tags)),
   },
   sorts: {
     title: { label: 'Name', compare: missingLast(({ title }) => title, byName) },
