@@ -52,8 +52,9 @@ const only = (run: () => void) => (event: MouseEvent) => {
 
 /** The line about a goal above its drawing. */
 export function GoalHeader(props: GoalHeaderProps) {
-  const { goal, phone, locked, accent, value, menu, actions, onPatch } = props
+  const { goal, phone, locked, open, accent, value, menu, actions, onPatch } = props
   const canEdit = useCanEdit()
+  const isFolded = !open && diagramStyle(goal.diagram) !== 'none'
   const name = goal.title.trim() || 'goal'
   return (
     <>
@@ -61,12 +62,11 @@ export function GoalHeader(props: GoalHeaderProps) {
         <TitleButton {...props} />
         {!phone && <Standing {...props} />}
         <span className="min-w-0 flex-1" />
-        {value !== null && !phone && (
+        {value !== null && (isFolded || !phone) && (
           <span
             title={progressHint(goal)}
             className={cx(
-              QUIET,
-              SPARE,
+              !isFolded && cx(QUIET, SPARE),
               'mr-1.5 font-display text-body tabular-nums',
               progressIsAuto(goal) ? 'text-muted-foreground' : 'font-medium',
             )}
