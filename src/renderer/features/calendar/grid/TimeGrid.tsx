@@ -99,6 +99,7 @@ export function TimeGrid(props: TimeGridProps) {
   const concerns = (column: (typeof columns)[number]) =>
     dragged !== null && (touchesDay(dragged, column.day) || column.events.some(({ id }) => id === dragged.id))
 
+  const isCarried = draft?.grip.kind === 'move' && draft.over === undefined
   const isSingle = days.length === 1
   const dayColumns = `repeat(${days.length}, minmax(0, 1fr))`
   const template = `${GUTTER}px ${dayColumns}`
@@ -107,7 +108,11 @@ export function TimeGrid(props: TimeGridProps) {
     <div
       ref={scroller}
       data-lenis-prevent
-      className="isolate h-[clamp(34rem,calc(100dvh-11rem),72rem)] overflow-auto overscroll-contain rounded-card border border-border bg-card select-none"
+      className={cx(
+        'isolate h-[clamp(34rem,calc(100dvh-11rem),72rem)] overflow-auto overscroll-contain rounded-card border border-border bg-card select-none',
+        // Whatever the pointer passes over on its way.
+        isCarried && '**:cursor-grabbing!',
+      )}
     >
       <div
         style={
