@@ -91,9 +91,9 @@ export function PlanNumber({ id, field, label, unit, value, onChange, disabled }
   )
 }
 
-const MODES: readonly { id: FocusMode; label: string; title: string }[] = [
-  { id: 'timer', label: 'Timer', title: 'A block you plan, counting down' },
-  { id: 'stopwatch', label: 'Stopwatch', title: 'Counts up until you stop it' },
+const MODES: readonly { id: FocusMode; label: string; hint: string }[] = [
+  { id: 'timer', label: 'Timer', hint: 'A block you plan, counting down' },
+  { id: 'stopwatch', label: 'Stopwatch', hint: 'Counts up until you stop it' },
 ]
 
 const STEPPERS: readonly { field: PlanField; label: string; unit?: string; always?: boolean }[] = [
