@@ -56,7 +56,7 @@ export function SessionTitleBar({ Tabs, tabsOpen, onTabsOpen, onLeave, hides }: 
   return (
     <header
       className={cx(
-        'relative flex h-11 shrink-0 items-center transition-opacity duration-300 select-none [--app-region:drag] focus-within:pointer-events-auto focus-within:opacity-100 [&_button]:[--app-region:no-drag]',
+        'relative flex h-11 shrink-0 items-center transition-opacity duration-300 select-none [--app-region:drag] has-focus-visible:pointer-events-auto has-focus-visible:opacity-100 [&_button]:[--app-region:no-drag]',
         !revealed && 'pointer-events-none opacity-0',
       )}
     >
