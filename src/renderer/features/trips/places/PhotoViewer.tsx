@@ -33,7 +33,17 @@ export function PhotoViewer({ places, viewing, onView, onRemove }: PhotoViewerPr
   return (
     <Dialog open={photo !== undefined} onOpenChange={() => onView(null)}>
       {photo && (
-        <DialogContent aria-describedby={undefined} onKeyDown={keys} className="p-4 md:max-w-5xl">
+        <DialogContent
+          aria-describedby={undefined}
+          onKeyDown={keys}
+          // The first button of an only photo removes it.
+          onOpenAutoFocus={(event) => {
+            if (!isOne || !(event.target instanceof HTMLElement)) return
+            event.preventDefault()
+            event.target.focus()
+          }}
+          className="p-4 md:max-w-5xl"
+        >
           <div className="flex h-6 items-center gap-2 pr-8">
             <MapPin className="size-4 shrink-0 text-muted-foreground" />
             <DialogTitle className="truncate text-card">{photo.place.name || 'Untitled place'}</DialogTitle>

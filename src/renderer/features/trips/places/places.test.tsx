@@ -101,6 +101,17 @@ test('the viewer goes round through the photos of all places', async () => {
   expect(shown()).toContain('3 / 3')
 })
 
+test('a second Enter leaves the photo that the first one has opened', async () => {
+  const user = await open([{ name: 'Castle', media: ['a'] }])
+  const thumb = await screen.findByRole('button', { name: 'Open photo' })
+  act(() => thumb.focus())
+  await user.keyboard('{Enter}')
+  await screen.findByRole('dialog')
+  await user.keyboard('{Enter}')
+  await answer()
+  expect(places()[0]?.media).toEqual(['a'])
+})
+
 test('on a locked page photos open, and stay', async () => {
   locked = true
   const user = await open([{ name: 'Castle', media: ['a'] }])
