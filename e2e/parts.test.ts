@@ -94,6 +94,18 @@ test('a list inside a dialog scrolls under the wheel, and Escape closes one laye
   await close(dialog)
 })
 
+test('a key does not keep on screen what a click is closing', async () => {
+  await button('Always animate').click()
+  await button('Change icon').click()
+  // Pressed from here, the key might come only after the fading.
+  await button('Reset').evaluate((element: HTMLElement) => {
+    element.click()
+    setTimeout(() => element.dispatchEvent(new KeyboardEvent('keydown', { key: 'Shift', bubbles: true })))
+  })
+  await page.locator(FLOATING).waitFor({ state: 'detached', timeout: 5000 })
+  await button('Follow system').click()
+})
+
 test('in a low window every panel stays inside and scrolls', async () => {
   await page.setViewportSize({ width: 640, height: 400 })
   for (const name of ['Menu', 'Change icon', /^Tags,/, /^Day,/, /^Zone,/]) {

@@ -5,6 +5,17 @@ const { dataset } = document.documentElement
 addEventListener('pointerdown', () => (dataset['pointer'] = ''), true)
 addEventListener('keydown', () => delete dataset['pointer'], true)
 
+/** Layers that a click closes fade out. One that lost its animation on the way would wait for the end of it for ever. */
+const FADING = ':is(.animate-pop, .animate-fade, .animate-dialog, .animate-sheet)[data-state=closed]'
+addEventListener('pointerdown', () => (dataset['fading'] = ''), true)
+addEventListener(
+  'keydown',
+  () => {
+    if (!document.querySelector(FADING)) delete dataset['fading']
+  },
+  true,
+)
+
 /** Whether the last press was that of a key. */
 export const isKeyboardInUse = () => dataset['pointer'] === undefined
 
