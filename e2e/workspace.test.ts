@@ -280,6 +280,28 @@ test('the keys go on at the page or in the details that the search has opened', 
   await page.locator('[data-row-id]', { hasText: 'Pay the power bill' }).locator(':focus').waitFor()
 })
 
+test('the keys for undo reach only what is being typed', async () => {
+  await button('Dashboard').click()
+  await button('New task').first().click()
+  await write(page, 'Call')
+  await page.getByRole('heading', { name: 'Dashboard' }).click()
+  const name = page.getByRole('textbox', { name: 'Task name', includeHidden: true })
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await page.keyboard.press(`Control+${key}`)
+    return name.inputValue()
+  }
+  expect(await press('z', 'Shift+z')).toBe('Call')
+
+  await press('f')
+  const search = page.getByRole('combobox', { name: 'Search' })
+  await search.waitFor()
+  await page.keyboard.type('x')
+  expect(await press('z')).toBe('Call')
+  expect(await search.inputValue()).toBe('')
+  expect(await press('z')).toBe('Call')
+  await page.keyboard.press('Escape')
+})
+
 test('the way back in a browser closes the search before it leaves the page', async () => {
   const here = page.url()
   await page.keyboard.press('Control+f')

@@ -9,6 +9,7 @@ import { fetchFirstFrame } from './app/openPage'
 import { AuthProvider } from './lib/server/auth'
 import { closeOnBack } from './lib/input/closeOnBack'
 import { keepTypingInSight } from './lib/input/keepTypingInSight'
+import { keepUndoInField } from './lib/input/keepUndoInField'
 import { dropSecondClicks } from './lib/input/secondClick'
 import { takeDecimals } from './lib/input/takeDecimals'
 import { saveBeforeLeaving } from './lib/leaving'
@@ -28,6 +29,7 @@ import.meta.hot?.on('vite:beforeUpdate', ({ updates }) => {
 saveBeforeLeaving()
 closeOnBack()
 keepTypingInSight()
+keepUndoInField()
 dropSecondClicks()
 takeDecimals()
 void fetchFirstFrame()
