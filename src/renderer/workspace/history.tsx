@@ -4,7 +4,7 @@ import { historyKey, isCovered } from '@/lib/input/keys'
 import { isTypedIn } from '@/lib/input/typedIn'
 import { turned } from './records/merge/carryList'
 import type { RecordPage } from './records/page'
-import { asStep, settleRefused } from './records/sending/refused'
+import { asStep, isStepRefused, settleRefused } from './records/sending/refused'
 import type { ListChange, RecordRow } from './records/types'
 import { createHistoryStore, NO_HISTORY } from './historyStore'
 import type { HistoryDirection, HistoryStatus, HistoryStep, HistoryStore, TakeBack } from './historyStore'
@@ -59,9 +59,14 @@ export function usePageHistory<Row extends RecordRow>({
       }
       return step
     }
-    const turn = (step: HistoryStep): HistoryStep | null => {
+    const turn = (step: HistoryStep, direction: HistoryDirection): HistoryStep | null => {
       const change = changeOf(step)
-      const back = begin({ label: step.label, change: turned(change), takeBack: step.takeBack?.() })
+      const back = begin({
+        label: step.label,
+        change: turned(change),
+        takeBack: step.takeBack?.(),
+        isUnmade: direction === 'undo' && isStepRefused(step) && !page.canTakeBack(change),
+      })
       const refused = settleRefused(step)
       const made = asStep(back, () => page.takeBack(change))
       // A refused change was gone from the rows already, and can still be made again.
@@ -69,8 +74,11 @@ export function usePageHistory<Row extends RecordRow>({
       back.change = made
       return made.after === made.before ? null : back
     }
+    /** What finds nothing to change may belong to what was refused, and is not over before the user has decided. */
+    const waits = (step: HistoryStep, before: readonly HistoryStep[]) =>
+      before.some(isStepRefused) && !isStepRefused(step) && !page.canTakeBack(changeOf(step))
     const step = (direction: HistoryDirection) => {
-      if (scopeId) store.step(scopeId, direction, turn)
+      if (scopeId) store.step(scopeId, direction, { waits, turn: (step) => turn(step, direction) })
     }
     return {
       record(label, edit, part, beside) {

@@ -11,6 +11,8 @@ export interface HistoryStep {
   part?: unknown
   /** Runs when the user has given up a change of this edit that the server refused. */
   onDropped?: (() => void) | undefined
+  /** It was refused, and the rows did not show it any more: what came after it was made without it. */
+  isUnmade?: boolean
 }
 
 export interface HistoryStatus {
@@ -21,6 +23,13 @@ export interface HistoryStatus {
 }
 
 export type HistoryDirection = 'undo' | 'redo'
+
+interface Turning {
+  /** Whether a step has to wait for one of those that went the same way before. */
+  waits: (step: HistoryStep, before: readonly HistoryStep[]) => boolean
+  /** Answers the step of the way back, or nothing where nothing is left of it. */
+  turn: (step: HistoryStep) => HistoryStep | null
+}
 
 const LIMIT = 50
 
@@ -94,14 +103,18 @@ export function createHistoryStore() {
       notify(scope)
     },
 
-    /** Takes the newest step back with `turn`, which answers the step of the way back, or nothing where nothing is left of it. */
-    step(scope: string, direction: HistoryDirection, turn: (step: HistoryStep) => HistoryStep | null): void {
+    /** Takes the newest step back. */
+    step(scope: string, direction: HistoryDirection, { waits, turn }: Turning): void {
       const { undo, redo } = stacksOf(scope)
       const [from, to] = direction === 'undo' ? [undo, redo] : [redo, undo]
-      const step = from.pop()
+      const step = from.at(-1)
+      if (!step || waits(step, to)) return
+      from.pop()
       // It goes alone: the user was promised this one, not the one before it.
-      const back = step && turn(step)
-      if (back) to.push(back)
+      const back = turn(step)
+      // What was made without a refused step is made again before it.
+      const place = back?.isUnmade ? to.findIndex(({ isUnmade }) => !isUnmade) : -1
+      if (back) to.splice(place < 0 ? to.length : place, 0, back)
       notify(scope)
     },
 

@@ -165,6 +165,81 @@ describe('an edit', () => {
     },
   )
 
+  describe('beside one that the server refuses', () => {
+    const last = () => rows.all.at(-1) as Task
+    const rename = (title: string) => () => rows.patch(last().id, { title })
+    const add = () => rows.add(emptyTask(), { panel: true })
+    const remove = () => rows.remove(last().id, { ask: false })
+    const move = () =>
+      rows.edit('move task', () => {
+        tasks.page(rows.page.id).move.mutate({ row: last(), toPageId: 'other' })
+      })
+    const refuse = (method: string) =>
+      act(async () => {
+        await server.answerUntil(method)
+        await (await server.request(method)).refuse()
+        await server.answerAll()
+      })
+    const all = async (...steps: readonly (() => unknown)[]) => {
+      for (const step of steps) {
+        await run(step)
+        await answerAll()
+      }
+    }
+    const [undo, redo] = [() => press('z'), () => press('y')]
+    beforeEach(async () => {
+      server = heldServer('/api/tasks/', 'tasks', true)
+      await open([])
+      await all(() => rows.add(emptyTask({ title: 'A' })))
+    })
+
+    test.each([
+      ['name', rename('First'), 'PATCH', [['Second'], ['Second']]],
+      [
+        'new row',
+        add,
+        'POST',
+        [
+          ['', 'A'],
+          ['A', 'Second'],
+        ],
+      ],
+      ['deletion', remove, 'DELETE', [['Second'], []]],
+      ['move', move, 'POST', [['Second'], []]],
+    ] as const)('comes back with redo: a name after a %s', async (_, change, method, redone) => {
+      await run(change)
+      await refuse(method)
+      await all(rename('Second'), undo, undo)
+      for (const titles of redone) {
+        await all(redo)
+        expect(shown()).toEqual(titles)
+      }
+    })
+
+    test.each([
+      ['a name after another', [rename('First'), rename('Second'), undo, undo], redo, ['Second']],
+      ['the name of a new row', [add, rename('Second'), undo, undo], redo, ['A', 'Second']],
+      ['the name of a deleted row', [rename('Second'), remove], undo, ['A']],
+      ['the name of a row that moves', [rename('Second'), move, undo, undo], redo, ['Second']],
+    ] as const)('is made with it when that is sent again: %s', async (_, steps, turn, titles) => {
+      await all(...steps)
+      await turn()
+      await turn()
+      await refuse('PUT')
+      await run(retryRefused)
+      await answerAll()
+      expect(stored()).toEqual(titles)
+    })
+
+    test('waits for the user to decide when it finds nothing to change', async () => {
+      await all(add, rename('Second'), undo, undo)
+      await redo()
+      await refuse('PUT')
+      await all(redo, retryRefused, redo)
+      expect(stored()).toEqual(['A', 'Second'])
+    })
+  })
+
   test('that the server refused and the user gave up is no longer there to undo', async () => {
     await open(['A'])
     await run(() => rows.patch(idOf('A'), { title: 'B' }, 'rename task'))

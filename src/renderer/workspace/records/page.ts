@@ -80,9 +80,9 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
   const { create, reserve } = createCreations(parts)
   const { edit, add, amend } = createEdits(parts)
   const { remove, erase } = createRemovals(parts)
-  const { editList, noteMade, ...listEdits } = createListEdits(parts)
+  const { editList, noteMade, underWay, ...listEdits } = createListEdits(parts)
   const { canTakeBack, takeBack } = listEdits
-  const { move, giveBack, turnMove, movedBy } = createMoves(parts, { erase, editList, canTakeBack })
+  const { move, giveBack, turnMove, movedBy } = createMoves(parts, { erase, editList, underWay, canTakeBack })
   const find = (id: string, rows = list.cached()) => rowOf(id, rows)
   const rows = () => list.cached() ?? NONE
   const fetchList = () => list.read(() => provider.list(pageId))

@@ -32,6 +32,8 @@ export interface ListEdits<Row extends RecordRow> {
 
 interface Putting<Row> {
   turn?: Turn | undefined
+  /** Whether the rows do not show the change although it was made on them: they are not those that it was meant for. */
+  isBaseless?: ((sent: readonly Row[]) => boolean) | undefined
   /** Gets the rows as the server has them just before, and as they are sent. */
   onSend?: ((before: readonly Row[], sent: readonly Row[]) => void) | undefined
 }
@@ -53,11 +55,15 @@ export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
     return followNext(rows, result, ({ id }) => rowOf(id, change.after) !== undefined)
   }
 
+  /** The changes that are under way. It fails with the first of them that does. */
+  let underWay: Promise<unknown> | undefined
+
   /** Puts a whole list in place of the page's rows, when all other writes have settled. */
   function put(
     change: (rows: readonly Row[]) => readonly Row[],
-    { turn, onSend }: Putting<Row> = {},
+    { turn, isBaseless, onSend }: Putting<Row> = {},
   ): Promise<readonly Row[]> {
+    const earlier = underWay
     let sent: readonly Row[] = []
     /** The reply keeps the order sent, so a server may give new ids and every row is still known. */
     const isWhole = (stored: readonly Row[]) => stored.length === sent.length
@@ -66,6 +72,8 @@ export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
       const before = await provider.list(pageId)
       noteMade(before)
       sent = change(before)
+      // Where what it was made upon has just been refused, it is refused with that.
+      if (earlier && isBaseless?.(sent)) await earlier
       onSend?.(before, sent)
       if (sent === before) return { before, stored: before }
       try {
@@ -76,7 +84,7 @@ export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
       }
     }
 
-    return list.run<readonly Row[]>({
+    const run = list.run<readonly Row[]>({
       after: 'all',
       change,
       async send() {
@@ -104,6 +112,13 @@ export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
       },
       reread: () => false,
     })
+    const all = Promise.all([earlier, run])
+    const rest = () => {
+      if (underWay === all) underWay = undefined
+    }
+    underWay = all
+    all.then(rest, rest)
+    return run
   }
 
   /** The rows with those that have gone as they were last seen: somebody may have changed them unnoticed. */
@@ -126,6 +141,7 @@ export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
     parts.attempt(change, key, (origin) =>
       put((rows) => carried(rows, change, origin), {
         turn: change.turn,
+        isBaseless: change.turn && ((sent) => carried(sent, turned(change), 'turned') === sent),
         onSend(before, sent) {
           change.over = before
           onSend?.(before, sent)
@@ -178,5 +194,5 @@ export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
       after: second.after,
     }),
   }
-  return { ...api, editList, noteMade }
+  return { ...api, editList, noteMade, underWay: () => underWay }
 }

@@ -29,12 +29,12 @@ interface Departure<Row> {
 }
 
 type Helpers<Row extends RecordRow> = Pick<ReturnType<typeof createRemovals<Row>>, 'erase'> &
-  Pick<ReturnType<typeof createListEdits<Row>>, 'editList'> &
+  Pick<ReturnType<typeof createListEdits<Row>>, 'editList' | 'underWay'> &
   Pick<ListEdits<Row>, 'canTakeBack'>
 
 export function createMoves<Row extends RecordRow>(
   parts: PageParts<Row>,
-  { erase, editList, canTakeBack }: Helpers<Row>,
+  { erase, editList, underWay, canTakeBack }: Helpers<Row>,
 ) {
   const { pageId, provider, pageOf, belongings, fit } = parts
   const { ids, list, rowOf, storedId, carryRow } = parts
@@ -100,11 +100,14 @@ export function createMoves<Row extends RecordRow>(
 
     const own = parts.attempt<Row | null>(change, key, (origin) => {
       const place = pageOf(toPageId).reserve(copy, isShown)
+      const earlier = origin === 'turned' && !isShown ? underWay() : undefined
       const arrival = list.run({
         after: [rowKey],
         change: (rows) => rows.filter(({ id }) => id !== ids.current(row.id)),
         async send() {
           await place.isFree
+          // The row would leave without what has just been refused of it, which could never follow.
+          await earlier
           const id = storedId(row.id)
           const brought = await bring(place, id, origin)
           if (!brought) return null

@@ -78,6 +78,9 @@ const isAbout =
 /** Whether the user has yet to decide about a change to a row. */
 export const isRefused = (rowId: string): boolean => writes.some(isAbout(rowId))
 
+/** Whether the user has yet to decide about something of a step. */
+export const isStepRefused = (step: object): boolean => writes.some((write) => write.step === step)
+
 /** The user has deleted a row, or a page with its rows, and with it whatever was to happen there. */
 export const settleTarget = (id: string): boolean =>
   settle((write) => isAbout(id)(write) || write.kept?.list.includes(JSON.stringify(id)) === true)
