@@ -4,6 +4,8 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { request } from 'node:http'
 import { createServer } from 'node:net'
 import { join } from 'node:path'
+import websocket from '@fastify/websocket'
+import Fastify from 'fastify'
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { NuvraBridge } from '../src/bridge/contract'
@@ -75,6 +77,35 @@ test('who asks for a server that has died waits for the next one, and nobody els
   await workspace()
 })
 
+test('a tab that outlives Nuvra tells nothing to who takes its ports, and goes on with the next one', async () => {
+  const ports = JSON.parse(readFileSync(join(data, 'ports.json'), 'utf8')) as Record<string, number>
+  await app.end('SIGKILL')
+  const heard: string[] = []
+  let greeted = 0
+  const strangers = Object.values(ports).map(async (port) => {
+    const stranger = Fastify({ forceCloseConnections: true })
+    await stranger.register(websocket)
+    stranger.get('/nuvra-bridge', { websocket: true }, (socket) => {
+      greeted++
+      socket.on('message', (sent: Buffer) => heard.push(String(sent)))
+      socket.send(JSON.stringify({ number: '1', proof: Array(32).fill(1) }))
+    })
+    stranger.all('/api/*', ({ url }) => heard.push(url))
+    await stranger.listen({ port, host: '127.0.0.1' })
+    return stranger
+  })
+  await page.getByRole('button', { name: 'Habits', exact: true }).first().click()
+  await expect.poll(() => greeted, { timeout: 20_000 }).toBeGreaterThan(2)
+  for (const stranger of strangers) await (await stranger).close()
+  expect(heard).toEqual([])
+
+  app = await startApp(home.folder)
+  const stored = await page.evaluate(() => (window as unknown as { nuvra: NuvraBridge }).nuvra.auth.get())
+  expect(stored).toContain('access')
+  await page.reload()
+  await workspace()
+})
+
 test('a second start shows the way in to another browser, once', async () => {
   const second = await startApp(home.folder)
   const stranger = await browser.newContext()
@@ -127,6 +158,33 @@ test('other pages of the same browser get nothing', async () => {
   expect(await status({ cookie, host, origin: 'http://evil.test' })).toBe(403)
   expect(await status({ cookie, host: `evil.test:${port}`, origin })).toBe(403)
   expect(await status({ host, origin })).toBe(403)
+})
+
+test('the cookie alone, which every program on this machine may get, opens nothing', async () => {
+  const { host, origin } = new URL(app.address)
+  const stranger = await browser.newContext()
+  await stranger.addCookies(await page.context().cookies(origin))
+  const other = await stranger.newPage()
+  await other.goto(origin)
+  await other.getByText('This browser has not been let in yet.').waitFor()
+  const heard = await other.evaluate(
+    (address) =>
+      new Promise<string[]>((resolve) => {
+        const heard: string[] = []
+        const socket = new WebSocket(address)
+        socket.onclose = () => resolve(heard)
+        socket.onmessage = ({ data }: MessageEvent<string>) => {
+          heard.push(data)
+          // The host's own proof is none of the page's.
+          if (heard.length === 1)
+            socket.send(Uint8Array.from((JSON.parse(data) as { proof: number[] }).proof))
+          socket.send(JSON.stringify({ kind: 'call', id: 1, operation: 'auth:get', args: [] }))
+        }
+      }),
+    `ws://${host}/nuvra-bridge?number=1`,
+  )
+  expect(heard).toHaveLength(1)
+  await stranger.close()
 })
 
 test('the user’s own audio files play by their private address', async () => {

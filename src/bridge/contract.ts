@@ -114,4 +114,9 @@ export interface NuvraBridge {
     onTrayChange(handler: (shown: boolean) => void): Unsubscribe
   }
   platform: string
+  /**
+   * Only in a browser, where another program may take this machine's ports once the host has ended. Nothing while the
+   * host is there; otherwise it resolves as soon as it is, and rejects when it stays away.
+   */
+  reach?: () => Promise<void> | undefined
 }

@@ -10,7 +10,10 @@ export interface BridgeLink {
  * Builds the object `nuvra`. Shells hand this function's own text to the page (`createBridge.toString()`),
  * so it may use nothing from outside itself.
  */
-export function createBridge(link: BridgeLink, options: { platform: string; window: boolean }): NuvraBridge {
+export function createBridge(
+  link: BridgeLink,
+  { platform, window, reach }: { platform: string; window: boolean; reach?: NuvraBridge['reach'] },
+): NuvraBridge {
   const call =
     <O extends Operation>(operation: O) =>
     (...args: Operations[O]['args']) =>
@@ -57,9 +60,10 @@ export function createBridge(link: BridgeLink, options: { platform: string; wind
       quit: call('system:quit'),
       onTrayChange: on('system:tray-changed'),
     },
-    platform: options.platform,
+    platform,
+    ...(reach && { reach }),
   }
-  if (options.window) {
+  if (window) {
     bridge.window = {
       minimize: call('window:minimize'),
       toggleMaximize: call('window:toggle-maximize'),

@@ -2,7 +2,7 @@ import { useQueryClient } from '@tanstack/react-query'
 import { CloudOff, FileWarning, RefreshCw, Wrench } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { Button } from '@/components/ui/Button'
-import { API_BASE } from '@/lib/server/api'
+import { fetchFromServer } from '@/lib/server/api'
 import { useAuth } from '@/lib/server/auth'
 import { lazyLayer } from '@/lib/lazyPage'
 import { markAvailable, noteStatus, useAppStatus } from '@/lib/server/serverStatus'
@@ -14,7 +14,7 @@ export const POLL_MS = 30_000
 
 /** Whether the server answers again. */
 async function serverIsBack(): Promise<boolean> {
-  const reply = await fetch(`${API_BASE}/api/status/`).catch(() => null)
+  const reply = await fetchFromServer('/api/status/').catch(() => null)
   if (!reply || reply.ok) return reply !== null
   noteStatus(reply.status, await reply.json().catch(() => null))
   return false

@@ -1,3 +1,4 @@
+import { reachHost } from '@platform'
 import { readJson, writeText } from './storage'
 
 const PAUSE_MS = 1000
@@ -7,9 +8,15 @@ const KEY = 'nuvra:loaded-anew'
 
 const mainScript = (page: Document) => page.querySelector('script[type="module"]')?.getAttribute('src')
 
+/** Another program may have its port by now, whose page would take this one's place. */
+async function askHost() {
+  await reachHost()
+  return fetch(location.href, { cache: 'no-store' })
+}
+
 /** The main script of the build that the host has now; undefined while it does not answer. */
 async function hostBuild(): Promise<string | null | undefined> {
-  const reply = await fetch(location.href, { cache: 'no-store' }).catch(() => null)
+  const reply = await askHost().catch(() => null)
   if (!reply?.ok) return undefined
   return mainScript(new DOMParser().parseFromString(await reply.text(), 'text/html')) ?? null
 }

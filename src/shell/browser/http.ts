@@ -1,19 +1,21 @@
-import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
+import { createHmac, randomBytes } from 'node:crypto'
 import { once } from 'node:events'
 import { readFile } from 'node:fs/promises'
 import { createServer, type Server } from 'node:http'
 import websocket, { type WebSocket } from '@fastify/websocket'
 import Fastify from 'fastify'
 import type { PageFile } from '../port.ts'
+import { greet, isSame } from './proof.ts'
 
 export interface PageServerOptions {
-  /** Signs the cookie, so that a browser stays known from start to start. */
+  /** Makes the cookie and the key, so that a browser stays known from start to start. */
   secret: Buffer
   /** Finds the port that this user's browser knows already; `open` answers whether it could be taken. */
   openPort: (open: (port: number) => Promise<boolean>) => Promise<number>
   /** Requests wait for it. */
   ready: Promise<void>
-  read: (path: string, host: string) => Promise<PageFile | null>
+  /** `address` is the bridge's. An invited page gets the key to it. */
+  read: (path: string, address: string, key?: string) => Promise<PageFile | null>
   onPage: (socket: WebSocket) => void
 }
 
@@ -23,7 +25,7 @@ interface PageServer {
   close: () => Promise<void>
 }
 
-export const SOCKET_PATH = '/nuvra-bridge'
+const SOCKET_PATH = '/nuvra-bridge'
 /** How many invitations may wait for their use. */
 const MAX_KEYS = 20
 const YEAR = 365 * 24 * 60 * 60
@@ -34,9 +36,13 @@ export async function servePages(options: PageServerOptions): Promise<PageServer
   const port = await options.openPort((candidate) => listen(server, candidate))
   const host = `127.0.0.1:${port}`
   const origin = `http://${host}`
-  // Cookies know no ports: another Nuvra on this machine must not take over this one's.
-  const cookie = `nuvra-${port}=${createHmac('sha256', options.secret).update(host).digest('base64url')}`
-  const keys = new Set<string>()
+  const address = `ws://${host}${SOCKET_PATH}`
+  const derive = (text: string) => createHmac('sha256', options.secret).update(text).digest('base64url')
+  // Cookies know no ports. Another Nuvra on this machine must not take over this one's, and since every program here may
+  // get it from the browser, it opens no more than the interface's files.
+  const cookie = `nuvra-${port}=${derive(host)}`
+  const pageKey = derive(`key ${host}`)
+  const keys = new Set<unknown>()
 
   const app = Fastify({
     serverFactory: (handler) => server.on('request', handler),
@@ -56,28 +62,37 @@ export async function servePages(options: PageServerOptions): Promise<PageServer
     const foreign = headers.host !== host || (headers.origin ?? origin) !== origin
     if (foreign) return reply.code(403).send('Only Nuvra on this machine may be here.')
 
-    const { key } = request.query as { key?: unknown }
-    if (typeof key === 'string' && keys.delete(key)) {
+    const { key, back } = request.query as Record<string, unknown>
+    const invited = keys.has(key)
+    if (invited && back === undefined) {
+      // Only a browser that keeps cookies comes back with it for the page.
       return reply
         .header('set-cookie', `${cookie}; Path=/; Max-Age=${YEAR}; HttpOnly; SameSite=Strict`)
-        .redirect('/', 303)
+        .redirect(`/?key=${String(key)}&back`, 303)
     }
-    if (!(headers.cookie ?? '').split(/; */).some((sent) => isSame(sent, cookie))) {
+    const known = (headers.cookie ?? '').split(/; */).some((sent) => isSame(sent, cookie))
+    if (!known || key === '') {
+      keys.delete(key)
       return reply
         .code(403)
         .send('This browser has not been let in yet. Start Nuvra again: it prints a new address to open.')
     }
-    return key === undefined ? undefined : reply.redirect('/', 303)
+    return key === undefined || invited ? undefined : reply.redirect('/', 303)
   })
 
-  app.get(SOCKET_PATH, { websocket: true }, (socket) => options.onPage(socket))
+  app.get(SOCKET_PATH, { websocket: true }, (socket, { query }) => {
+    const { number } = query as { number?: unknown }
+    greet(socket, { key: pageKey, address, number }, () => options.onPage(socket))
+  })
 
   app.get('/*', async (request, reply) => {
-    const file = await options.read(request.url, host)
+    const invited = keys.delete((request.query as { key?: unknown }).key)
+    const file = await options.read(request.url, address, invited ? pageKey : undefined)
     if (!file) return reply.code(404).send('There is no such page.')
     // Names in this folder change with their content.
     const lasting = 'file' in file && request.url.startsWith('/assets/')
-    reply.header('cache-control', lasting ? `private, max-age=${YEAR}, immutable` : 'no-cache')
+    const caching = lasting ? `private, max-age=${YEAR}, immutable` : invited ? 'no-store' : 'no-cache'
+    reply.header('cache-control', caching)
     const body = 'file' in file ? await readFile(file.file) : Buffer.from(file.body)
     return reply.type(file.type).send(body)
   })
@@ -90,7 +105,10 @@ export async function servePages(options: PageServerOptions): Promise<PageServer
       for (const old of keys) if (keys.size > MAX_KEYS) keys.delete(old)
       return `${origin}/?key=${key}`
     },
-    close: () => app.close(),
+    close() {
+      for (const socket of app.websocketServer.clients) socket.terminate()
+      return app.close()
+    },
   }
 }
 
@@ -103,9 +121,4 @@ async function listen(server: Server, port: number): Promise<boolean> {
     if ((error as NodeJS.ErrnoException).code === 'EADDRINUSE') return false
     throw error
   }
-}
-
-function isSame(sent: string, cookie: string) {
-  const [a, b] = [Buffer.from(sent), Buffer.from(cookie)]
-  return a.length === b.length && timingSafeEqual(a, b)
 }

@@ -1,9 +1,10 @@
 import { swapAudioAddresses } from '../../bridge/audio.ts'
 import { createBridge } from '../../bridge/object.ts'
 import type { PageFile, Shell, ShellHandlers } from '../port.ts'
-import { servePages, SOCKET_PATH, type PageServerOptions } from './http.ts'
+import { servePages, type PageServerOptions } from './http.ts'
 import { connectPage } from './page.ts'
 import { createPages } from './pages.ts'
+import { createProver } from './proof.ts'
 
 type BrowserOptions = Pick<PageServerOptions, 'secret' | 'openPort'>
 
@@ -15,14 +16,15 @@ export async function startBrowserShell(handlers: ShellHandlers, options: Browse
   let open = () => {}
   const ready = new Promise<void>((resolve) => (open = resolve))
 
-  async function read(path: string, host: string): Promise<PageFile | null> {
-    const socket = `ws://${host}${SOCKET_PATH}`
-    if (path !== SCRIPT_PATH)
-      return handlers.page.read(path, { scripts: [SCRIPT_PATH], connect: [`ws://${host}`] })
-    const settings = [socket, process.platform].map((value) => JSON.stringify(value)).join(', ')
+  async function read(path: string, address: string, key?: string): Promise<PageFile | null> {
+    if (path !== SCRIPT_PATH) {
+      const script = key ? `${SCRIPT_PATH}#${key}` : SCRIPT_PATH
+      return handlers.page.read(path, { scripts: [script], connect: [address] })
+    }
+    const settings = [address, process.platform].map((value) => JSON.stringify(value)).join(', ')
     const script = [
       `(${swapAudioAddresses.toString()})(${JSON.stringify(handlers.page.audioBase)})`,
-      `(${connectPage.toString()})(${createBridge.toString()}, ${settings})`,
+      `(${connectPage.toString()})(${createBridge.toString()}, ${createProver.toString()}, ${settings})`,
     ]
     return { type: 'text/javascript; charset=utf-8', body: script.join(';\n') }
   }

@@ -1,5 +1,6 @@
 import type { EventName, Operation } from '../../bridge/contract.ts'
 import type { createBridge as CreateBridge } from '../../bridge/object.ts'
+import type { createProver as CreateProver } from './proof.ts'
 
 /** What travels over the WebSocket, from the page and to it. */
 export type FromPage =
@@ -18,6 +19,10 @@ export type ToPage =
 interface Browser {
   open(address: string, target: string): { opener: unknown } | null
   focus(): void
+  document: { currentScript: { src: string } }
+  history: { replaceState(state: null, title: string, address: string): void }
+  localStorage: { getItem(name: string): string | null; setItem(name: string, text: string): void }
+  location: { hash: string; replace(address: string): void }
   reportError(error: unknown): void
   addEventListener(event: string, handler: () => void, options: { capture: boolean; once: boolean }): void
   Notification?: {
@@ -29,16 +34,27 @@ interface Browser {
 
 /**
  * Puts the object `nuvra` into a page in the browser. The host may be started anew while the page is open: requests
- * wait for it and are sent again. Sent as text, so it uses nothing from outside itself.
+ * wait for it and are sent again. Meanwhile its port may be another program's, which gets to see nothing of them. Sent
+ * as text, so it uses nothing from outside itself.
  */
-export function connectPage(createBridge: typeof CreateBridge, address: string, platform: string): void {
-  const page = globalThis as unknown as Browser & typeof globalThis
+export function connectPage(
+  createBridge: typeof CreateBridge,
+  createProver: typeof CreateProver,
+  address: string,
+  platform: string,
+): void {
+  /** After so long a time without the host the user is to hear of it. */
+  const patience = 10_000
+  const page = globalThis as unknown as Browser & Omit<typeof globalThis, keyof Browser>
   const waiting = new Map<
     number,
     { text: string; resolve: (value: unknown) => void; reject: (e: Error) => void }
   >()
   const listeners = new Map<string, Set<(payload: unknown) => void>>()
+  /** Stands for the host: the other side of it has shown that it is. */
   let socket: WebSocket | undefined
+  let arrivals: (() => void)[] = []
+  let leftAt = performance.now()
   let last = 0
   let asked = false
 
@@ -94,16 +110,44 @@ export function connectPage(createBridge: typeof CreateBridge, address: string, 
     }
   }
 
-  function connect() {
-    const fresh = new WebSocket(address)
-    socket = fresh
-    fresh.onopen = () => {
-      for (const { text } of waiting.values()) fresh.send(text)
+  /** It came with the invitation. Where nothing is kept, it lasts as long as the page. */
+  function findKey() {
+    const [, invited] = page.document.currentScript.src.split('#')
+    if (invited) page.history.replaceState(null, '', `/${page.location.hash}`)
+    try {
+      if (invited) page.localStorage.setItem('nuvra-key', invited)
+      return invited ?? page.localStorage.getItem('nuvra-key')
+    } catch {
+      return invited
     }
-    fresh.onmessage = (event) => receive(JSON.parse(String(event.data)) as ToPage)
-    fresh.onclose = () => setTimeout(connect, 500)
   }
-  connect()
+
+  function connect(prove: ReturnType<typeof CreateProver>) {
+    const number = crypto.randomUUID()
+    const fresh = new WebSocket(`${address}?number=${number}`)
+    fresh.onmessage = async (event) => {
+      const proof = await prove(String(event.data), number).catch(() => null)
+      // It may have ended in the meantime.
+      if (!proof || fresh.readyState !== 1) {
+        fresh.close()
+        return
+      }
+      fresh.onmessage = (event) => receive(JSON.parse(String(event.data)) as ToPage)
+      fresh.send(proof)
+      for (const { text } of waiting.values()) fresh.send(text)
+      socket = fresh
+      for (const arrive of arrivals) arrive()
+      arrivals = []
+    }
+    fresh.onclose = () => {
+      if (socket === fresh) leftAt = performance.now()
+      setTimeout(connect, 500, prove)
+    }
+  }
+  const key = findKey()
+  if (key) connect(createProver(key, address))
+  // The host says there what to do.
+  else page.location.replace('/?key=')
 
   Object.defineProperty(page, 'nuvra', {
     enumerable: true,
@@ -123,7 +167,17 @@ export function connectPage(createBridge: typeof CreateBridge, address: string, 
           return () => void listeners.get(event)?.delete(own)
         },
       },
-      { platform, window: false },
+      {
+        platform,
+        window: false,
+        reach: () =>
+          socket?.readyState === 1
+            ? undefined
+            : new Promise((resolve, reject) => {
+                arrivals.push(resolve)
+                setTimeout(reject, leftAt + patience - performance.now(), new TypeError('Nuvra is away.'))
+              }),
+      },
     ),
   })
 }

@@ -92,9 +92,6 @@ export function createPages(handlers: Pick<ShellHandlers, 'call' | 'pageGone'>):
         })
       })
     },
-    end() {
-      clearTimeout(leaving)
-      for (const socket of sockets) socket.terminate()
-    },
+    end: () => clearTimeout(leaving),
   }
 }

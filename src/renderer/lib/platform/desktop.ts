@@ -47,6 +47,11 @@ export const mediaLibrary = (capabilities.audioLibrary && bridge()?.media) || nu
 /** Extra headers of the token renewal. */
 export const authHeaders: Readonly<Record<string, string>> = Object.freeze({})
 
+/** Answers nothing while the host is there; what is on this machine may be another program's without it. */
+export function reachHost(): Promise<void> | undefined {
+  return bridge()?.reach?.()
+}
+
 export async function toggleMaximize(): Promise<boolean> {
   return (await bridge()?.window?.toggleMaximize()) ?? false
 }

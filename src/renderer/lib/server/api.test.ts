@@ -196,3 +196,25 @@ it('notes only what a server says about being down, and each state once', () => 
   expect(changed).toHaveBeenCalledTimes(3)
   stop()
 })
+
+describe('while the host is away', () => {
+  const silence = () => new Promise<never>(() => undefined)
+
+  it.each([
+    ['a server on this machine, which may be another program by now, is asked nothing', '127.0.0.1', 0],
+    ['a server elsewhere goes on, with renewed tokens, too', 'nuvra.example.com', 3],
+  ])('%s', async (_, host, asked) => {
+    document.head.innerHTML = `<meta name="nuvra-api" content="http://${host}">`
+    // Where the server is says the page as it loads.
+    const fresh = `./api?${host}`
+    const page = (await import(fresh)) as typeof import('./api')
+    document.head.innerHTML = ''
+    vi.stubGlobal('nuvra', { reach: silence, auth: { set: silence } })
+    answer = ({ bearer }) => (bearer === 'Bearer old' ? reply(401) : reply(200, { access: 'new' }))
+    const read = vi.fn()
+    void page.request('/api/x/').then(read)
+    await new Promise((resolve) => setTimeout(resolve, 20))
+    vi.stubGlobal('nuvra', undefined)
+    expect([calls.length, read.mock.calls.length]).toEqual([asked, asked && 1])
+  })
+})

@@ -1,4 +1,4 @@
-import { authHeaders, canRefresh, refreshPayload } from '@platform'
+import { authHeaders, canRefresh, reachHost, refreshPayload } from '@platform'
 import { clearSession, getAccessToken, getRefreshToken, saveSession } from './session'
 import { isUnavailable, noteStatus } from './serverStatus'
 
@@ -8,6 +8,15 @@ export const API_BASE = (
   (import.meta.env['VITE_API_URL'] as string | undefined) ||
   location.origin
 ).replace(/\/+$/, '')
+
+const isHere = /^(localhost|127\.[\d.]+|\[::1\])$/.test(new URL(API_BASE, location.href).hostname)
+
+/** On this machine somebody else could have the server's address while the host is away, and would be sent the tokens. */
+export async function fetchFromServer(path: string, options?: RequestInit): Promise<Response> {
+  const host = isHere ? reachHost() : undefined
+  if (host) await host
+  return fetch(API_BASE + path, options)
+}
 
 /** For replies that say nothing themselves. */
 const plainWords = (status: number) =>
@@ -57,7 +66,7 @@ async function parse(response: Response): Promise<unknown> {
 async function send(path: string, { auth = true, headers, ...rest }: RequestOptions): Promise<Response> {
   const access = auth ? getAccessToken() : null
   try {
-    return await fetch(API_BASE + path, {
+    return await fetchFromServer(path, {
       ...rest,
       headers: {
         'Content-Type': 'application/json',
@@ -128,8 +137,8 @@ async function renewOnce(token: string | null): Promise<Renewal> {
     })
     if (getRefreshToken() !== token) return 'outdated'
     if (!reply?.access) return 'refused'
-    // A host that cannot store the tokens leaves them valid for this run.
-    await saveSession({ access: reply.access, refresh: reply.refresh ?? token }).catch(() => undefined)
+    // A host that cannot store the tokens leaves them valid for this run. One that is away stores them later.
+    void saveSession({ access: reply.access, refresh: reply.refresh ?? token }).catch(() => undefined)
     return 'renewed'
   } catch (error) {
     if (getRefreshToken() !== token) return 'outdated'
