@@ -112,9 +112,8 @@ test('Tab brings the cell that it opens into view, at either end', async () => {
   const note = page.getByRole('textbox', { name: 'Note' })
   await expect.poll(async () => (await boxOf(note)).right).toBeLessThan(view.right)
   for (const label of ['Effort', 'Tags', 'Progress', 'Priority', 'Due date', 'Status']) {
-    const cell = task.locator(`[data-label="${label}"][data-editing]`)
-    for (let presses = 0; presses < 5 && !(await cell.count()); presses++)
-      await page.keyboard.press('Shift+Tab')
+    await page.keyboard.press('Shift+Tab')
+    await task.locator(`[data-label="${label}"][data-editing]`).waitFor()
   }
   const [name, status] = [task.locator('.dt-name'), task.locator('[data-label=Status]')]
   await expect.poll(async () => (await boxOf(status)).x - (await boxOf(name)).right).toBeGreaterThanOrEqual(0)
