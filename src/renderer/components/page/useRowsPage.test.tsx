@@ -67,7 +67,8 @@ const run = (change: () => void) =>
     change()
     await settle()
   })
-const press = (key: string) => run(() => fireEvent.keyDown(document.body, { key, ctrlKey: true }))
+const strike = (key: string) => fireEvent.keyDown(document.body, { key, ctrlKey: true })
+const press = (key: string) => run(() => strike(key))
 const answerAll = () =>
   act(async () => {
     await server.answerAll()
@@ -174,19 +175,18 @@ describe('an edit', () => {
       rows.edit('move task', () => {
         tasks.page(rows.page.id).move.mutate({ row: last(), toPageId: 'other' })
       })
-    const refuse = (method: string) =>
-      act(async () => {
-        await server.answerUntil(method)
-        await (await server.request(method)).refuse()
-        await server.answerAll()
-      })
+    const refuse = async (method: string) => {
+      await act(() => server.answerUntil(method))
+      await act(async () => (await server.request(method)).refuse())
+      await answerAll()
+    }
     const all = async (...steps: readonly (() => unknown)[]) => {
       for (const step of steps) {
         await run(step)
         await answerAll()
       }
     }
-    const [undo, redo] = [() => press('z'), () => press('y')]
+    const [undo, redo] = [() => strike('z'), () => strike('y')]
     beforeEach(async () => {
       server = heldServer('/api/tasks/', 'tasks', true)
       await open([])
@@ -223,8 +223,8 @@ describe('an edit', () => {
       ['the name of a row that moves', [rename('Second'), move, undo, undo], redo, ['Second']],
     ] as const)('is made with it when that is sent again: %s', async (_, steps, turn, titles) => {
       await all(...steps)
-      await turn()
-      await turn()
+      await run(turn)
+      await run(turn)
       await refuse('PUT')
       await run(retryRefused)
       await answerAll()
@@ -233,7 +233,7 @@ describe('an edit', () => {
 
     test('waits for the user to decide when it finds nothing to change', async () => {
       await all(add, rename('Second'), undo, undo)
-      await redo()
+      await run(redo)
       await refuse('PUT')
       await all(redo, retryRefused, redo)
       expect(stored()).toEqual(['A', 'Second'])
