@@ -6,6 +6,7 @@ import websocket, { type WebSocket } from '@fastify/websocket'
 import Fastify from 'fastify'
 import type { PageFile } from '../port.ts'
 import { greet, isSame } from './proof.ts'
+import { STRANGER_PAGE } from './strangerPage.ts'
 
 export interface PageServerOptions {
   /** Makes the cookie and the key, so that a browser stays known from start to start. */
@@ -73,9 +74,7 @@ export async function servePages(options: PageServerOptions): Promise<PageServer
     const known = (headers.cookie ?? '').split(/; */).some((sent) => isSame(sent, cookie))
     if (!known || key === '') {
       keys.delete(key)
-      return reply
-        .code(403)
-        .send('This browser has not been let in yet. Start Nuvra again: it prints a new address to open.')
+      return reply.code(403).type('text/html; charset=utf-8').send(STRANGER_PAGE)
     }
     return key === undefined || invited ? undefined : reply.redirect('/', 303)
   })
