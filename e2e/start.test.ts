@@ -167,23 +167,26 @@ test('the cookie alone, which every program on this machine may get, opens nothi
   const other = await stranger.newPage()
   await other.goto(origin)
   await other.getByText('This browser has not been let in yet.').waitFor()
-  const heard = await other.evaluate(
-    (address) =>
-      new Promise<string[]>((resolve) => {
-        const heard: string[] = []
-        const socket = new WebSocket(address)
-        socket.onclose = () => resolve(heard)
-        socket.onmessage = ({ data }: MessageEvent<string>) => {
-          heard.push(data)
-          // The host's own proof is none of the page's.
-          if (heard.length === 1)
-            socket.send(Uint8Array.from((JSON.parse(data) as { proof: number[] }).proof))
-          socket.send(JSON.stringify({ kind: 'call', id: 1, operation: 'auth:get', args: [] }))
-        }
-      }),
-    `ws://${host}/nuvra-bridge?number=1`,
-  )
-  expect(heard).toHaveLength(1)
+  const listen = (query: string) =>
+    other.evaluate(
+      (address) =>
+        new Promise<string[]>((resolve) => {
+          const heard: string[] = []
+          const socket = new WebSocket(address)
+          socket.onclose = () => resolve(heard)
+          socket.onmessage = ({ data }: MessageEvent<string>) => {
+            heard.push(data)
+            // The host's own proof is none of the page's.
+            if (heard.length === 1)
+              socket.send(Uint8Array.from((JSON.parse(data) as { proof: number[] }).proof))
+            socket.send(JSON.stringify({ kind: 'call', id: 1, operation: 'auth:get', args: [] }))
+          }
+        }),
+      `ws://${host}/nuvra-bridge${query}`,
+    )
+  expect(await listen('?number=1')).toHaveLength(1)
+  // Tabs from before there was a key would show the host's greeting as a notice, again and again.
+  expect(await listen('')).toEqual([])
   await stranger.close()
 })
 

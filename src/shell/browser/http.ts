@@ -81,6 +81,11 @@ export async function servePages(options: PageServerOptions): Promise<PageServer
 
   app.get(SOCKET_PATH, { websocket: true }, (socket, { query }) => {
     const { number } = query as { number?: unknown }
+    // A tab from before there was a key would show the greeting as a notice, again and again.
+    if (number === undefined) {
+      socket.close()
+      return
+    }
     greet(socket, { key: pageKey, address, number }, () => options.onPage(socket))
   })
 
