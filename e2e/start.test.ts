@@ -2,7 +2,7 @@ import { execFileSync } from 'node:child_process'
 import { once } from 'node:events'
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { request } from 'node:http'
-import { createServer } from 'node:net'
+import { connect, createServer, type Socket } from 'node:net'
 import { join } from 'node:path'
 import websocket from '@fastify/websocket'
 import Fastify from 'fastify'
@@ -102,6 +102,32 @@ test('a tab that outlives Nuvra tells nothing to who takes its ports, and goes o
   app = await startApp(home.folder)
   const stored = await page.evaluate(() => (window as unknown as { nuvra: NuvraBridge }).nuvra.auth.get())
   expect(stored).toContain('access')
+  await page.reload()
+  await workspace()
+})
+
+test('a program that had its port passes nothing on between a tab and the next Nuvra', async () => {
+  const { port } = new URL(app.address)
+  await app.end('SIGKILL')
+  const held: Socket[] = []
+  const stranger = createServer((socket) => held.push(socket.on('error', () => undefined)))
+  await once(stranger.listen(Number(port), '127.0.0.1'), 'listening')
+  await expect.poll(() => held.length).toBeGreaterThan(0)
+  stranger.close()
+
+  app = await startApp(home.folder)
+  const sent: number[] = []
+  for (const socket of held) {
+    const host = connect(Number(port), '127.0.0.1').on('error', () => undefined)
+    socket
+      .on('data', ([first = 0]: Buffer) => sent.push(first))
+      .pipe(host)
+      .pipe(socket)
+  }
+  const stored = await page.evaluate(() => (window as unknown as { nuvra: NuvraBridge }).nuvra.auth.get())
+  expect(stored).toContain('access')
+  const [asksForSocket, leaves] = ['G'.charCodeAt(0), 0x88]
+  expect(sent.filter((first) => first !== asksForSocket && first !== leaves)).toEqual([])
   await page.reload()
   await workspace()
 })

@@ -122,7 +122,8 @@ export function connectPage(
     }
   }
 
-  function connect(prove: ReturnType<typeof CreateProver>) {
+  /** `isDirect` says that the host had its port before this began. */
+  function connect(prove: ReturnType<typeof CreateProver>, isDirect: boolean) {
     const number = crypto.randomUUID()
     const fresh = new WebSocket(`${address}?number=${number}`)
     fresh.onmessage = async (event) => {
@@ -130,6 +131,13 @@ export function connectPage(
       // It may have ended in the meantime.
       if (!proof || fresh.readyState !== 1) {
         fresh.close()
+        return
+      }
+      if (!isDirect) {
+        // Who had the port before may be passing on what the host says. The next connection goes to the host itself.
+        fresh.onclose = null
+        fresh.close()
+        connect(prove, true)
         return
       }
       fresh.onmessage = (event) => receive(JSON.parse(String(event.data)) as ToPage)
@@ -141,11 +149,11 @@ export function connectPage(
     }
     fresh.onclose = () => {
       if (socket === fresh) leftAt = performance.now()
-      setTimeout(connect, 500, prove)
+      setTimeout(connect, 500, prove, false)
     }
   }
   const key = findKey()
-  if (key) connect(createProver(key, address))
+  if (key) connect(createProver(key, address), true)
   // The host says there what to do.
   else page.location.replace('/?key=')
 
