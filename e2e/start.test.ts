@@ -106,6 +106,28 @@ test('a tab that outlives Nuvra tells nothing to who takes its ports, and goes o
   await workspace()
 })
 
+test('a tab whose server has another address by now tells nothing to who has the old one', async () => {
+  const { server: port } = JSON.parse(readFileSync(join(data, 'ports.json'), 'utf8')) as { server: number }
+  await app.end('SIGKILL')
+  const heard: string[] = []
+  const stranger = Fastify({ forceCloseConnections: true })
+  stranger.all('/*', ({ method, url }) => heard.push(`${method} ${url}`))
+  await stranger.listen({ port, host: '127.0.0.1' })
+  app = await startApp(home.folder)
+  await page.getByRole('button', { name: 'Goals', exact: true }).first().click()
+  // So long the tab takes at most to find the host.
+  await page.waitForTimeout(2000)
+  expect(heard).toEqual([])
+  await page.reload()
+  await workspace()
+
+  await app.end()
+  await stranger.close()
+  app = await startApp(home.folder)
+  await page.reload()
+  await workspace()
+})
+
 test('a program that had its port passes nothing on between a tab and the next Nuvra', async () => {
   const { port } = new URL(app.address)
   await app.end('SIGKILL')

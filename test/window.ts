@@ -54,6 +54,7 @@ export async function openTestWindow({ home }: Display, given: Given = {}) {
     call: vi.fn<ShellHandlers['call']>(() => Promise.resolve(true)),
     page: {
       audioBase,
+      apiBase: () => 'http://127.0.0.1:9',
       read: (path: string) => Promise.resolve(path === '/' ? { type: 'text/html', body } : null),
     },
     navigate: vi.fn<ShellHandlers['navigate']>(({ from, to }) => (from === to ? 'allow' : 'stop')),

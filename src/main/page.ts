@@ -38,6 +38,7 @@ export function createPageSource(options: PageOptions): PageSource {
   const read = devServer ? fromServer(devServer) : fromFolder(folder)
   return {
     audioBase,
+    apiBase,
     async read(address, extra = {}) {
       const path = address.replace(/[?#].*$/, '')
       const file = await read(path === '/' ? '/index.html' : devServer ? address : path)

@@ -114,6 +114,8 @@ export interface PageSource {
    * Give it to the page's side of the bridge (`swapAudioAddresses`); the content policy names it already.
    */
   audioBase: string
+  /** The REST API's address, which is another one when somebody else has its port at the next start. */
+  apiBase: () => string
 }
 
 export interface PageExtras {

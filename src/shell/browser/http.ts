@@ -17,6 +17,8 @@ export interface PageServerOptions {
   ready: Promise<void>
   /** `address` is the bridge's. An invited page gets the key to it. */
   read: (path: string, address: string, key?: string) => Promise<PageFile | null>
+  /** The server's address, which a page has to know as well. */
+  apiBase: () => string
   onPage: (socket: WebSocket) => void
 }
 
@@ -86,7 +88,8 @@ export async function servePages(options: PageServerOptions): Promise<PageServer
       socket.close()
       return
     }
-    greet(socket, { key: pageKey, address, number }, () => options.onPage(socket))
+    const addresses = `${address} ${options.apiBase()}`
+    greet(socket, { key: pageKey, addresses, number }, () => options.onPage(socket))
   })
 
   app.get('/*', async (request, reply) => {

@@ -13,6 +13,7 @@ const SCRIPT_PATH = '/nuvra-bridge.js'
 /** Shows the interface in any browser on this machine; who opens the printed address gets in. */
 export async function startBrowserShell(handlers: ShellHandlers, options: BrowserOptions): Promise<Shell> {
   const pages = createPages(handlers)
+  const { apiBase } = handlers.page
   let open = () => {}
   const ready = new Promise<void>((resolve) => (open = resolve))
 
@@ -21,7 +22,7 @@ export async function startBrowserShell(handlers: ShellHandlers, options: Browse
       const script = key ? `${SCRIPT_PATH}#${key}` : SCRIPT_PATH
       return handlers.page.read(path, { scripts: [script], connect: [address] })
     }
-    const settings = [address, process.platform].map((value) => JSON.stringify(value)).join(', ')
+    const settings = [address, apiBase(), process.platform].map((value) => JSON.stringify(value)).join(', ')
     const script = [
       `(${swapAudioAddresses.toString()})(${JSON.stringify(handlers.page.audioBase)})`,
       `(${connectPage.toString()})(${createBridge.toString()}, ${createProver.toString()}, ${settings})`,
@@ -29,7 +30,7 @@ export async function startBrowserShell(handlers: ShellHandlers, options: Browse
     return { type: 'text/javascript; charset=utf-8', body: script.join(';\n') }
   }
 
-  const server = await servePages({ ...options, ready, read, onPage: pages.add })
+  const server = await servePages({ ...options, ready, read, apiBase, onPage: pages.add })
   const nothing = () => {}
   return {
     can: { window: false, tray: false, pickFiles: false, loginItem: false },

@@ -41,6 +41,7 @@ export function connectPage(
   createBridge: typeof CreateBridge,
   createProver: typeof CreateProver,
   address: string,
+  apiBase: string,
   platform: string,
 ): void {
   /** After so long a time without the host the user is to hear of it. */
@@ -153,7 +154,7 @@ export function connectPage(
     }
   }
   const key = findKey()
-  if (key) connect(createProver(key, address), true)
+  if (key) connect(createProver(key, `${address} ${apiBase}`), true)
   // The host says there what to do.
   else page.location.replace('/?key=')
 
