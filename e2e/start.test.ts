@@ -165,6 +165,22 @@ test('a second start shows the way in to another browser, once', async () => {
   await stranger.close()
 })
 
+test('an address that was followed from another site lets in who enters it again', async () => {
+  const { address } = await startApp(home.folder)
+  const stranger = await browser.newContext()
+  const other = await stranger.newPage()
+  const link = `<a href="${address}">Nuvra</a>`
+  await other.route('http://elsewhere.test/', (route) =>
+    route.fulfill({ contentType: 'text/html', body: link }),
+  )
+  await other.goto('http://elsewhere.test/')
+  await other.getByRole('link').click()
+  await other.getByText('This browser has not been let in yet.').waitFor()
+  expect((await other.goto(other.url()))?.status()).toBe(200)
+  await other.getByRole('button', { name: 'Sign in' }).or(other.getByText('Personal')).first().waitFor()
+  await stranger.close()
+})
+
 test('an address opens the page that it names, and a browser is offered nothing of the desktop', async () => {
   await page.getByRole('button', { name: 'Goals', exact: true }).first().click()
   await expect.poll(() => new URL(page.url()).hash).toMatch(/^#\/p\//)

@@ -75,7 +75,6 @@ export async function servePages(options: PageServerOptions): Promise<PageServer
     }
     const known = (headers.cookie ?? '').split(/; */).some((sent) => isSame(sent, cookie))
     if (!known || key === '') {
-      keys.delete(key)
       return reply.code(403).type('text/html; charset=utf-8').send(STRANGER_PAGE)
     }
     return key === undefined || invited ? undefined : reply.redirect('/', 303)
