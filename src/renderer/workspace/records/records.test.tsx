@@ -3,6 +3,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { logTime, tasks } from '@/features/tasks/data'
 import { emptyTask } from '@/features/tasks/model'
 import { queryClient } from '@/lib/queryClient'
+import { fingerprint } from '../../../shared/fingerprint.ts'
 import { settle, type WireRow } from '../../../../test/renderer/heldServer'
 import {
   cached,
@@ -158,6 +159,20 @@ test('a list in a row that another window is busy with as well keeps the entries
   }
   await server.answerAll()
   expect(server.rows()[0]?.tags).toEqual([...theirs, 'mine'])
+})
+
+test('a text that another window has written in meanwhile keeps the words of both', async () => {
+  await show('A')
+  const row = server.rows()[0] as WireRow
+  page.update.mutate({ id: row.id, patch: { notes: 'mine' } })
+  const request = await server.request('PATCH')
+  row.notes = 'theirs, '
+  // The server refuses a patch that was made over other words, as far as it is told which texts are words.
+  const { searchParams: asked } = new URL(request.path, location.origin)
+  const isOver = asked.get('over') === fingerprint(row, request.body, asked.get('words')?.split(','))
+  await (isOver || !asked.has('over') ? request.answer() : request.refuse(412))
+  await server.answerAll()
+  expect(server.rows()[0]?.notes).toBe('theirs, mine')
 })
 
 describe('a change without an answer', () => {
