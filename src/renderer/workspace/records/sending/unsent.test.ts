@@ -83,6 +83,18 @@ test('what the closing window could not send is sent at the next start', async (
   expect(unsentLists()).toEqual([])
 })
 
+test('an undo that the closing window could not send is an undo for the server at the next start, too', async () => {
+  const renamed = page.record(() => page.update.mutate({ id: idOf('A'), patch: { title: 'A1' } }))
+  await server.answerAll()
+  page.takeBack(renamed)
+  await server.restart()
+  void page.read()
+  await server.answerUntil('PUT')
+  expect((await server.request('PUT')).path).toContain('&turn=undo')
+  await server.answerAll()
+  expect(storedTitles()).toEqual(['A', 'B', 'C'])
+})
+
 test('no new row overtakes an earlier one that the closing window could not send', async () => {
   for (const title of ['D', 'E']) page.create.mutate(emptyTask({ title }))
   await (await server.request('POST')).refuse(503)
