@@ -96,6 +96,25 @@ test('whoever deletes a row is not asked any more about what was refused of it',
   expect(questions.current).toEqual([])
 })
 
+test.each([
+  ['a new order', () => page.reorder.mutate(['C', 'B', 'A'].map(idOf))],
+  [
+    'an undo',
+    () => page.takeBack(page.record(() => page.update.mutate({ id: idOf('B'), patch: { title: 'B1' } }))),
+  ],
+])('what was typed and refused can still be copied, and sent again, after %s', async (_, change) => {
+  const questions = renderHook(() => useRefused()).result
+  page.update.mutate({ id: idOf('A'), patch: { notes: 'Long' } })
+  await (await server.request('PATCH')).refuse()
+  await server.answerAll()
+  change()
+  await server.answerAll()
+  expect(questions.current.map(({ kept }) => kept?.about())).toEqual([{ name: '“A”', text: 'Long' }])
+  act(retryRefused)
+  await server.answerAll()
+  expect(server.rows().find(({ title }) => title === 'A')).toMatchObject({ notes: 'Long' })
+})
+
 describe('a new row that the server refuses', () => {
   const made = emptyTask()
   const questions = () => renderHook(() => useRefused()).result.current.length
