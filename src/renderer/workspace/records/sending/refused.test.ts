@@ -66,18 +66,23 @@ test.each([
   },
 )
 
+/** Another window, which asks about the same changes, knows what becomes of them. */
+function decideElsewhere() {
+  const places = Object.keys(localStorage)
+  localStorage.clear()
+  act(() => places.forEach((key) => dispatchEvent(new StorageEvent('storage', { key }))))
+}
+
 test('windows that ask about the same change, left by an earlier one, ask no longer once one of them knows', async () => {
   page.update.mutate({ id: idOf('A'), patch: { notes: 'Mine' } })
   await (await server.request('PATCH')).refuse()
   await server.answerAll()
   act(leaveRefused)
   enterAccount()
-  const places = Object.keys(localStorage)
   await read()
   const questions = renderHook(() => useRefused()).result
   expect(questions.current).toHaveLength(1)
-  localStorage.clear()
-  act(() => places.forEach((key) => dispatchEvent(new StorageEvent('storage', { key }))))
+  decideElsewhere()
   expect(questions.current).toEqual([])
 })
 
@@ -147,6 +152,19 @@ describe('a new row that the server refuses', () => {
     expect(storedTitles()).toEqual(['A', 'B', 'C', 'Typed'])
     expect(shown()).toEqual(['A', 'B', 'C', 'Typed'])
     expect(unsentLists()).toEqual([])
+  })
+
+  test('stays with what was written into it here when another window has decided about it', async () => {
+    act(leaveRefused)
+    enterAccount()
+    await read()
+    await type('Typed')
+    decideElsewhere()
+    await server.answerAll()
+    expect(shown()).toEqual(['A', 'B', 'C', 'Typed'])
+    act(retryRefused)
+    await server.answerAll()
+    expect(storedTitles()).toEqual(['A', 'B', 'C', 'Typed'])
   })
 
   test('is a row like any other once an undone deletion has brought it to the server', async () => {
