@@ -245,6 +245,25 @@ test('a page that has just been opened scrolls by the keyboard, wherever the foc
   }
 })
 
+test.each(['Bookshelf', 'Budget', 'Calendar', 'Goals'])(
+  '%s: a row stays while its details open and close',
+  async (name) => {
+    await button(name).click()
+    await page.getByRole('heading', { name, level: 1 }).waitFor()
+    const row = page.locator('main :is([data-row-id], [data-event])').nth(1)
+    await row.hover()
+    const top = () => row.evaluate((element) => Math.round(element.getBoundingClientRect().top))
+    const before = await top()
+    await row.click({ button: 'right' })
+    await page.getByRole('menuitem', { name: 'Open details' }).click()
+    await page.locator('[data-panel]').waitFor()
+    await expect.poll(top).toBe(before)
+    await button('Close details').click()
+    await page.locator('[data-panel]').waitFor({ state: 'detached' })
+    await expect.poll(top).toBe(before)
+  },
+)
+
 test('the keys go on at the page or in the details that the search has opened', async () => {
   const panel = page.getByRole('complementary', { name: 'Task details' })
   const find = async (name: string) => {

@@ -41,8 +41,12 @@ export function useMainScroll(area: HTMLElement | null): void {
       })
     }
     void begin()
+    // Beside a panel the page is laid out anew: what still glides would leave the row that was clicked.
+    const observer = new ResizeObserver(() => smoother.current?.reset())
+    observer.observe(area)
     return () => {
       wanted = false
+      observer.disconnect()
       smoother.current?.destroy()
       smoother.current = null
     }

@@ -18,6 +18,7 @@ import { useExampleDataGate, type ExampleDataGate } from './useExampleDataGate'
 import type { PageMenuData, PageMenuHistory } from './PageDetailsButton'
 import { enterPanel } from './panel/PanelFrame'
 import { besideTarget } from './rows/besideTarget'
+import { holdRow } from './rows/holdRow'
 import { useEditedCell, type EditedCell } from './rows/useEditedCell'
 import { useFreshRows } from './rows/useFreshRows'
 import { useFullWidth } from './rows/useFullWidth'
@@ -314,6 +315,14 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
     name,
     noun,
     nameOf: (row) => titleOf(row) || noun,
+    openPanel(id) {
+      holdRow(id)
+      open.openPanel(id)
+    },
+    closePanel() {
+      if (panelId) holdRow(panelId)
+      open.closePanel()
+    },
     locked,
     all,
     find,

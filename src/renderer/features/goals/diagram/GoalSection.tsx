@@ -71,6 +71,7 @@ export const GoalSection = memo(function GoalSection(props: GoalSectionProps) {
   return (
     <ContextActions items={menu}>
       <section
+        data-row-id={goal.id}
         aria-label={titleOf(goal)}
         onClick={() => actions.onSelect(goal)}
         onDoubleClick={openDetails}
