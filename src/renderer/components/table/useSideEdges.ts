@@ -13,6 +13,8 @@ export function useSideEdges(box: RefObject<HTMLElement | null>): void {
     }
     const measure = () => {
       room = element.scrollWidth - element.clientWidth
+      // WebKit may leave out the bar's height where the bar comes by itself, and the last line would not fit.
+      element.style.overflowX = room > 0 ? 'scroll' : ''
       // On the fade itself: a property of the view would make the browser look through all rows for who uses it.
       const fade = view.querySelector<HTMLElement>(':scope > .dt-fade')
       if (fade) fade.style.right = `${element.offsetWidth - element.clientWidth}px`
