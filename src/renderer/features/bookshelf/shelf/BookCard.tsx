@@ -1,4 +1,4 @@
-import type { MouseEvent, ReactNode } from 'react'
+import { useRef, type MouseEvent, type ReactNode } from 'react'
 import { ContextActions } from '@/components/ui/layers/menu'
 import { cx } from '@/lib/cx'
 import type { Menu, MenuItems } from '@/lib/menu'
@@ -24,6 +24,7 @@ interface BookCardProps {
 /** A click selects the book, a second one opens it; what has a use of its own does neither. */
 export function BookCard({ book, tools, menu, className, children }: BookCardProps) {
   const { onSelect, onOpenDetails } = tools
+  const whole = useRef<HTMLButtonElement>(null)
   const on = (run: (book: Book) => void) => (event: MouseEvent) => {
     if (event.target instanceof Element && !event.target.closest('a, button:not([data-whole])')) run(book)
   }
@@ -31,12 +32,18 @@ export function BookCard({ book, tools, menu, className, children }: BookCardPro
     <ContextActions items={menu}>
       <article
         data-row-id={book.id}
+        tabIndex={-1}
+        // Given by a press on a text, which takes the pointer to show what of it is cut.
+        onFocus={({ target, currentTarget }) => {
+          if (target === currentTarget) whole.current?.focus({ preventScroll: true })
+        }}
         onClick={on(onSelect)}
         onDoubleClick={on(onOpenDetails)}
-        className={cx('group relative', className)}
+        className={cx('group relative outline-none', className)}
       >
         {/* Lies under all that has a use of its own. A press by the keyboard counts no clicks. */}
         <button
+          ref={whole}
           type="button"
           data-whole
           aria-label={titleOf(book)}
@@ -49,6 +56,9 @@ export function BookCard({ book, tools, menu, className, children }: BookCardPro
   )
 }
 
+/** For a text that shows in full under the pointer where it is cut. */
+export const cuttable = 'pointer-events-auto select-none'
+
 interface CardTitleProps {
   title: string
   className: string
@@ -57,11 +67,7 @@ interface CardTitleProps {
 export function CardTitle({ title: typed, className }: CardTitleProps) {
   const title = typed.trim()
   return (
-    <h3
-      dir="auto"
-      title={title || undefined}
-      className={cx(className, !title && 'font-normal text-muted-foreground italic')}
-    >
+    <h3 dir="auto" className={cx(cuttable, className, !title && 'font-normal text-muted-foreground italic')}>
       {title || 'Untitled book'}
     </h3>
   )

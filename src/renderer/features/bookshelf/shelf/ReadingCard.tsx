@@ -9,7 +9,7 @@ import { formatDayDate } from '@/lib/dates'
 import { asPercent } from '@/lib/percent'
 import { formatAmount, progressOf, type Book } from '../model'
 import { BookCover, EbookLink } from '../parts'
-import { BookCard, CardTitle, type CardTools } from './BookCard'
+import { BookCard, CardTitle, cuttable, type CardTools } from './BookCard'
 
 interface ReadingCardProps {
   book: Book
@@ -45,16 +45,18 @@ export const ReadingCard = memo(function ReadingCard({ book, selected, tools }: 
       <div className="pointer-events-none relative flex min-w-0 flex-1 flex-col *:shrink-0">
         <CardTitle title={book.title} className="line-clamp-2 font-display text-[17px]/5.5 font-[640]" />
         {book.author && (
-          <p dir="auto" className="truncate text-muted-foreground">
+          <p dir="auto" className={cx(cuttable, 'truncate text-muted-foreground')}>
             {book.author}
           </p>
         )}
-        <span className="min-h-0 flex-1 shrink!" />
-        {book.dateStarted && (
-          <p className="truncate text-small/5 text-muted-foreground">
-            Started {formatDayDate(book.dateStarted)}
-          </p>
-        )}
+        {/* The first to give way. */}
+        <div className="flex min-h-0 flex-1 shrink! flex-col justify-end overflow-clip">
+          {book.dateStarted && (
+            <p className="truncate text-small/5 text-muted-foreground">
+              Started {formatDayDate(book.dateStarted)}
+            </p>
+          )}
+        </div>
         <ProgressBar percent={100 * (progressOf(book) ?? 0)} className="mt-1.5 h-2" />
         <p className="mt-1.5 truncate text-small/5 text-muted-foreground tabular-nums">
           {progressLine(book)}
