@@ -1,3 +1,4 @@
+import { cx } from '@/lib/cx'
 import { formatMoney, type Currency, type Minor } from '@/lib/money'
 import { sortTrips, spentOf, titleOf, whenText, type Trip } from './model'
 
@@ -20,16 +21,22 @@ interface TileProps {
   label: string
   value: string | number
   hint?: string | undefined
+  className?: string | undefined
 }
 
-function Tile({ label, value, hint }: TileProps) {
+function Tile({ label, value, hint, className }: TileProps) {
   return (
     <section
       aria-label={label}
       className="@container min-w-0 rounded-card border border-border bg-card px-5 py-4 shadow-card"
     >
       <h2 className="text-small text-muted-foreground">{label}</h2>
-      <p className="mt-0.5 truncate font-display text-amount tabular-nums @max-[7.25rem]:text-dialog">
+      <p
+        className={cx(
+          'mt-0.5 truncate font-display text-amount tabular-nums @max-[7.25rem]:text-dialog',
+          className,
+        )}
+      >
         {value}
       </p>
       {hint && <p className="line-clamp-2 text-small text-soft-foreground">{hint}</p>}
@@ -52,6 +59,8 @@ export function Summary({ totals: { next, places, spent }, today, currency }: Su
           label="Next trip"
           value={(next && whenText(next, today)) ?? 'Nothing booked'}
           hint={next && titleOf(next)}
+          // Words take more room than numbers.
+          className={next ? undefined : '@max-[13rem]:text-dialog/9 @max-[9rem]:text-section/9'}
         />
         <Tile label="Places visited" value={places} />
         <Tile label="Spent on trips" value={formatMoney(spent, currency, { compact: true })} />
