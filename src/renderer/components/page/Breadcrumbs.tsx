@@ -20,6 +20,8 @@ interface BreadcrumbsProps {
 }
 
 const crumbLook = 'min-w-0 truncate rounded-check'
+/** Gives way before the names behind it, down to two letters. */
+const spaceLook = (name: string) => (name.length > 3 ? 'min-w-[2.5em] shrink-9999' : 'shrink-0')
 const linkLook = 'focus-ring transition-colors hover:text-foreground in-[[data-banner]]:hover:text-white'
 
 export function Breadcrumbs({ space, page, extra = [] }: BreadcrumbsProps) {
@@ -56,7 +58,10 @@ export function Breadcrumbs({ space, page, extra = [] }: BreadcrumbsProps) {
             ) : (
               <span
                 aria-current={last ? 'page' : undefined}
-                className={cx(crumbLook, last && 'font-medium text-foreground in-[[data-banner]]:text-white')}
+                className={cx(
+                  crumbLook,
+                  last ? 'font-medium text-foreground in-[[data-banner]]:text-white' : spaceLook(crumb.label),
+                )}
               >
                 {crumb.label}
               </span>
