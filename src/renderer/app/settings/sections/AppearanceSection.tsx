@@ -23,6 +23,7 @@ export function AppearanceSection() {
       </Section>
       <Section title="Motion" description="Animation, and the scrolling that goes with it.">
         <ChoiceRow
+          wide
           label="Animation"
           options={MOTION_MODES}
           value={settings.motion}

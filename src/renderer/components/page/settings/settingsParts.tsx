@@ -40,6 +40,7 @@ export function SwitchRows<Key extends string>({ settings, update, rows }: Switc
 export function CurrencyRow({ settings: { currency }, update }: SettingsStore<{ currency: Currency }>) {
   return (
     <ChoiceRow
+      wide
       label="Currency"
       hint="Changes the symbol only. Nothing you have entered is converted."
       options={CURRENCIES.map(({ code, symbol }) => ({ id: code, label: `${symbol} ${code}` }))}

@@ -125,14 +125,16 @@ interface ChoiceRowProps<Id extends ChoiceId> extends Pick<
   ChoiceProps<Id>,
   'options' | 'value' | 'onChange'
 > {
+  /** Their labels fill the line of a phone, and stand closer there. */
+  wide?: boolean | undefined
   label: string
   hint?: string | undefined
 }
 
 /** A line with a segmented control of the same name. */
-export const ChoiceRow = <Id extends ChoiceId>({ label, hint, ...choice }: ChoiceRowProps<Id>) => (
+export const ChoiceRow = <Id extends ChoiceId>({ label, hint, wide, ...choice }: ChoiceRowProps<Id>) => (
   <Row label={label} hint={hint}>
-    <Choice aria-label={label} {...choice} />
+    <Choice aria-label={label} className={cx(wide && '@max-[22rem]:*:px-1.5')} {...choice} />
   </Row>
 )
 
