@@ -175,7 +175,7 @@ function NewPageForm({ space, onClose, onCreated }: NewPageFormProps) {
               onFocus={({ target }) => target.select()}
               onChange={(event) => setTyped(event.target.value)}
               onKeyDown={(event) => {
-                if (event.key === 'Enter' && !isComposing(event)) createNamed()
+                if (event.key === 'Enter' && !event.shiftKey && !isComposing(event)) createNamed()
               }}
             />
           )}

@@ -28,11 +28,11 @@ export function historyKey(event: KeyboardEvent): 'undo' | 'redo' | null {
   return key === 'y' || event.shiftKey ? 'redo' : 'undo'
 }
 
-/** Hears the Enter that ends a text. The key presses nothing else, such as a button of the question that `run` brings up. */
+/** Hears the Enter that ends a text of one line; with Shift it does nothing. The key presses nothing else, such as a button of the question that `run` brings up. */
 export const onEnter = (run: () => void) => (event: ReactKeyboardEvent) => {
   if (event.key !== 'Enter' || isComposing(event)) return
   event.preventDefault()
-  run()
+  if (!event.shiftKey) run()
 }
 
 const LAYERS = ':is([role=dialog], [role=alertdialog], [role=menu])[data-state=open]'

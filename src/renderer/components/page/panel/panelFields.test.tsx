@@ -1,4 +1,5 @@
 import { act, render, screen } from '@testing-library/react'
+import userEvent from '@testing-library/user-event'
 import { expect, test, vi } from 'vitest'
 import { GrowingText } from './panelFields'
 
@@ -10,4 +11,16 @@ test('a text is measured again once its font has arrived', () => {
   height.mockReturnValue(50)
   act(() => void document.fonts.dispatchEvent(new Event('loadingdone')))
   expect(parseInt(field.style.height)).toBe(before + 25)
+})
+
+test.each([
+  ['name', false, 'Call'],
+  ['note', true, 'Call\n'],
+])('Shift+Enter in a %s', async (_, lines, text) => {
+  const onChange = vi.fn()
+  render(<GrowingText aria-label="Text" value="Call" lines={lines} onChange={onChange} onCommit={vi.fn()} />)
+  await userEvent.click(screen.getByRole('textbox'))
+  await userEvent.keyboard('{Shift>}{Enter}{/Shift}')
+  expect(onChange.mock.lastCall?.[0] ?? 'Call').toBe(text)
+  expect(screen.getByRole('textbox')).toHaveFocus()
 })

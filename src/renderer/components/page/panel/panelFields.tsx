@@ -2,7 +2,7 @@ import { useLayoutEffect, useRef, type KeyboardEvent, type ReactNode } from 'rea
 import { ChoiceField, ManageChoicesLink } from '@/components/ui/fields/ChoiceField'
 import type { VocabularyItem } from '@/components/ui/Pill'
 import { cx } from '@/lib/cx'
-import { isComposing } from '@/lib/input/keys'
+import { onEnter } from '@/lib/input/keys'
 import { afterPress } from '@/lib/input/press'
 import type { Icon } from '@/lib/menu'
 import { useFittedHeight } from '@/components/ui/fields/useFittedHeight'
@@ -94,9 +94,7 @@ export function GrowingText({
     if (area === document.activeElement) area.setSelectionRange(area.value.length, area.value.length)
   }, [])
   const leave = (event: KeyboardEvent<HTMLTextAreaElement>) => {
-    if (lines || event.key !== 'Enter' || event.shiftKey || isComposing(event)) return
-    event.preventDefault()
-    event.currentTarget.blur()
+    if (!lines) onEnter(() => event.currentTarget.blur())(event)
   }
   return (
     <textarea

@@ -83,6 +83,8 @@ export function FieldEditor<Row extends object, Patch extends object>({
       done.current = true
     } else {
       event.preventDefault()
+      const isWords = limit === 'line' && !field.inputMode
+      if (event.key === 'Enter' && event.shiftKey && isWords) return
       if (isLong() || isUnreadable()) {
         setRefused(true)
         return

@@ -31,6 +31,7 @@ export function RenameInput({ label, onClose }: RenameInputProps) {
     event.stopPropagation()
     // Or the same press would go on as a click on what gets the focus below.
     event.preventDefault()
+    if (event.key === 'Enter' && event.shiftKey) return
     const head = event.currentTarget.parentElement
     flushSync(() => close(event.key === 'Enter' ? text : null))
     // The keyboard goes on at the column's menu, which is there again.

@@ -60,6 +60,7 @@ describe('typed text', () => {
     { keys: '!{Tab}', commits: [{ title: 'Order glaze!' }], closes: 0, moves: [[1]] },
     { keys: '!{Shift>}{Tab}{/Shift}', commits: [{ title: 'Order glaze!' }], closes: 0, moves: [[-1]] },
     { keys: '!{Escape}', commits: [], closes: 1, moves: [] },
+    { keys: '!{Shift>}{Enter}{/Shift}', commits: [], closes: 0, moves: [] },
     { keys: '{Enter}', commits: [], closes: 1, moves: [] },
     { keys: '  {Tab}', commits: [], closes: 0, moves: [[1]] },
   ])('$keys commits $commits', async ({ keys, commits, closes, moves }) => {

@@ -67,7 +67,7 @@ export function NameInput({ name, limit, onCommit, onCancel, className }: NameIn
     event.preventDefault()
     event.stopPropagation()
     if (event.key === 'Escape') end(onCancel)
-    else leave()
+    else if (!event.shiftKey) leave()
   }
   return (
     <input

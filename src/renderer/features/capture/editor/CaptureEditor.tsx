@@ -113,7 +113,7 @@ export function CaptureEditor({ draft: stored }: { draft: Autosave<Capture> }) {
           onKeyDown={(event) => {
             if (event.key !== 'Enter' || isComposing(event)) return
             event.preventDefault()
-            fieldAt(1)?.focus()
+            if (!event.shiftKey) fieldAt(1)?.focus()
           }}
           className="mb-3 w-full shrink-0 font-display text-page"
         />

@@ -75,7 +75,7 @@ export function NoteHeader({
               (event.key === 'ArrowDown' && isInEdgeLine(event.currentTarget, 'last'))
             if (!leaves || isComposing(event)) return
             event.preventDefault()
-            onWriteOn()
+            if (event.key !== 'Enter' || !event.shiftKey) onWriteOn()
           }}
           className="min-w-0 flex-1 font-display text-dialog"
         />
