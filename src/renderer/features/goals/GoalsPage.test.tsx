@@ -1,4 +1,4 @@
-import { act, screen, within } from '@testing-library/react'
+import { act, screen, waitFor, within } from '@testing-library/react'
 import { expect, test } from 'vitest'
 import { randomId } from '@/lib/ids'
 import { heldServer } from '../../../../test/renderer/heldServer'
@@ -54,4 +54,21 @@ test('a goal that is achieved with a double click stays under the pointer, and a
   expect(await state()).toEqual(['Run', 'Sail', 'done', true, true])
   await user.dblClick(run.getByText('Done'))
   expect(await state()).toEqual(['Run', 'Sail', 'in_progress', true, false])
+})
+
+test.each(['Diagram', 'Table'])('a step that is drawn nowhere is named in the details: %s', async (view) => {
+  const server = heldServer('/api/goals/', 'goals')
+  server.add('Run')
+  for (const row of server.rows()) Object.assign(row, { status: 'todo', diagram: 'none', steps: [] })
+  const page = aPage(randomId('p'), 'goals')
+  const space = aSpace('s', 'Home', [page])
+  const { user } = renderPage(<GoalsPage page={page} space={space} />, { spaces: [space] })
+  await act(() => server.answerAll())
+  await user.click(await screen.findByRole('tab', { name: view }))
+  await user.pointer({ keys: '[MouseRight]', target: await screen.findByText('Run') })
+  await user.click(await screen.findByRole('menuitem', { name: 'Add a step' }))
+  await waitFor(() => expect(screen.getByRole('textbox', { name: 'Step name' })).toHaveFocus())
+  await user.keyboard('Buy shoes')
+  await act(() => server.answerAll())
+  expect(server.rows()[0]?.['steps']).toMatchObject([{ title: 'Buy shoes' }])
 })

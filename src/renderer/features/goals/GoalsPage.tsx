@@ -1,5 +1,5 @@
 import { ChevronsDownUp, ChevronsUpDown, Network, Table2 } from 'lucide-react'
-import type { ReactNode } from 'react'
+import { useRef, type ReactNode } from 'react'
 import { RowsBody, RowsPageFrame } from '@/components/page/RowsPageFrame'
 import { sharedItems } from '@/components/page/rows/rowMenu'
 import { RowsTable } from '@/components/page/rows/RowsTable'
@@ -20,7 +20,16 @@ import { goals } from './data'
 import { GoalDiagram } from './diagram/GoalDiagram'
 import { goalMenu } from './goalMenu'
 import { GoalsSkeleton } from './GoalsSkeleton'
-import { duplicateOf, emptyGoal, GOAL_QUERY, goalChange, isDone, toggledDone, type Goal } from './model'
+import {
+  duplicateOf,
+  emptyGoal,
+  GOAL_QUERY,
+  goalChange,
+  isDone,
+  toggledDone,
+  type Goal,
+  type GoalStep,
+} from './model'
 import { GoalDetailPanel } from './panel'
 import { useGoalSettings, type GoalSettings } from './settings'
 import { GOAL_COLUMNS } from './table/columns'
@@ -72,6 +81,12 @@ export function GoalsPage({ page, space, bare = false }: PageProps) {
     bare,
   })
 
+  const newStepRef = useRef<string>(null)
+  const nameInDetails = (goal: Goal, { id }: GoalStep) => {
+    newStepRef.current = id
+    gestures.openDetails(goal)
+  }
+
   const toggleAchieved = (goal: Goal, change: Patch<Goal> = toggledDone(goal)) => {
     rows.freeze(view.visible, goal.id)
     rows.patch(goal.id, change, isDone(goal) ? 'reopen goal' : 'achieve goal', { keepOrder: true })
@@ -121,6 +136,7 @@ export function GoalsPage({ page, space, bare = false }: PageProps) {
               context={{ settings, today, onToggleAchieved: toggleAchieved }}
               menu={goalMenu}
               lines={stepLines}
+              onLineAdded={nameInDetails}
               settings={settings}
               onSettings={updateSettings}
               vocabulary={{ items: settings.tags, noun: 'categories', section: 'categories' }}
@@ -166,6 +182,7 @@ export function GoalsPage({ page, space, bare = false }: PageProps) {
                 onFold: folded.toggle,
                 onSelect: phone ? gestures.openDetails : ({ id }) => rows.select(id),
                 onOpenDetails: gestures.openDetails,
+                onNameInDetails: nameInDetails,
                 onToggleAchieved: toggleAchieved,
                 onPatch: rows.patch,
                 menuOf({ id }, onAddLine) {
@@ -196,6 +213,7 @@ export function GoalsPage({ page, space, bare = false }: PageProps) {
           pageId={page.id}
           settings={settings}
           locked={locked}
+          newStepRef={newStepRef}
           onPatch={rows.patch}
           onDelete={gestures.remove}
           onClose={rows.closePanel}

@@ -1,4 +1,5 @@
 import { Target } from 'lucide-react'
+import { useEffect, type RefObject } from 'react'
 import { DayField } from '@/components/page/panel/DayField'
 import {
   GrowingText,
@@ -8,7 +9,7 @@ import {
   VocabularyField,
   edgeless,
 } from '@/components/page/panel/panelFields'
-import { PanelFrame, usePanelLocked } from '@/components/page/panel/PanelFrame'
+import { enterLine, PanelFrame, usePanelLocked } from '@/components/page/panel/PanelFrame'
 import { PanelLines } from '@/components/page/panel/PanelLines'
 import { PillChoice } from '@/components/page/settings/settingsParts'
 import { useDraft } from '@/components/page/panel/useDraft'
@@ -51,6 +52,8 @@ interface GoalDetailPanelProps {
   pageId: string
   settings: GoalSettings
   locked?: boolean | undefined
+  /** The id of a step that is to be named here as soon as it arrives. */
+  newStepRef?: RefObject<string | null> | undefined
   onPatch: RowsPage<Goal>['patch']
   onDelete: (goalId: string) => void
   onClose: () => void
@@ -58,7 +61,7 @@ interface GoalDetailPanelProps {
 
 /** Every field of one goal. What it changes, its owner writes. */
 export function GoalDetailPanel(props: GoalDetailPanelProps) {
-  const { goal, pageId, settings, onDelete, onClose } = props
+  const { goal, pageId, settings, newStepRef, onDelete, onClose } = props
   const { openPageSettings } = usePageSettingsDialog()
   const locked = usePanelLocked(props.locked)
   const today = useToday()
@@ -69,6 +72,9 @@ export function GoalDetailPanel(props: GoalDetailPanelProps) {
     notes: { stored: goal.notes, write: (notes) => patch({ notes }), limit: 'text' },
     newStep: { stored: '' },
   })
+  useEffect(() => {
+    if (newStepRef?.current && enterLine(newStepRef.current)) newStepRef.current = null
+  }, [newStepRef, goal.steps])
   const style = diagramStyle(goal.diagram)
   const progress = progressOf(goal)
   const shares = stepWeights(goal.steps)

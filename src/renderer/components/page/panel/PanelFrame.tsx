@@ -104,6 +104,16 @@ export function enterPanel(): void {
 /** Likewise in the name, which is the first text of all details, also of those that lie over the page. */
 export const enterName = () => goOnIn(document.querySelector<HTMLElement>('[data-panel] textarea'))
 
+/** Likewise in the name of a new line, which is typed over. Answers whether it is there yet. */
+export function enterLine(id: string): boolean {
+  const name = document.querySelector<HTMLTextAreaElement>(
+    `[data-panel] [data-reorder-id="${CSS.escape(id)}"] textarea`,
+  )
+  name?.focus()
+  name?.select()
+  return name !== null
+}
+
 function goOnIn(stop: HTMLElement | null | undefined): void {
   stop?.focus()
   // Browsers begin before the first letter.

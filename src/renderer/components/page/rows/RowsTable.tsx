@@ -38,6 +38,8 @@ interface RowsTableProps<Row extends RecordRow & PropertyRow, Own extends object
   propertyTypes?: readonly PropertyType[] | undefined
   /** Shown under a row that is unfolded. */
   lines?: RowLines<Row, Line> | undefined
+  /** Runs when the row's menu adds a line, which arrives a moment later. */
+  onLineAdded?: ((row: Row, line: Line) => void) | undefined
   /** Every second row stands on a shade of its own. */
   striped?: boolean | undefined
   isFaded?: ((row: Row) => boolean) | undefined
@@ -87,7 +89,10 @@ export function RowsTable<Row extends RecordRow & PropertyRow, Own extends objec
     if (!lines) return
     const line = lines.make(`New ${lines.noun}`)
     rows.patch(row.id, (now) => lines.write([...lines.read(now), line], now), undefined, {
-      onMade: () => !unfoldedIds.includes(row.id) && onUnfold(row.id),
+      onMade() {
+        if (!unfoldedIds.includes(row.id)) onUnfold(row.id)
+        props.onLineAdded?.(row, line)
+      },
     })
   }
   const tools = {

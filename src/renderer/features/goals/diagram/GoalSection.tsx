@@ -16,6 +16,8 @@ export interface GoalActions {
   onFold: (goalId: string) => void
   onSelect: (goal: Goal) => void
   onOpenDetails: (goal: Goal) => void
+  /** For a new step that is drawn nowhere. */
+  onNameInDetails: (goal: Goal, step: GoalStep) => void
   /** By default the steps stay as they are. */
   onToggleAchieved: (goal: Goal, change?: Patch<Goal>) => void
   onPatch: RowsPage<Goal>['patch']
@@ -43,7 +45,10 @@ export const GoalSection = memo(function GoalSection(props: GoalSectionProps) {
   const addStep = () => {
     const step = emptyStep('New step')
     const name = () => {
-      if (style === 'none') return
+      if (style === 'none') {
+        actions.onNameInDetails(goal, step)
+        return
+      }
       if (folded) onFold(goal.id)
       setRenaming(step.id)
     }
