@@ -230,6 +230,15 @@ test.each(['Add a new task', 'New task'])(
   },
 )
 
+test('a letter begins no other task after a name that was only changed', async () => {
+  const user = await open([{ title: 'Paint' }])
+  await user.click(button('New task'))
+  await user.keyboard('Call{Enter}')
+  await user.type(panel().getByRole('textbox', { name: 'Task name' }), ' Ben{Enter}')
+  await user.keyboard('xy')
+  expect(names()).toEqual(['Paint', 'Call Ben'])
+})
+
 test.each([
   { where: 'on a phone', phone: true, editing: false },
   { where: 'where focus mode takes the editing in cells away', phone: false, editing: false },

@@ -71,9 +71,14 @@ export function typeIntoNew(typed: string, onEnter?: () => void): void {
     stop()
     if (known.has(field) || !(field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement))
       return
-    field.addEventListener('keydown', (event) => {
+    const press = (event: Event) => {
       const { key, shiftKey } = event as KeyboardEvent
       if (key === 'Enter' && !shiftKey && !isComposing(event as KeyboardEvent)) onEnter?.()
+    }
+    field.addEventListener('keydown', press)
+    // Whoever comes back to it changes a name. Another window may have the keyboard for a while.
+    field.addEventListener('blur', () => {
+      if (document.activeElement !== field) field.removeEventListener('keydown', press)
     })
     if (!text) return
     // Whatever draws the field is still at work on it.
