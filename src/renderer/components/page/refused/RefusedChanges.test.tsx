@@ -34,3 +34,18 @@ test('names the row, gives back what was typed, and offers to send only what may
   await user.click(screen.getByRole('button', { name: 'Discard' }))
   expect(screen.queryByRole('dialog')).toBeNull()
 })
+
+test('who discards the words for a row that is gone keeps those for a row that it named', async () => {
+  const server = heldServer('/api/tasks/', 'tasks')
+  server.add('Paint')
+  const draft = { notes: { text: 'Half a sent', over: '' } }
+  localStorage.setItem('nuvra:drafts', JSON.stringify({ 'tasks:draft:s1': draft, 'goals:draft:g1': draft }))
+  const { user } = renderInWorkspace(<RefusedChanges />)
+  void queryClient.query(tasks.listQuery('q'))
+  await server.answerAll()
+  tasks.page('q').update.mutate({ id: 's1', patch: { goalId: 'g1' } })
+  await (await server.request('PATCH')).refuse(400)
+  await server.answerAll()
+  await user.click(await screen.findByRole('button', { name: 'Discard' }))
+  expect(JSON.parse(localStorage.getItem('nuvra:drafts') ?? '')).toEqual({ 'goals:draft:g1': draft })
+})

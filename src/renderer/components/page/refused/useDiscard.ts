@@ -1,3 +1,4 @@
+import { asRecord } from '@/lib/asRecord'
 import { queryClient } from '@/lib/queryClient'
 import { dropRefused, useRefused } from '@/workspace/records/sending/refused'
 import type { RecordRow } from '@/workspace/records/types'
@@ -13,10 +14,12 @@ export function useDiscard(): () => void {
     dropRefused()
     for (const { kept } of refused) {
       if (!kept) continue
+      // It may name other rows as well, which have words of their own.
+      const change = asRecord(kept.describe())
+      const id = change['id'] ?? asRecord(change['row'])['id']
       const queryKey = JSON.parse(kept.list) as string[]
       const rows = resolvePage(queryKey[1] ?? '') ? queryClient.getQueryData<RecordRow[]>(queryKey) : []
-      const change = JSON.stringify(kept.describe())
-      if (rows) dropDrafts((id) => change.includes(JSON.stringify(id)) && !rows.some((row) => row.id === id))
+      if (rows && !rows.some((each) => each.id === id)) dropDrafts((rowId) => rowId === id)
     }
   }
 }
