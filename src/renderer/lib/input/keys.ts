@@ -28,7 +28,10 @@ export function historyKey(event: KeyboardEvent): 'undo' | 'redo' | null {
   return key === 'y' || event.shiftKey ? 'redo' : 'undo'
 }
 
-/** Hears the Enter that ends a text of one line; with Shift it does nothing. The key presses nothing else, such as a button of the question that `run` brings up. */
+/**
+ * Hears the Enter that ends a text of one line; with Shift it does nothing. The key presses nothing else, such as a
+ * button of the question that `run` brings up.
+ */
 export const onEnter = (run: () => void) => (event: ReactKeyboardEvent) => {
   if (event.key !== 'Enter' || isComposing(event)) return
   event.preventDefault()
