@@ -323,6 +323,20 @@ test('a removed expense takes its transaction along from the page that another w
   expect(ledger.rows().map(({ title }) => title)).toEqual(['Hotel'])
 })
 
+test('a removal that is redone takes the transaction along from where another window has moved it meanwhile', async () => {
+  ledger.add('Flight', 'Hotel')
+  const { user, remove } = await open([{ ...flight, transaction_id: 's1', budget_page_id: budget }])
+  await remove('Flight')
+  await user.keyboard('{Control>}z{/Control}')
+  await answerAll()
+  Object.assign(ledger.rows()[0] as WireRow, { id: 'moved' })
+  Object.assign(expenses()[0] as object, { transaction_id: 'moved', budget_page_id: 'elsewhere' })
+  await user.keyboard('{Control>}y{/Control}')
+  await answerAll()
+  expect(expenses()).toEqual([])
+  expect(ledger.rows().map(({ title }) => title)).toEqual(['Hotel'])
+})
+
 test('what a closing window could not send takes the ledger along at the next start', async () => {
   ledger.add('Flight', 'Hotel')
   const link = { transaction_id: 's1', budget_page_id: budget }
