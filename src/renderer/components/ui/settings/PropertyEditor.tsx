@@ -2,7 +2,6 @@ import { useState } from 'react'
 import { cx } from '@/lib/cx'
 import { useReorderDrag } from '@/lib/input/useReorderDrag'
 import { Button } from '@/components/ui/Button'
-import { sameLabel } from '@/lib/slug'
 import { AddLine, DeleteButton, moved } from './listEditing'
 import { Grip, TypeChoice } from './settingsForm'
 import { Switch } from '@/components/ui/fields/Switch'
@@ -94,7 +93,7 @@ export function PropertyEditor({
     update({
       properties: [...properties, { id, label, type }],
       columns: { ...settings.columns, [`prop:${id}`]: true },
-      ...(former && sameLabel(former, label) && { columnLabels: others as Record<string, string> }),
+      ...(former && { columnLabels: others as Record<string, string> }),
     })
   }
 

@@ -149,7 +149,7 @@ test('columns are hidden, added, moved and deleted without losing what rows hold
   expect(screen.queryByRole('button', { name: 'Reset order, widths and names' })).toBeNull()
 })
 
-test('a column that was renamed and deleted comes back by that name, as often as it goes', async () => {
+test('a column that was renamed and deleted comes back by that name or the first, as often as it goes', async () => {
   const user = userEvent.setup()
   const ids: string[] = []
   const Columns = () => {
@@ -172,12 +172,16 @@ test('a column that was renamed and deleted comes back by that name, as often as
     )
   }
   render(<Columns />)
-  for (const shown of ['Cost', 'Price']) {
+  for (const [shown, next] of [
+    ['Cost', 'Price'],
+    ['Price', 'Price'],
+    ['Price', 'Cost'],
+  ] as const) {
     await user.click(screen.getByRole('button', { name: `Delete ${shown}` }))
-    await user.type(screen.getByRole('textbox', { name: 'New property name' }), 'Price{Enter}')
+    await user.type(screen.getByRole('textbox', { name: 'New property name' }), `${next}{Enter}`)
     expect(screen.queryByText(/Renamed from/)).toBeNull()
   }
-  expect(ids).toEqual(['cost', 'cost'])
+  expect(ids).toEqual(['cost', 'cost', 'cost'])
 })
 
 test('a column label that was set back to nothing is no override', () => {
