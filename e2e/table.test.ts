@@ -339,3 +339,18 @@ test('the table is accessible, also while a cell is edited', async () => {
   expect(await findings()).toEqual([])
   await page.keyboard.press('Escape')
 })
+
+test('a name longer than its cell opens at its end, where it is typed on', async () => {
+  const name = page.getByRole('textbox', { name: 'Name' })
+  const hidden = () =>
+    name.evaluate((field) => [field.scrollLeft, field.scrollWidth - field.clientWidth - field.scrollLeft])
+  const long = 'A long way round '.repeat(6)
+  await page.locator('.dt-title').first().click()
+  await name.fill(long)
+  await page.keyboard.press('Enter')
+  await row(long.trim()).locator('.dt-title').click()
+  const [before = 0, after] = await hidden()
+  expect(before).toBeGreaterThan(100)
+  expect(after).toBe(0)
+  await page.keyboard.press('Escape')
+})

@@ -51,6 +51,8 @@ export function FieldEditor<Row extends object, Patch extends object>({
     element?.focus({ preventScroll: true })
     // A mere 0 is typed over.
     element?.setSelectionRange(element.value === '0' ? 0 : element.value.length, element.value.length)
+    // Browsers leave the caret out of sight behind a long text.
+    if (element) element.scrollLeft = element.scrollWidth
   }, [])
 
   const { limit = 'line' } = field
