@@ -90,17 +90,19 @@ export function EventBlock(props: EventBlockProps) {
         )}
         style={{ maxHeight: Math.max(height - 3, LINE) }}
       >
-        <span
-          className={cx(
-            lines > 1 ? 'line-clamp-1' : 'truncate',
-            'w-full text-label font-medium @max-[3rem]:text-tiny/4',
-            // The beginnings of words read better than their pieces, until there is room for one letter only.
-            '@min-[1rem]:@max-[3rem]:wrap-normal',
-            !event.title.trim() && 'italic opacity-70',
-          )}
-          style={{ WebkitLineClamp: lines }}
-        >
-          {titleOf(event)}
+        <span className={cx('w-full', lines > 1 && '@min-[1rem]:@max-[3rem]:word-fade')}>
+          <span
+            className={cx(
+              lines > 1 ? 'line-clamp-1' : 'block truncate',
+              'text-label font-medium @max-[3rem]:text-tiny/4',
+              // The beginnings of words read better than their pieces, until there is room for one letter only.
+              '@min-[1rem]:@max-[3rem]:wrap-normal',
+              !event.title.trim() && 'italic opacity-70',
+            )}
+            style={{ WebkitLineClamp: lines }}
+          >
+            {titleOf(event)}
+          </span>
         </span>
         <span className="w-full truncate text-tiny font-normal opacity-75 @max-[2rem]:hidden">
           {times.join(' – ')}
