@@ -31,7 +31,7 @@ export function BudgetMeter({ trip, spent, currency, onPatch }: BudgetMeterProps
           value={trip.budget}
           currency={currency}
           onChange={(amount) => onPatch({ budget: amount || null }, 'set budget')}
-          className="[&_input]:field-sizing-content [&_input]:h-7 [&_input]:w-auto [&_input]:min-w-8 [&_input]:border-transparent [&_input]:bg-transparent [&_input]:px-0 [&_input]:font-display [&_input]:text-body [&_input]:hover:bg-fill-2"
+          className="gap-px has-placeholder-shown:gap-1.5 [&_input]:field-sizing-content [&_input]:h-7 [&_input]:w-auto [&_input]:min-w-8 [&_input]:border-transparent [&_input]:bg-transparent [&_input]:px-0 [&_input]:font-display [&_input]:text-body [&_input]:hover:bg-fill-2"
         />
       </div>
       {budget > 0 && (
