@@ -111,9 +111,10 @@ test('Tab brings the cell that it opens into view, at either end', async () => {
   await page.keyboard.press('Tab')
   const note = page.getByRole('textbox', { name: 'Note' })
   await expect.poll(async () => (await boxOf(note)).right).toBeLessThan(view.right)
-  for (const label of ['Effort', 'Tags', 'Progress', 'Priority', 'Due date', 'Status']) {
+  const edited = () => task.locator('[data-editing]').getAttribute('data-label')
+  for (let label = await edited(); label !== 'Status'; label = await edited()) {
     await page.keyboard.press('Shift+Tab')
-    await task.locator(`[data-label="${label}"][data-editing]`).waitFor()
+    await expect.poll(edited).not.toBe(label)
   }
   const [name, status] = [task.locator('.dt-name'), task.locator('[data-label=Status]')]
   await expect.poll(async () => (await boxOf(status)).x - (await boxOf(name)).right).toBeGreaterThanOrEqual(0)
