@@ -60,6 +60,7 @@ function Item({ label, icon: Glyph, current = false, onClick, children }: ItemPr
   return (
     <button
       type="button"
+      data-tour={`phone-${label.toLowerCase()}`}
       aria-current={current ? 'page' : undefined}
       onClick={onClick}
       className="flex h-15.75 flex-1 flex-col items-center justify-center gap-1.25 rounded-control text-tiny text-soft-foreground focus-ring -outline-offset-2 active:bg-fill-3 aria-[current]:text-primary-strong"

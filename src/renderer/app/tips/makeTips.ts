@@ -17,9 +17,18 @@ type Tips = ReadonlyMap<string, Tip>
 const point = (text: string, target?: string): TipPoint => ({ text, ...(target && { target }) })
 
 const WELCOME_ON_PHONE = [
-  point('Home shows the time and the pages you opened last. Tap here to get back to it.', 'Home'),
-  point('Your pages live in Spaces. Tap here to see them, and + beside a space to add a page.', 'Pages'),
-  point('Settings and Help are in there, too. Help can replay any of these tours.', 'Pages'),
+  point(
+    'Home shows the time and the pages you opened last. Tap here to get back to it.',
+    '[data-tour=phone-home]',
+  ),
+  point(
+    'Your pages live in Spaces. Tap here to see them, and + beside a space to add a page.',
+    '[data-tour=phone-pages]',
+  ),
+  point(
+    'Settings and Help are in there, too. Help can replay any of these tours.',
+    '[data-tour=phone-pages]',
+  ),
 ]
 
 /** `mod` is the name of the key that shortcuts begin with; in a window of its own Nuvra hears all of them. */
@@ -62,7 +71,7 @@ export function makeTips(mod: string, ownWindow: boolean, phone = false): Tips {
       'Quick Capture',
       point('One inbox for thoughts you want out of your head fast. No need to pick a page first.'),
       phone
-        ? point('Tap here from anywhere to start a new note.', 'Capture')
+        ? point('Tap here from anywhere to start a new note.', '[data-tour=phone-capture]')
         : point(`${capture} to start a new note.`, 'Quick capture'),
       point('Later, move each note to the page where it belongs.'),
     ],
