@@ -1,4 +1,5 @@
 import { scrollersAround } from '@/lib/input/drag'
+import { focusedByKey } from '@/lib/input/focusedByKey'
 
 /**
  * Keeps a row where it stands in the window while its details open or close beside the page, whose other parts then
@@ -21,6 +22,10 @@ export function holdRow(id: string): void {
 
   const hold = () => {
     page.scrollTop += (topOf() ?? top) - top
+    // An edit may have moved it within its table or grid, out of the sight of the keys that go on there.
+    const next = document.activeElement
+    if (box?.contains(next) && focusedByKey(next))
+      next?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
   }
   // It hears of the new sizes before they are painted, and after all that lays itself out by them.
   const observer = new ResizeObserver(hold)
