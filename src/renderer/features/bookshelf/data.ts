@@ -1,30 +1,42 @@
 import { byNames } from '@/workspace/records/byNames'
 import { createRecords } from '@/workspace/records/records'
-import { field, map, wireForm, words, type Wire } from '@/workspace/records/wire/wireForm'
+import {
+  field,
+  list,
+  ownProperties,
+  picked,
+  text,
+  wireForm,
+  words,
+  type Wire,
+} from '@/workspace/records/wire/wireForm'
 import { covers } from './covers'
 import { canonicalStatus, withBookmark, type Book } from './model'
 import { readBookshelfSettings } from './settings'
 
 const form = wireForm<Book>({
-  title: field('title', ''),
-  author: field('author', ''),
-  publisher: field('publisher', ''),
+  title: text('title'),
+  author: text('author'),
+  publisher: text('publisher'),
   status: field('status', 'tbr', (status) => canonicalStatus(status as string)),
   unit: field('unit', 'pages'),
   length: field('length', null),
   position: field('position', 0),
   genres: field('genres', []),
   rating: field('rating', null),
-  link: field('ebook_url', null),
+  link: { ...field('ebook_url', null), kind: 'text' },
   notes: words('notes'),
-  dateStarted: field('date_started', null),
-  dateFinished: field('date_finished', null),
-  sessions: field('sessions', []),
-  quotes: field('quotes', []),
-  quoteTarget: field('quote_target', null),
+  dateStarted: picked('date_started', null),
+  dateFinished: picked('date_finished', null),
+  sessions: list('sessions', { date: 'value' }),
+  quotes: list('quotes', { text: 'words', page: 'text', createdAt: 'value' }),
+  quoteTarget: {
+    ...field('quote_target', null),
+    kind: { pageId: 'page', pageName: 'pageName', noteId: 'row' },
+  },
   cover: field('has_cover', false),
-  color: field('color', null),
-  properties: map('properties'),
+  color: picked('color', null),
+  properties: ownProperties,
 })
 
 function fromWire(wire: Wire): Book {

@@ -1,18 +1,18 @@
 import { byNames } from '@/workspace/records/byNames'
 import { createRecords } from '@/workspace/records/records'
-import { field, map, wireForm, words } from '@/workspace/records/wire/wireForm'
+import { field, ownProperties, picked, text, wireForm, words } from '@/workspace/records/wire/wireForm'
 import type { Transaction } from './model'
 import { clearFirstLimits, readBudgetSettings, restoreFirstLimits } from './settings'
 
 const form = wireForm<Transaction>({
   kind: field('kind', 'expense'),
-  name: field('name', ''),
-  date: field('date', ''),
+  name: text('name'),
+  date: picked('date', ''),
   // No sum over the ledger may meet a missing value or a text.
   amount: field('amount_minor', 0, (amount) => Number(amount) || 0),
-  categoryId: field('category', null),
+  categoryId: picked('category', null),
   notes: words('notes'),
-  properties: map('properties'),
+  properties: ownProperties,
 })
 
 export const transactions = createRecords<Transaction>({

@@ -1,21 +1,21 @@
 import { queryClient } from '@/lib/queryClient'
 import { createRecords } from '@/workspace/records/records'
-import { field, idOrNull, wireForm, words } from '@/workspace/records/wire/wireForm'
+import { field, idOrNull, picked, text, wireForm, words } from '@/workspace/records/wire/wireForm'
 import type { CalendarEvent } from './model'
 import { calendarThere, readCalendarSettings } from './settings'
 
 const form = wireForm<CalendarEvent>({
-  calendarId: field('calendar_id', null),
-  title: field('title', ''),
-  location: field('location', ''),
+  calendarId: picked('calendar_id', null),
+  title: text('title'),
+  location: text('location'),
   notes: words('notes'),
   allDay: field('all_day', false),
-  start: field('start_at', ''),
-  end: field('end_at', ''),
+  start: picked('start_at', ''),
+  end: picked('end_at', ''),
   reminders: field('reminders', [], (minutes) => (Array.isArray(minutes) ? minutes.map(Number) : [])),
   taskId: idOrNull('task_id'),
   goalId: idOrNull('goal_id'),
-  linkPageId: idOrNull('link_page_id'),
+  linkPageId: idOrNull('link_page_id', 'page'),
 })
 
 export const events = createRecords<CalendarEvent>({

@@ -1,11 +1,11 @@
 import { createRecords } from '@/workspace/records/records'
-import { field, idOrNull, wireForm } from '@/workspace/records/wire/wireForm'
+import { field, idOrNull, picked, text, wireForm } from '@/workspace/records/wire/wireForm'
 import type { FocusSession } from './model'
 
 const form = wireForm<FocusSession>({
-  title: field('title', ''),
+  title: text('title'),
   taskId: idOrNull('task'),
-  taskPageId: idOrNull('task_page'),
+  taskPageId: idOrNull('task_page', 'page'),
   plan: {
     read: (wire) => ({
       focusMinutes: wire.focus_minutes as number,
@@ -25,9 +25,9 @@ const form = wireForm<FocusSession>({
   breaks: { read: () => [] },
   pausedAt: { read: () => null },
   skippedMs: { read: () => 0 },
-  startedAt: field('started_at', ''),
+  startedAt: picked('started_at', ''),
   pausedMs: field('paused_ms', 0),
-  endedAt: field('ended_at', null),
+  endedAt: picked('ended_at', null),
   focusMinutesLogged: field('focus_minutes_logged', 0),
   breakMinutesLogged: field('break_minutes_logged', 0),
   completed: field('completed', false),

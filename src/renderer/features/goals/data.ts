@@ -2,24 +2,35 @@ import { canonicalStatus } from '@/lib/statuses'
 import { byNames } from '@/workspace/records/byNames'
 import { createRecords } from '@/workspace/records/records'
 import { completion } from '@/workspace/records/rows'
-import { asId, field, fromServer, map, wireForm, words } from '@/workspace/records/wire/wireForm'
+import {
+  asId,
+  field,
+  fromServer,
+  list,
+  ownProperties,
+  picked,
+  rowLink,
+  text,
+  wireForm,
+  words,
+} from '@/workspace/records/wire/wireForm'
 import { withStepsStatus, type Goal } from './model'
 import { readGoalSettings } from './settings'
 
 const form = wireForm<Goal>({
-  title: field('title', ''),
+  title: text('title'),
   notes: words('notes'),
-  noteLink: field('note_link', null),
+  noteLink: rowLink('note_link'),
   status: field('status', 'todo', canonicalStatus),
   tags: field('tags', []),
-  color: field('color', null),
+  color: picked('color', null),
   diagram: field('diagram', 'roadmap'),
-  targetDate: field('target_date', null),
+  targetDate: picked('target_date', null),
   progress: field('progress_fraction', null),
-  steps: field('steps', []),
+  steps: list('steps', { title: 'text' }),
   taskIds: fromServer(field('task_ids', [], (ids) => (ids as unknown[]).map(asId))),
   completedAt: fromServer(field('completed_at', null)),
-  properties: map('properties'),
+  properties: ownProperties,
 })
 
 export const goals = createRecords<Goal>({

@@ -1,21 +1,21 @@
 import { byNames } from '@/workspace/records/byNames'
 import { createRecords } from '@/workspace/records/records'
-import { field, map, wireForm, words } from '@/workspace/records/wire/wireForm'
+import { field, map, ownProperties, picked, text, wireForm, words } from '@/workspace/records/wire/wireForm'
 import type { Habit } from './model'
 import { readHabitSettings } from './settings'
 
 const form = wireForm<Habit>({
-  title: field('title', ''),
+  title: text('title'),
   notes: words('notes'),
-  icon: field('icon', null),
-  color: field('color', null),
+  icon: picked('icon', null),
+  color: picked('color', null),
   tags: field('tags', []),
   schedule: field('schedule', { kind: 'daily', days: [1, 2, 3, 4, 5], timesPerWeek: 3 }),
   target: field('target', 1),
-  unit: field('unit', ''),
+  unit: text('unit'),
   log: map('log'),
   archived: field('archived', false),
-  properties: map('properties'),
+  properties: ownProperties,
 })
 
 export const habits = createRecords<Habit>({

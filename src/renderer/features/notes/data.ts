@@ -6,11 +6,13 @@ import {
   calendarLink,
   field,
   fromServer,
+  list,
+  picked,
   wireForm,
   words,
   type Wire,
 } from '@/workspace/records/wire/wireForm'
-import { coverOwner, type Block, type Note, type Sheet } from './model'
+import { coverOwner, SHEET_FIELDS, type Block, type Note, type Sheet } from './model'
 import { readNoteSettings } from './settings'
 
 /** Whoever else writes notes may leave out what is empty. */
@@ -28,9 +30,9 @@ const form = wireForm<Note>({
   cover: field('cover', null),
   coverOff: field('cover_off', false),
   tags: field('tags', []),
-  date: field('date', null),
+  date: picked('date', null),
   pinned: field('pinned', false),
-  sheets: field('sheets', [], readSheets),
+  sheets: list('sheets', SHEET_FIELDS, readSheets),
   calendar: calendarLink,
   source: field('source', null),
   updatedAt: fromServer(field('updated_at', '')),

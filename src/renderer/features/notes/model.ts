@@ -2,6 +2,7 @@ import { anyOf, oneOf, rowQuery, vocabulary } from '@/components/table/toolbar/r
 import { ascending, byName, missingLast } from '@/components/table/toolbar/sorting'
 import { daysUntil } from '@/lib/dates'
 import { randomId } from '@/lib/ids'
+import { ROW_LINK } from '@/workspace/records/fieldKinds'
 import type { CalendarLink, RowLink } from '@/workspace/records/types'
 import type { BannerSetting, IconRef } from '@/workspace/types'
 
@@ -38,6 +39,12 @@ export interface Sheet {
   name: string
   blocks: Block[]
 }
+
+/** What its fields hold. */
+export const SHEET_FIELDS = {
+  name: 'text',
+  blocks: { text: 'words', rows: 'words', target: ROW_LINK, source: { pageId: 'page', goalId: 'row' } },
+} as const
 
 /** What wrote a note on the user's behalf. */
 interface NoteSource {

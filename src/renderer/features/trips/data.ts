@@ -4,48 +4,50 @@ import {
   entries,
   field,
   idOrNull,
+  list,
+  picked,
+  text,
   wireForm,
   words,
-  type Field,
 } from '@/workspace/records/wire/wireForm'
 import { followTrip } from './followTrip'
 import type { Trip, TripExpense, TripPlace } from './model'
 
 /** An empty text is sent as no day. */
-const day = (key: string): Field<string | null> => ({
-  ...field<string | null>(key, null),
-  sent: { [key]: (day) => day || null },
+const day = (key: string) => ({
+  ...picked<string | null>(key, null),
+  sent: { [key]: (day: string | null) => day || null },
 })
 
 const form = wireForm<Trip>({
-  title: field('title', ''),
-  destination: field('destination', ''),
+  title: text('title'),
+  destination: text('destination'),
   startDate: day('start_date'),
   endDate: day('end_date'),
-  status: field('status', 'planning'),
+  status: picked('status', 'planning'),
   budget: field('budget_minor', null),
-  color: field('color', null),
+  color: picked('color', null),
   notes: words('notes'),
-  itinerary: field('itinerary', []),
-  packing: field('packing', []),
+  itinerary: list('itinerary', { title: 'text', notes: 'words', day: 'value', time: 'value' }),
+  packing: list('packing', { title: 'text' }),
   expenses: entries<TripExpense>('expenses', {
     id: field('id', '', asId),
-    name: field('name', ''),
+    name: text('name'),
     amount: {
       read: ({ amount_minor }) => Number(amount_minor) || 0,
       sent: { amount_minor: (amount) => Math.max(0, Math.round(amount || 0)) },
     },
-    date: field('date', ''),
-    category: field('category', 'other'),
-    notes: field('notes', ''),
+    date: picked('date', ''),
+    category: picked('category', 'other'),
+    notes: words('notes'),
     transactionId: idOrNull('transaction_id'),
-    budgetPageId: idOrNull('budget_page_id'),
+    budgetPageId: idOrNull('budget_page_id', 'page'),
   }),
   places: entries<TripPlace>('places', {
     id: field('id', '', asId),
-    name: field('name', ''),
-    visitedOn: field('visited_on', ''),
-    notes: field('notes', ''),
+    name: text('name'),
+    visitedOn: picked('visited_on', ''),
+    notes: words('notes'),
     rating: field('rating', null),
     media: field('media', []),
   }),

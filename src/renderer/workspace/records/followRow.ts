@@ -2,6 +2,7 @@ import { queryClient } from '@/lib/queryClient'
 import { fetchTree } from '../spaces/SpacesProvider'
 import { findPage } from '../spaces/tree'
 import type { Page, PageTypeId } from '../types'
+import type { FieldKind, FieldKinds } from './fieldKinds'
 import type { AnyRecords } from './records'
 import type { RecordRow } from './types'
 
@@ -21,26 +22,36 @@ interface Move {
 
 type Fields = Readonly<Record<string, unknown>>
 
-function followLink(link: Fields, { from, to, page }: Move): Fields {
+function followLink(link: Fields, kinds: FieldKinds, { from, to, page }: Move): Fields {
   const follow = (name: string, value: unknown) => {
-    if (value === from) return to
-    if (/pageId$/i.test(name)) return page.id
-    // An event is named by its calendar, anything else by its own title.
-    return name === 'pageName' || (name === 'label' && link['kind'] === 'calendar') ? page.name : value
+    switch (kinds[name]) {
+      case 'row':
+        return value === from ? to : value
+      case 'page':
+        return page.id
+      case 'pageName':
+        return page.name
+      case 'rowName':
+        // An event goes by its calendar, anything else by its own title.
+        return link['kind'] === 'calendar' ? page.name : value
+      default:
+        return value
+    }
   }
   return Object.fromEntries(Object.entries(link).map(([name, value]) => [name, follow(name, value)]))
 }
 
 /** The value with all links in it that name the row where it was; the very same value where there are none. */
-function follow(value: unknown, move: Move): unknown {
-  if (typeof value !== 'object' || value === null) return value
+function follow(value: unknown, kind: FieldKind | undefined, move: Move): unknown {
+  if (typeof kind !== 'object' || typeof value !== 'object' || value === null) return value
   if (Array.isArray(value)) {
-    const parts = value.map((part) => follow(part, move))
+    const parts = value.map((part) => follow(part, kind, move))
     return parts.some((part, at) => part !== value[at]) ? parts : value
   }
   const fields = value as Fields
-  if (Object.values(fields).includes(move.from)) return followLink(fields, move)
-  const parts = Object.entries(fields).map(([name, part]) => [name, follow(part, move)] as const)
+  if (Object.keys(kind).some((name) => kind[name] === 'row' && fields[name] === move.from))
+    return followLink(fields, kind, move)
+  const parts = Object.entries(fields).map(([name, part]) => [name, follow(part, kind[name], move)] as const)
   return parts.some(([name, part]) => part !== fields[name]) ? Object.fromEntries(parts) : value
 }
 
@@ -52,9 +63,9 @@ export function isNamed(value: unknown, id: string): boolean {
 }
 
 /** What changes in a row that names the one that has moved. */
-function changeOf(row: RecordRow, move: Move): Partial<RecordRow> {
+function changeOf(row: RecordRow, written: FieldKinds, move: Move): Partial<RecordRow> {
   const before = row as unknown as Fields
-  const after = Object.entries(follow(row, move) as Fields)
+  const after = Object.entries(follow(row, written, move) as Fields)
   return Object.fromEntries(after.filter(([name, value]) => value !== before[name]))
 }
 
@@ -69,14 +80,17 @@ export async function followRow(type: PageTypeId, from: string, to: string, toPa
   const page = findPage(tree, toPageId)?.page
   if (!page) return
   const move = { from, to, page }
-  const patch = (row: RecordRow) => (isNamed(row, from) ? changeOf(row, move) : {})
   const pages = tree.flatMap((space) => space.pages)
   // What names the row may be moving, too, and wait for its own links, so nothing here waits for other writes.
   await Promise.all(
     naming.flatMap((records) =>
       pages
         .filter(({ typeId }) => typeId === records.name)
-        .map(({ id: pageId }) => records.page(pageId).amend(patch)),
+        .map(({ id: pageId }) =>
+          records
+            .page(pageId)
+            .amend((row) => (isNamed(row, from) ? changeOf(row, records.written, move) : {})),
+        ),
     ),
   )
 }

@@ -1,5 +1,5 @@
 import type { RowChange } from './changes/rowChange'
-import type { WrittenFields } from './merge/carryRow'
+import type { WrittenFields } from './fieldKinds'
 import type { RecordPage } from './page'
 import type { Origin } from './sending/origin'
 import type { RecordProvider, RecordRow } from './types'

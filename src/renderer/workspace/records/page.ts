@@ -112,7 +112,10 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
         const change = fromKept(kept as KeptChange<Row>, { blank: fromWire({}), oldNames })
         return change && attemptOf(change, key)
       },
-      async () => queryClient.setQueryData<readonly Row[]>(queryKey, await fetchList()),
+      {
+        prepare: async () => queryClient.setQueryData<readonly Row[]>(queryKey, await fetchList()),
+        written,
+      },
     )
 
   function editOf(id: string, patch: Partial<Row>, seen: Row | undefined): Edit<Row> {

@@ -2,6 +2,7 @@ import { queryOptions } from '@tanstack/react-query'
 import { randomId } from '@/lib/ids'
 import type { TakeBack } from '../historyStore'
 import type { PageTypeId } from '../types'
+import type { FieldKinds } from './fieldKinds'
 import { followRow } from './followRow'
 import type { RowRules } from './options'
 import { createPage, type Keyed, type RecordPage } from './page'
@@ -45,6 +46,8 @@ export interface Records<Row extends RecordRow> {
   noun: string
   provider: RecordProvider<Row>
   fromWire: (wire: Wire) => Row
+  /** What the fields of a row hold. */
+  written: FieldKinds
   /** Always the same object for a page. */
   page: (pageId: string) => RecordPage<Row>
   listQuery: (pageId: string) => ReturnType<typeof listOptions<Row>>
@@ -95,6 +98,7 @@ export function createRecords<Row extends RecordRow>(options: RecordsOptions<Row
     noun,
     provider,
     fromWire: options.fromWire,
+    written: options.written,
     page,
     listQuery: (pageId) => listOptions(key, pageId, page(pageId).read),
     resumeGone(pageId) {

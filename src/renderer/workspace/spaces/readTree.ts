@@ -8,7 +8,7 @@ import { workspace } from './api'
 
 /** What has been changed of one setting leaves the others as they are now, and so does an entry of a list or map. */
 const carry: Carry = (now, before, after) => {
-  const fields = new Map(Object.keys(after).map((name) => [name as never, 'map' as const]))
+  const fields = Object.fromEntries(Object.keys(after).map((name) => [name, 'map' as const]))
   return { ...now, ...carryRow<object>(now, before, after, fields, MANNERS.made) }
 }
 

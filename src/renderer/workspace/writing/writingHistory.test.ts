@@ -14,7 +14,9 @@ test('no step takes words along that another window has written since', () => {
     row: () => row,
     edit: (patch) => (row = { ...row, ...(typeof patch === 'function' ? patch(row) : patch) }),
   }
-  const { draft, undo, redo } = createWritingHistory(stored as Autosave<Lines>, { fields: ['lines'] })
+  const { draft, undo, redo } = createWritingHistory(stored as Autosave<Lines>, {
+    fields: { lines: { text: 'words' } },
+  })
   draft.edit({ lines: linesOf('Clay, ', 'tools') })
   undo()
   expect(row.lines).toEqual(linesOf('Clay, tools'))

@@ -1,5 +1,6 @@
 import type { Autosave } from './types'
-import { carryRow, type WrittenFields } from '../records/merge/carryRow'
+import type { WrittenFields } from '../records/fieldKinds'
+import { carryRow } from '../records/merge/carryRow'
 import { MANNERS } from '../records/sending/origin'
 import type { RecordRow } from '../records/types'
 import { hasNewWords } from './newWords'
@@ -21,7 +22,7 @@ interface Input {
 
 export interface WritingHistoryOptions<Row> {
   /** The fields that hold what is written. */
-  fields: readonly (keyof Row)[]
+  fields: WrittenFields<Row>
   /** Whether a key has done more than write letters, such as make a list. That is a step of its own. */
   reshapes?: (before: Row, after: Row) => boolean
 }
@@ -84,8 +85,8 @@ export function createWritingHistory<Row extends RecordRow>(
   draft: Autosave<Row>,
   { fields, reshapes }: WritingHistoryOptions<Row>,
 ): WritingHistory<Row> {
-  const written: WrittenFields<Row> = new Map(fields.map((field) => [field, 'value']))
-  const isSame = (a: Row, b: Row) => fields.every((field) => a[field] === b[field])
+  const names = Object.keys(fields) as (keyof Row)[]
+  const isSame = (a: Row, b: Row) => names.every((field) => a[field] === b[field])
   let done: Step<Row>[] = []
   let undone: Step<Row>[] = []
   let words = 0
@@ -124,7 +125,7 @@ export function createWritingHistory<Row extends RecordRow>(
     for (let step = from.pop(); step; step = from.pop()) {
       const now = draft.row()
       const { before, after, caret } = sides(step)
-      const patch = now && carryRow(now, before, after, written, MANNERS.turned)
+      const patch = now && carryRow(now, before, after, fields, MANNERS.turned)
       if (!patch || Object.keys(patch).length === 0) continue
       const next = { ...now, ...patch }
       if (hasNewWords([before, next], now)) continue

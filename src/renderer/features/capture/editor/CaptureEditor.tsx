@@ -25,7 +25,7 @@ export function CaptureEditor({ draft: stored }: { draft: Autosave<Capture> }) {
   const fields = useRef<HTMLDivElement>(null)
   const fieldAt = (place: number) => fields.current?.querySelectorAll('textarea')[place]
   const draft = useWritingHistory(stored, {
-    fields: ['title', 'body'],
+    fields: { title: 'value', body: 'value' },
     texts: 'textarea',
   })
   const title = useDraftPart(draft, (capture) => capture?.title ?? '')

@@ -22,7 +22,7 @@ import type { PageProps } from '@/workspace/types'
 import { useDraftPart, useLaggingDraft } from '@/workspace/writing/useAutosave'
 import { useWritingHistory } from '@/workspace/writing/useWritingHistory'
 import { notes } from '../data'
-import { coverOwner, emptyNote, sheetOf, type Note } from '../model'
+import { coverOwner, emptyNote, SHEET_FIELDS, sheetOf, type Note } from '../model'
 import { useNoteSettings } from '../settings'
 import { BackToPage } from './BackToPage'
 import { patchBlock } from './blocks/blockEdits'
@@ -56,7 +56,7 @@ export function NoteEditor({ page, space, itemId, draft: stored }: NoteEditorPro
   const [showsKeys, setShowsKeys] = useState(false)
   const [sheetId, setSheetId] = useTabState<string | null>(sheetKey(pageId, itemId), null)
   const draft = useWritingHistory(stored, {
-    fields: ['title', 'sheets'],
+    fields: { title: 'value', sheets: SHEET_FIELDS },
     reshapes,
     texts: '[data-block], [data-row]',
     locked,

@@ -1,11 +1,39 @@
 import { expect, test } from 'vitest'
 import { emptyTask, type Task } from '@/features/tasks/model'
+import type { WrittenFields } from '../fieldKinds'
+import type { PropertyValues, RecordRow } from '../types'
+import { field, list, ownProperties, picked, text, wireForm } from '../wire/wireForm'
 import { aboutChange } from './aboutChange'
 import type { RowChange } from './rowChange'
 
+const WRITTEN: WrittenFields<Task> = { title: 'text', notes: 'words', subtasks: { title: 'text' } }
 const subtask = { id: 's', title: 'Buy brushes', done: false }
 const [paint, call] = ['Paint', 'Call'].map((title) => emptyTask({ title })) as [Task, Task]
 const edited = { ...paint, notes: 'Blue', subtasks: [subtask], dueDate: '2026-03-01' }
+
+interface Recipe extends RecordRow {
+  ingredients: string
+  level: string
+  steps: { id: string; how: string }[]
+  properties: PropertyValues
+}
+
+test('knows what was typed from the form of the row, whatever its fields are called', () => {
+  const steps = list<Recipe['steps'][number]>('steps', { how: 'text' })
+  const fields = { level: picked<string>('level', ''), steps, properties: ownProperties }
+  const { written } = wireForm<Recipe>({ ingredients: text('ingredients'), ...fields })
+  // @ts-expect-error A text that does not say whether people type it would be lost with its row.
+  wireForm<Recipe>({ ingredients: field('ingredients', ''), ...fields })
+  const row = {
+    id: '1',
+    ingredients: 'Flour',
+    level: 'easy',
+    steps: [{ id: 's', how: 'Knead' }],
+    properties: { from: 'Ada' },
+  }
+  const { text: typed } = aboutChange<Recipe>({ kind: 'create', row }, { noun: 'recipe', written })
+  expect(typed).toBe('Flour\nKnead\nAda')
+})
 
 test.each<[RowChange<Task>, string, string]>([
   [{ kind: 'create', row: { ...edited, tags: ['home'] } }, 'New task', 'Paint\nBlue\nBuy brushes'],
@@ -17,5 +45,5 @@ test.each<[RowChange<Task>, string, string]>([
   [{ kind: 'list', before: [], after: [paint, call] }, '2 tasks', 'Paint\nCall'],
   [{ kind: 'list', before: [paint, call], after: [] }, 'Deleting 2 tasks', ''],
 ])('says what a change is about and what was typed: %#', (change, name, text) => {
-  expect(aboutChange(change, 'task')).toEqual({ name, text })
+  expect(aboutChange(change, { noun: 'task', written: WRITTEN })).toEqual({ name, text })
 })

@@ -1,13 +1,17 @@
+import type { PageOptions } from '../options'
 import { typedWords } from '../merge/typedWords'
 import { titleOf } from '../rows'
 import type { About } from '../sending/unsent'
 import type { RecordRow } from '../types'
 import type { RowChange } from './rowChange'
 
-/** Says what a change is about. `noun`: what one row is called. */
-export function aboutChange<Row extends RecordRow>(change: RowChange<Row>, noun: string): About {
+/** Says what a change is about. */
+export function aboutChange<Row extends RecordRow>(
+  change: RowChange<Row>,
+  { noun, written }: Pick<PageOptions<Row>, 'noun' | 'written'>,
+): About {
   const named = (title = '') => (title ? `“${title}”` : `Untitled ${noun}`)
-  const textOf = (before: unknown, after: unknown) => typedWords(before, after).join('\n')
+  const textOf = (before: unknown, after: unknown) => typedWords(before, after, written).join('\n')
   switch (change.kind) {
     case 'create':
       return { name: `New ${noun}`, text: textOf({}, change.row) }

@@ -22,7 +22,7 @@ const withStored =
     rows.map((row) => (stored && row.id === stored.id && !same(row, stored) ? stored : row))
 
 export function createEdits<Row extends RecordRow>(parts: PageParts<Row>) {
-  const { pageId, queryKey, provider, spreads } = parts
+  const { pageId, queryKey, provider, written, spreads } = parts
   const { ids, list, rowOf, rowsFor, storedId, waiting, rewritten, carryRow, changed, attempt } = parts
 
   /** Where somebody else was faster, the change is made on what they have left. */
@@ -83,7 +83,7 @@ export function createEdits<Row extends RecordRow>(parts: PageParts<Row>) {
           }
           if (row) return save(row, patchOver)
           // A name goes with its row. Whatever else was written is nowhere but here.
-          const words = typedWords(before, { ...after, title: null, name: null })
+          const words = typedWords(before, { ...after, title: null, name: null }, written)
           return manner.reports || words.length > 0 ? saveUnseen(now, after, patchOver) : null
         },
         land: withStored,

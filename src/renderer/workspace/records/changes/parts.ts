@@ -74,7 +74,7 @@ export function createParts<Row extends RecordRow>(options: PageOptions<Row>): P
         id: key,
         list: JSON.stringify(queryKey),
         describe: () => toKept(latest(), ids.current),
-        about: () => aboutChange(latest(), options.noun),
+        about: () => aboutChange(latest(), options),
         target: () => ids.current(rowIdOf(change) ?? ''),
       },
     }),

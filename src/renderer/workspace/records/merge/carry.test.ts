@@ -1,18 +1,19 @@
 import { describe, expect, test } from 'vitest'
 import { emptyTask, type Task } from '@/features/tasks/model'
+import type { WrittenFields } from '../fieldKinds'
 import { MANNERS } from '../sending/origin'
 import type { ListChange } from '../types'
 import { carryList, turned } from './carryList'
-import { carryRow, type FieldKind, type WrittenFields } from './carryRow'
+import { carryRow } from './carryRow'
 
-const WRITTEN: WrittenFields<Task> = new Map<keyof Task, FieldKind>([
-  ['title', 'value'],
-  ['notes', 'words'],
-  ['tags', 'value'],
-  ['subtasks', 'value'],
-  ['calendar', 'value'],
-  ['properties', 'map'],
-])
+const WRITTEN: WrittenFields<Task> = {
+  title: 'text',
+  notes: 'words',
+  tags: 'value',
+  subtasks: { title: 'text' },
+  calendar: 'value',
+  properties: 'texts',
+}
 
 const row = (id: string, fields: Partial<Task> = {}) =>
   emptyTask({ id, title: id, createdAt: `2026-01-01T00:00:00.000${id}`, ...fields })
@@ -148,18 +149,18 @@ describe('a row', () => {
     expect(carryRow(task, from, to, WRITTEN, MANNERS.made)).toEqual({ subtasks: subtasks('1a 2hello 3b') })
   })
 
-  const note = (texts: string) =>
-    row('A', {
-      notes: texts.split('|')[0]?.slice(1) ?? '',
-      properties: { blocks: texts.split('|').map((each) => ({ id: each[0], text: each.slice(1) })) },
-    })
+  const note = (texts: string) => ({
+    notes: texts.split('|')[0]?.slice(1) ?? '',
+    blocks: texts.split('|').map((each) => ({ id: each[0], line: each.slice(1) })),
+  })
 
   test.each([
     ['words of one text', '1milk', '1milk, eggs', '1Buy milk', '1Buy milk, eggs'],
     ['a text that somebody else deleted', '1a|2b|3c', '1a|2b, d|3c', '1a|3c', '1a|2b, d|3c'],
     ['one that was only emptied', '1a|2b|3c', '1a|2|3c', '1a|3c', '1a|3c'],
   ])('what two people write at once stays: %s', (_, before, after, now, result) => {
-    const patch = carryRow(note(now), note(before), note(after), WRITTEN, MANNERS.made)
+    const fields = { notes: 'words', blocks: { line: 'words' } } as const
+    const patch = carryRow(note(now), note(before), note(after), fields, MANNERS.made)
     expect({ ...note(now), ...patch }).toEqual(note(result))
   })
 })

@@ -1,18 +1,9 @@
 import { isRecord } from '@/lib/asRecord'
+import { partKind, type FieldKind, type WrittenFields } from '../fieldKinds'
 import { carryEntries } from './carryEntries'
 import { joinTexts } from './joinTexts'
 import { same } from '../rows'
 import { typedWords } from './typedWords'
-
-/**
- * How the fields that the interface writes change: as one value, as a map, every entry of which counts by itself, or as
- * words, which may be written in several windows at the same time.
- */
-export type FieldKind = 'value' | 'map' | 'words'
-export type WrittenFields<Row> = ReadonlyMap<keyof Row, FieldKind>
-
-/** The same inside the entries of a list or map. */
-const isWords = (key: string) => key === 'text' || key === 'notes'
 
 /** What counts more where a change meets what somebody else has written since. */
 export interface Precedence {
@@ -70,10 +61,10 @@ function carryValue(
         placeOf: (id) => (here.has(id) ? id : undefined),
         edit: ({ id, value }, from, to) => ({
           id,
-          value: carryFields(value, from.value, to.value, precedence),
+          value: carryFields(value, from.value, to.value, kind, precedence),
         }),
         meet: (here, added) => (wins ? { id: here.id, value: added.value } : here),
-        outlives: (from, to) => wins && typedWords(from.value, to.value).length > 0,
+        outlives: (from, to) => wins && typedWords(from.value, to.value, kind).length > 0,
         back: (entry) => entry,
       },
     )
@@ -86,21 +77,29 @@ function carryValue(
       carryValue(cell, from[y]?.[x], to[y]?.[x], 'words', precedence)
     return table.map((row, y) => row.map((cell, x) => carryCell(cell, y, x)))
   }
-  if (kind === 'map' && isRecord(now) && isRecord(base) && isRecord(after))
-    return carryFields(now, base, after, precedence)
+  if ((kind === 'map' || kind === 'texts') && isRecord(now) && isRecord(base) && isRecord(after))
+    return carryFields(now, base, after, kind, precedence)
   return wins ? after : now
 }
 
-function carryFields(now: unknown, before: unknown, after: unknown, precedence: Precedence): unknown {
+function carryFields(
+  now: unknown,
+  before: unknown,
+  after: unknown,
+  kind: FieldKind,
+  precedence: Precedence,
+): unknown {
   if (!isRecord(now) || !isRecord(before) || !isRecord(after)) return now
   const fields = new Map(Object.entries(now))
   for (const key of new Set([...Object.keys(before), ...Object.keys(after)])) {
-    const value = carryValue(now[key], before[key], after[key], isWords(key) ? 'words' : 'value', precedence)
+    const value = carryValue(now[key], before[key], after[key], partKind(kind, now, key), precedence)
     if (value === undefined) fields.delete(key)
     else fields.set(key, value)
   }
   return Object.fromEntries(fields)
 }
+
+const namesOf = <Row>(written: WrittenFields<Row>) => Object.keys(written) as (keyof Row & string)[]
 
 /** The fields of a row that a change gives another value. What `before` does not name is not known, and changes. */
 export function carryRow<Row extends object>(
@@ -111,10 +110,12 @@ export function carryRow<Row extends object>(
   precedence = LATE,
 ): Partial<Row> {
   const patch: Partial<Row> = {}
-  for (const [field, kind] of written) {
+  for (const field of namesOf(written)) {
     if (!(field in after) || before[field] === after[field]) continue
     const value =
-      field in before ? carryValue(now[field], before[field], after[field], kind, precedence) : after[field]
+      field in before
+        ? carryValue(now[field], before[field], after[field], written[field] ?? 'value', precedence)
+        : after[field]
     if (!same(value, now[field])) patch[field] = value as Row[typeof field]
   }
   return patch
@@ -127,7 +128,7 @@ export const holds = <Row extends object>(
   written: WrittenFields<Row>,
   own: Partial<Row> = {},
 ) =>
-  [...written.keys()].every(
+  namesOf(written).every(
     (field) =>
       !(field in before) || same(now[field], before[field]) || (field in own && same(now[field], own[field])),
   )

@@ -1,5 +1,6 @@
 import { asRecord } from '@/lib/asRecord'
 import { findAccountId } from '@/lib/server/account'
+import type { FieldKinds } from '../fieldKinds'
 import { typedWords } from '../merge/typedWords'
 import { keepRefused } from './refused'
 import { askAgain, finish, send, type Attempt } from './send'
@@ -7,14 +8,21 @@ import { holdUnread, unsentIn, VERSION, type UnsentChange } from './unsent'
 
 const UNREADABLE = 'It was kept by another version of Nuvra, which this one cannot read.'
 
+interface Resuming {
+  /** Runs first, where there is anything to send. */
+  prepare?: () => Promise<unknown>
+  /** What the fields of a row hold, if the changes are about rows. */
+  written?: FieldKinds
+}
+
 /**
  * Sends what an earlier page could not send to a list, and asks again about what it was refused. `read` answers nothing
- * for a change that it cannot read any more. `prepare` runs first, where there is anything to send.
+ * for a change that it cannot read any more.
  */
 export async function resume(
   list: string,
   read: (change: unknown, id: string) => Attempt<unknown> | null,
-  prepare?: () => Promise<unknown>,
+  { prepare, written = {} }: Resuming = {},
 ): Promise<void> {
   if (unsentIn(list).length === 0) return
   const account = await findAccountId()
@@ -26,16 +34,16 @@ export async function resume(
     const { id, change, version } = unsent
     const attempt = change !== undefined && version === VERSION ? read(change, id) : null
     if (attempt) takeUp(attempt, unsent)
-    else keepUnread(unsent)
+    else keepUnread(unsent, written)
   }
 }
 
 /** What was typed can still be copied. */
-function keepUnread(unsent: UnsentChange) {
+function keepUnread(unsent: UnsentChange, written: FieldKinds) {
   const { id, list, change, name = 'A change', refusal = UNREADABLE } = unsent
   holdUnread(unsent)
   const { before, row, after = row } = asRecord(change)
-  const text = typedWords(before, after).join('\n')
+  const text = typedWords(before, after, written).join('\n')
   keepRefused({ reason: refusal, kept: { id, list, describe: () => change, about: () => ({ name, text }) } })
 }
 

@@ -22,7 +22,7 @@ import {
 import { spacesKey } from '../../spaces/operations'
 import { createRecords } from '../records'
 import type { RecordRow } from '../types'
-import { field, wireForm } from '../wire/wireForm'
+import { text, wireForm } from '../wire/wireForm'
 import { dropRefused, retryRefused, useRefused } from './refused'
 import { forget, hold, unsentLists } from './unsent'
 
@@ -316,8 +316,8 @@ test.each([
       oldNames: names,
     }).page(pageId)
   const [earlier, now] = [
-    version<RecordRow & { heading: string }>({ heading: field('title', '') }),
-    version<RecordRow & { title: string }>({ title: field('title', '') }, oldNames),
+    version<RecordRow & { heading: string }>({ heading: text('title') }),
+    version<RecordRow & { title: string }>({ title: text('title') }, oldNames),
   ]
   earlier.update.mutate({ id: idOf('A'), patch: { heading: 'A1' }, seen: { id: idOf('A'), heading: 'A' } })
   await server.restart()

@@ -1,5 +1,5 @@
-import type { FieldKind, WrittenFields } from '../merge/carryRow'
-import type { CalendarLink, RecordRow } from '../types'
+import { ROW_LINK, type FieldKind, type FieldKinds, type WrittenFields } from '../fieldKinds'
+import type { CalendarLink, PropertyValues, RecordRow, RowLink } from '../types'
 
 /** The server's form of a row. */
 export type Wire = Record<string, unknown>
@@ -9,11 +9,37 @@ export interface Field<Value> {
   read: (wire: Wire) => Value
   /** By the server's keys. A field without it is never saved. */
   sent?: Readonly<Record<string, (value: Value) => unknown>>
+  /** A `value`, unless it says something else. */
   kind?: FieldKind
 }
 
-/** Every field of a row, so that the compiler names one that is missing. */
-type Fields<Row> = { readonly [Name in keyof Row]-?: Field<Row[Name]> }
+/** One that says itself what it holds. */
+interface SaidField<Value> extends Field<Value> {
+  kind: FieldKind
+}
+
+/** Where people may write what stands nowhere else: in a text that is no choice of a few, or in a list of such. */
+type MayHoldWords<Row, Name extends keyof Row> = Name extends 'id'
+  ? false
+  : string extends Row[Name]
+    ? true
+    : Row[Name] extends readonly object[]
+      ? true
+      : false
+
+/** Every field of a row. The compiler names one that is missing, and one that does not say whether it holds words. */
+type Fields<Row> = {
+  readonly [Name in keyof Row]-?: MayHoldWords<Row, Name> extends true
+    ? SaidField<Row[Name]> | FromServer<Row[Name]>
+    : Field<Row[Name]>
+}
+
+/** The same for the entries of a list. */
+type EntryKinds<Entry> = FieldKinds & {
+  readonly [
+    Name in keyof Entry as MayHoldWords<Entry, Name> extends true ? Name : never
+  ]: Entry[Name] extends readonly (infer Part extends object)[] ? EntryKinds<Part> : FieldKind
+}
 
 // Fields
 
@@ -30,8 +56,17 @@ export const field = <Value>(
   sent: { [key]: (value) => value ?? absent },
 })
 
-/** A text that several windows may write in at once. */
-export const words = (key: string): Field<string> => ({ ...field(key, ''), kind: 'words' })
+/** A text that people type. */
+export const text = (key: string): SaidField<string> => ({ ...field(key, ''), kind: 'text' })
+
+/** The same, where several windows may write at once. */
+export const words = (key: string): SaidField<string> => ({ ...field(key, ''), kind: 'words' })
+
+/** A text that nobody types, such as a day or a choice. */
+export const picked = <Value extends string | null>(
+  key: string,
+  absent: NoInfer<Value>,
+): SaidField<Value> => ({ ...field<Value>(key, absent), kind: 'value' })
 
 /** A map whose entries change one by one. */
 export const map = <Value extends object>(key: string): Field<Value> => ({
@@ -39,9 +74,26 @@ export const map = <Value extends object>(key: string): Field<Value> => ({
   kind: 'map',
 })
 
+/** What a row holds in the columns that people have added to its page. */
+export const ownProperties: Field<PropertyValues> = { ...map('properties'), kind: 'texts' }
+
+/** A list that the server keeps as it is. `kinds` says what its entries hold. */
+export const list = <Entry extends object>(
+  key: string,
+  kinds: EntryKinds<Entry>,
+  read?: (value: unknown) => Entry[],
+): SaidField<Entry[]> => ({ ...field<Entry[]>(key, [], read), kind: kinds })
+
 /** Ids are texts here, whatever the server makes them. */
 export const asId = (id: unknown) => String(id)
-export const idOrNull = (key: string) => field<string | null>(key, null, (id) => (id ? asId(id) : null))
+
+/** Names a row on another page, or that page. */
+export const idOrNull = (key: string, kind: 'row' | 'page' = 'row'): SaidField<string | null> => ({
+  ...field(key, null, (id) => (id ? asId(id) : null)),
+  kind,
+})
+
+export const rowLink = (key: string): Field<RowLink | null> => ({ ...field(key, null), kind: ROW_LINK })
 
 /** Two keys, so that the server can clear them when the event is deleted. */
 export const calendarLink: Field<CalendarLink | null> = {
@@ -51,19 +103,26 @@ export const calendarLink: Field<CalendarLink | null> = {
     calendar_page_id: (link) => link?.pageId ?? null,
     calendar_event_id: (link) => link?.eventId ?? null,
   },
+  kind: { pageId: 'page', eventId: 'row' },
 }
 
 /** A list of what has fields of its own. */
-export function entries<Entry extends object>(key: string, fields: Fields<Entry>): Field<Entry[]> {
-  const { fromWire, toWirePatch } = translator(fields)
+export function entries<Entry extends object>(key: string, fields: Fields<Entry>): SaidField<Entry[]> {
+  const { fromWire, toWirePatch, written } = translator(fields)
   return {
     read: (wire) => ((wire[key] ?? []) as Wire[]).map(fromWire),
     sent: { [key]: (list) => list.map(toWirePatch) },
+    kind: written,
   }
 }
 
+interface FromServer<Value> {
+  read: Field<Value>['read']
+  sent?: never
+}
+
 /** Only the server writes it. */
-export const fromServer = <Value>({ read }: Field<Value>): Field<Value> => ({ read })
+export const fromServer = <Value>({ read }: Field<Value>): FromServer<Value> => ({ read })
 
 // Rows
 
@@ -101,7 +160,7 @@ function translator<Row extends object>(fields: Fields<Row>): Translator<Row> {
       for (const { name, key, write } of sent) if (name in patch) wire[key] = write(patch[name] as Row[Name])
       return wire
     },
-    written: new Map(sent.map(({ name, kind }) => [name, kind])),
+    written: Object.fromEntries(sent.map(({ name, kind }) => [name, kind])) as WrittenFields<Row>,
     words: sent.filter(({ kind }) => kind === 'words').map(({ key }) => key),
   }
 }
