@@ -4,7 +4,7 @@ import { historyKey, isCovered } from '@/lib/input/keys'
 import { isTypedIn } from '@/lib/input/typedIn'
 import { turned } from './records/merge/carryList'
 import type { RecordPage } from './records/page'
-import { asStep, isStepRefused, settleRefused } from './records/sending/refused'
+import { asStep, isStepRefused, withdrawRefused } from './records/sending/refused'
 import type { ListChange, RecordRow } from './records/types'
 import { createHistoryStore, NO_HISTORY } from './historyStore'
 import type { HistoryDirection, HistoryStatus, HistoryStep, HistoryStore, TakeBack } from './historyStore'
@@ -67,7 +67,7 @@ export function usePageHistory<Row extends RecordRow>({
         takeBack: step.takeBack?.(),
         isUnmade: direction === 'undo' && isStepRefused(step) && !page.canTakeBack(change),
       })
-      const refused = settleRefused(step)
+      const refused = withdrawRefused(step)
       const made = asStep(back, () => page.takeBack(change))
       // A refused change was gone from the rows already, and can still be made again.
       if (refused) return back

@@ -41,15 +41,15 @@ export const byNames =
     const [here, there] = [settingsOf(fromPageId), settingsOf(toPageId)]
     const read = vocabularyReader(there[list])
     const idThere = (id: string) => read(valueName(here[list], id).trim() || id)
-    const follow = (value: unknown) =>
+    const valueThere = (value: unknown) =>
       Array.isArray(value)
         ? [...new Set(value.map((id: unknown) => (typeof id === 'string' ? idThere(id) : id)))]
         : value
     const held = row[field]
-    const fields = { [field]: typeof held === 'string' ? idThere(held) : follow(held) } as Partial<Row>
+    const fields = { [field]: typeof held === 'string' ? idThere(held) : valueThere(held) } as Partial<Row>
     const { properties } = row as { properties?: PropertyValues }
     if (!properties) return fields
     const columns = columnsThere(Object.keys(properties), here, there)
-    const values = Object.entries(properties).map(([id, value]) => [columns.get(id), follow(value)])
+    const values = Object.entries(properties).map(([id, value]) => [columns.get(id), valueThere(value)])
     return { ...fields, properties: Object.fromEntries(values) as PropertyValues }
   }

@@ -21,7 +21,7 @@ import type { ListChange, Patch, RecordRow, Write } from './types'
  *
  *   a call of this page          `update.mutate({ id, patch })`
  *   → what changes, as data      `changes/rowChange.ts`; beside it one file for each kind, which knows how it is sent
- *   → the road to the server     `sending/send.ts` follows it to its end. What is refused waits in `refused.ts` for the
+ *   → the road to the server     `sending/send.ts` sees it to its end. What is refused waits in `refused.ts` for the
  *                                user to decide; what has no answer when the window goes is kept by `unsent.ts`, and
  *                                taken up by `resume.ts` when the next page reads the list
  *   → its place in the list      `rowList.ts` shows it at once, has it wait for earlier ones, and takes it back alone
@@ -29,6 +29,13 @@ import type { ListChange, Patch, RecordRow, Write } from './types'
  *
  * By then the rows may have moved on: after an undo, a restart, or a change in another window. `merge/` carries the
  * change over to them as they are now, and `sending/origin.ts` says what counts more where both have written.
+ *
+ * For somebody who edits a cell that means:
+ *
+ *   it is edited                 it shows at once, and the server is sent this one field
+ *   the server refuses           the cell goes back alone; what was typed can be copied, or made again on the row as it is
+ *   another window has written   the server says so, and the edit is made anew on its row: words of both stay, else ours
+ *   Ctrl+Z is pressed            the edit is made the other way round, and leaves alone what others have changed since
  */
 
 interface RowUpdate<Row> {
@@ -36,6 +43,16 @@ interface RowUpdate<Row> {
   patch: Patch<Row>
   /** The row that the patch was made from, such as the one on screen; by default the row as it is at this moment. */
   seen?: Row | undefined
+}
+
+interface Destination<Row> {
+  row: Row
+  toPageId: string
+}
+
+interface Moving<Row> extends Write<Destination<Row>, Row | null> {
+  /** Answers which row leaves, by its key. */
+  mutate: (...call: Parameters<Write<Destination<Row>, Row | null>['mutate']>) => string
 }
 
 /** Whoever names the key of a write keeps it until it is taken, and may send it again: it counts once. */
@@ -52,11 +69,11 @@ export interface RecordPage<Row extends RecordRow> extends ListEdits<Row>, Neigh
   create: Write<Row, Row>
   update: Write<RowUpdate<Row>, Row | null>
   delete: Write<string, null>
-  move: Write<{ row: Row; toPageId: string }, Row | null>
+  move: Moving<Row>
   /** Makes a row that shows only once the server has it. `from`: a deleted one, which may come back as it was instead. */
   file: Write<{ row: Row; from?: string | undefined } & Keyed, Row>
-  /** Makes an edit, and answers what it has changed at once, to be taken back. */
-  record: (edit: () => void) => ListChange<Row>
+  /** Makes an edit, and answers what it has changed at once, to be taken back. One that moves a row answers which. */
+  record: (edit: () => unknown) => ListChange<Row>
   /** Changes rows as the server has them, without waiting for anything that is being written. */
   amend: (patchOf: (row: Row) => Partial<Row>) => Promise<void>
   /** The id by which the server knows a row, once it does. */
@@ -82,7 +99,7 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
   const { remove, erase } = createRemovals(parts)
   const { editList, noteMade, underWay, ...listEdits } = createListEdits(parts)
   const { canTakeBack, takeBack } = listEdits
-  const { move, giveBack, turnMove, movedBy } = createMoves(parts, { erase, editList, underWay, canTakeBack })
+  const { move, giveBack, turnMove } = createMoves(parts, { erase, editList, underWay, canTakeBack })
   const find = (id: string, rows = list.cached()) => rowOf(id, rows)
   const rows = () => list.cached() ?? NONE
   const fetchList = () => list.read(() => provider.list(pageId))
@@ -133,9 +150,15 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
         own = row && edit(editOf(id, patchOf(row), row))
         return own ? own.send(origin, asks) : null
       },
-      follow: (origin) => own?.follow?.(origin),
+      taken: (origin) => own?.taken?.(origin),
     }
   }
+
+  const moving = asWrite(({ row, toPageId }: Destination<Row>) => {
+    if (toPageId === pageId) return { send: () => Promise.resolve(row) }
+    const copy = { ...row, ...fit?.(row, pageId, toPageId), id: randomId('tmp-') }
+    return move({ kind: 'move', row, copy, toPageId })
+  })
 
   return {
     ...listEdits,
@@ -143,8 +166,8 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
     rows,
     record(edit) {
       const before = rows()
-      const moved = movedBy(edit)
-      return { before, after: rows(), moved }
+      const moved = edit()
+      return { before, after: rows(), moved: typeof moved === 'string' ? moved : undefined }
     },
     takeBack: (edit) => (edit.moved === undefined ? takeBack(edit) : turnMove(edit, edit.moved)),
     holds: (row, earlier) => holds(row, earlier, written),
@@ -173,11 +196,13 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
       return row ? edit(editOf(id, patch(row), row)) : editUnread(id, patch)
     }),
     delete: asWrite((id) => remove({ kind: 'remove', id, before: find(id) ?? {} })),
-    move: asWrite(({ row, toPageId }) => {
-      if (toPageId === pageId) return { send: () => Promise.resolve(row) }
-      const copy = { ...row, ...fit?.(row, pageId, toPageId), id: randomId('tmp-') }
-      return move({ kind: 'move', row, copy, toPageId })
-    }),
+    move: {
+      ...moving,
+      mutate(variables, callbacks) {
+        moving.mutate(variables, callbacks)
+        return ids.key(variables.row.id)
+      },
+    },
     add: asWrite(({ id, amount, key }) => {
       if (amount === 0) return { send: () => Promise.resolve(null) }
       return keptBy(key, add({ kind: 'add', id, amount }, key))

@@ -1,7 +1,7 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { randomId } from '@/lib/ids'
 import { same } from '../records/rows'
-import { settleTarget } from '../records/sending/refused'
+import { withdrawTarget } from '../records/sending/refused'
 import { resume } from '../records/sending/resume'
 import { asWrite, type Attempt } from '../records/sending/send'
 import { forgetPage } from '../records/sending/unsent'
@@ -43,7 +43,7 @@ export function createTreeWrites(
         await earlier
         const result = await request(change, key)
         for (const id of gone) {
-          settleTarget(id)
+          withdrawTarget(id)
           forgetPage(id)
         }
         return result

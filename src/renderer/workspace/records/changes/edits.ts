@@ -12,8 +12,8 @@ import type { Addition, Edit } from './rowChange'
 
 type PatchOf<Row> = (row: Row) => Partial<Row>
 
-/** How often a change is made on what somebody else has left, before it is sent whatever that is. */
-export const MOST_TRIES = 8
+/** So often a change is made anew on what somebody else has left. Then it is sent whatever that is. */
+export const FORCED_AFTER = 8
 
 /** The row as the server has stored it takes its place in the list. */
 const withStored =
@@ -31,19 +31,19 @@ export function createEdits<Row extends RecordRow>(parts: PageParts<Row>) {
     if (Object.keys(patch).length === 0) return row
     try {
       // One that never agrees would keep the change for ever.
-      return await provider.update(page, row.id, patch, tries > MOST_TRIES ? undefined : row)
+      return await provider.update(page, row.id, patch, tries > FORCED_AFTER ? undefined : row)
     } catch (error) {
-      if (!isOvertaken(error)) return follow(error, patchOf)
+      if (!isOvertaken(error)) return saveWhereMoved(error, patchOf)
       const now = rowOf(row.id, await provider.list(page))
       return now ? save(now, patchOf, page, tries + 1) : saveUnseen(row.id, patch, patchOf)
     }
   }
 
   const saveUnseen = (id: string, patch: Partial<Row>, patchOf: PatchOf<Row>) =>
-    provider.update(pageId, id, patch).catch((error: unknown) => follow(error, patchOf))
+    provider.update(pageId, id, patch).catch((error: unknown) => saveWhereMoved(error, patchOf))
 
   /** The same on the page to which somebody else has moved the row. */
-  async function follow(error: unknown, patchOf: PatchOf<Row>): Promise<Row | null> {
+  async function saveWhereMoved(error: unknown, patchOf: PatchOf<Row>): Promise<Row | null> {
     const moved = movedTo(error)
     const row = moved && rowOf(moved.id, await provider.list(moved.page))
     if (!row) throw error

@@ -4,15 +4,15 @@ import { holds } from '../merge/carryRow'
 import { inOrder, without } from '../rows'
 import { isOvertaken } from '../sending/answers'
 import { MANNERS, type Origin } from '../sending/origin'
-import { settleRefused, settleTarget } from '../sending/refused'
+import { withdrawRefused, withdrawTarget } from '../sending/refused'
 import { asWrite, send, type Attempt } from '../sending/send'
 import type { ListChange, RecordRow, Turn, Write } from '../types'
 import type { PageParts } from './parts'
 import { createNextRows } from './nextRows'
 import type { ListEdit } from './rowChange'
 
-/** How often a list is made anew from what somebody else has left. Then the user decides: theirs must not get lost. */
-const MOST_TRIES = 8
+/** So often a list is made anew of what somebody else has left. Then the user is asked: theirs must not get lost. */
+const ASKED_AFTER = 8
 
 /** Changes to a page's whole list, which take one request and are one step for the server. */
 export interface ListEdits<Row extends RecordRow> {
@@ -41,7 +41,7 @@ interface Putting<Row> {
 export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
   const { pageId, provider, written, belongings } = parts
   const { ids, list, refused, rewritten, rowOf, carryRow, changed } = parts
-  const { note: noteMade, follow: followNext } = createNextRows(parts)
+  const { note: noteMade, withoutNext } = createNextRows(parts)
 
   function carried(rows: readonly Row[], change: ListChange<Row>, origin: Origin): readonly Row[] {
     const manner = MANNERS[origin]
@@ -52,7 +52,7 @@ export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
       // Changes that come after it name the rows of a file by the ids that these had in the page before.
       met: origin === 'resumed' ? (id, now) => ids.rename([[id, now]]) : undefined,
     })
-    return followNext(rows, result, ({ id }) => rowOf(id, change.after) !== undefined)
+    return withoutNext(rows, result, ({ id }) => rowOf(id, change.after) !== undefined)
   }
 
   /** The changes that are under way. It fails with the first of them that does. */
@@ -79,7 +79,7 @@ export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
       try {
         return { before, stored: await provider.replace(pageId, sent, before, turn) }
       } catch (error) {
-        if (!isOvertaken(error) || tries === MOST_TRIES) throw error
+        if (!isOvertaken(error) || tries === ASKED_AFTER) throw error
         return write(tries + 1)
       }
     }
@@ -92,7 +92,7 @@ export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
         if (stored === before) return before
         // One that came back may have been away when its next one was made.
         noteMade(stored)
-        for (const { id } of without(before, sent)) settleTarget(id)
+        for (const { id } of without(before, sent)) withdrawTarget(id)
         // Redo may bring back a row that could not be made at first.
         for (const { id } of sent) refused.delete(id)
         if (!belongings) return stored
@@ -107,7 +107,7 @@ export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
       land(stored) {
         if (isWhole(stored)) ids.rename(stored.map(({ id }, place) => [sent[place]?.id ?? id, id]))
         for (const { row, question } of refused.values())
-          if (row && question && !rowOf(row.id, change([row]))) settleRefused(question)
+          if (row && question && !rowOf(row.id, change([row]))) withdrawRefused(question)
         return () => stored
       },
       reread: () => false,

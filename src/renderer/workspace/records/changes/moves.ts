@@ -4,7 +4,7 @@ import { MANNERS, type Origin } from '../sending/origin'
 import { send, type Attempt } from '../sending/send'
 import type { ListChange, RecordRow } from '../types'
 import type { Place } from './creations'
-import { MOST_TRIES } from './edits'
+import { FORCED_AFTER } from './edits'
 import type { createListEdits, ListEdits } from './listEdits'
 import type { PageParts } from './parts'
 import type { createRemovals } from './removals'
@@ -42,8 +42,6 @@ export function createMoves<Row extends RecordRow>(
   const begun = new Map<string, Attempt<Row | null>>()
   /** How each row that has moved left last, by its key. */
   const departures = new Map<string, Departure<Row>>()
-  /** The key of the row that moves with the edit that is being made. */
-  let moved: string | undefined
 
   /** A row as another page has it. */
   const fitted = (row: Row, toPageId: string, fromPageId = pageId): Row => ({
@@ -61,7 +59,6 @@ export function createMoves<Row extends RecordRow>(
   function move(change: Move<Row>, key = randomId(), isShown = false): Attempt<Row | null> {
     const { row, copy, toPageId } = change
     const rowKey = ids.key(row.id)
-    moved = rowKey
     const way = `${rowKey} ${toPageId}`
     const known = begun.get(way)
     if (known && !departures.get(rowKey)?.isBack) return known
@@ -89,7 +86,7 @@ export function createMoves<Row extends RecordRow>(
       if (!leaving) return null
       first ??= origin === 'resumed' ? copy : leaving
       try {
-        const over = tries > MOST_TRIES ? undefined : rows
+        const over = tries > FORCED_AFTER ? undefined : rows
         return { leaving, made: await place.take(leaving, first, { key, origin, from: id, over }) }
       } catch (error) {
         if (isRefusal(error)) first = undefined
@@ -164,11 +161,5 @@ export function createMoves<Row extends RecordRow>(
     move,
     turnMove,
     giveBack: (change: Move<Row>) => send(move(change, undefined, true), {}, 'turned'),
-    /** The key of the row that leaves with an edit, if one does. */
-    movedBy: (edit: () => void): string | undefined => {
-      moved = undefined
-      edit()
-      return moved
-    },
   }
 }

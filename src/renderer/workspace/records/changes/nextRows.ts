@@ -2,7 +2,7 @@ import { same } from '../rows'
 import type { RecordRow } from '../types'
 import type { PageParts } from './parts'
 
-/** Follows what the server makes of rows by itself, such as the next task of a repeating one that is ticked. */
+/** Knows what the server makes of rows by itself, such as the next task of a repeating one that is ticked. */
 export function createNextRows<Row extends RecordRow>({
   next,
   rowOf,
@@ -19,7 +19,7 @@ export function createNextRows<Row extends RecordRow>({
   }
 
   /** The rows as an edit leaves them, without those whose cause it takes away. `isOwn`: it names the row itself. */
-  function follow(before: readonly Row[], edited: readonly Row[], isOwn: (row: Row) => boolean) {
+  function withoutNext(before: readonly Row[], edited: readonly Row[], isOwn: (row: Row) => boolean) {
     if (!next || edited === before) return edited
     const now = new Map(edited.map((row) => [row.id, row]))
     const gone = new Set(
@@ -34,5 +34,5 @@ export function createNextRows<Row extends RecordRow>({
     return [...edited.filter(({ id }) => !gone.has(id)), ...kept]
   }
 
-  return { note, follow }
+  return { note, withoutNext }
 }

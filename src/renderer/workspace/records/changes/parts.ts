@@ -69,7 +69,7 @@ export function createParts<Row extends RecordRow>(options: PageOptions<Row>): P
     rewritten: new Map(),
     attempt: (change, key, send, latest = () => change) => ({
       send,
-      follow: (origin) => options.taken?.(change, options, origin),
+      taken: (origin) => options.taken?.(change, options, origin),
       kept: {
         id: key,
         list: JSON.stringify(queryKey),

@@ -3,7 +3,7 @@ import { ApiError } from '@/lib/server/api'
 import { holds } from '../merge/carryRow'
 import { isLeftOpen } from '../sending/answers'
 import { MANNERS } from '../sending/origin'
-import { settleRefused, settleTarget } from '../sending/refused'
+import { withdrawRefused, withdrawTarget } from '../sending/refused'
 import type { Attempt } from '../sending/send'
 import type { RecordRow } from '../types'
 import type { PageParts } from './parts'
@@ -23,12 +23,12 @@ export function createRemovals<Row extends RecordRow>(parts: PageParts<Row>) {
   }
 
   /** A refused new row has no question left to ask. Answers whether it had one. */
-  function settle(id: string): boolean {
+  function withdrawNew(id: string): boolean {
     const lost = refused.get(id)
     if (!lost) return false
     const wasAsked = lost.row !== undefined
     lost.row = undefined
-    if (lost.question) settleRefused(lost.question)
+    if (lost.question) withdrawRefused(lost.question)
     return wasAsked
   }
 
@@ -37,7 +37,7 @@ export function createRemovals<Row extends RecordRow>(parts: PageParts<Row>) {
     return parts.attempt<null>(change, key, (origin) => {
       const { clears } = MANNERS[origin]
       const mayGo = (row: Row) => clears || holds(row, before, written, rewritten.get(ids.key(id)))
-      const wasAsked = settle(id)
+      const wasAsked = withdrawNew(id)
       return list.run({
         after: [ids.key(id)],
         change: (rows) => rows.filter((row) => row.id !== ids.current(id) || !mayGo(row)),
@@ -53,7 +53,7 @@ export function createRemovals<Row extends RecordRow>(parts: PageParts<Row>) {
             await erase(ids.current(id))
             belongings?.remove(ids.current(id))
           }
-          settleTarget(ids.current(id))
+          withdrawTarget(ids.current(id))
           return null
         },
         reread: () => false,

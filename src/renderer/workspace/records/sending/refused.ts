@@ -30,7 +30,7 @@ function set(next: readonly RefusedWrite[]) {
 
 /** The step whose changes are being made, and what has been taken back. */
 let current: object | null = null
-const settled = new WeakSet<object>()
+const withdrawn = new WeakSet<object>()
 
 export const currentStep = () => current
 
@@ -46,7 +46,7 @@ export function asStep<Result>(step: object, run: () => Result): Result {
 }
 
 /** Nobody has to be asked about these any more; answers whether there were any. */
-function settle(isIt: (write: RefusedWrite) => boolean): boolean {
+function withdraw(isIt: (write: RefusedWrite) => boolean): boolean {
   const own = writes.filter(isIt)
   if (own.length > 0) set(writes.filter((write) => !own.includes(write)))
   own.forEach(discard)
@@ -54,9 +54,9 @@ function settle(isIt: (write: RefusedWrite) => boolean): boolean {
 }
 
 /** A step or a change has been taken back, and with it whatever of it was refused. */
-export function settleRefused(cause: object): boolean {
-  settled.add(cause)
-  return settle(({ kept, step }) => kept === cause || step === cause)
+export function withdrawRefused(cause: object): boolean {
+  withdrawn.add(cause)
+  return withdraw(({ kept, step }) => kept === cause || step === cause)
 }
 
 function discard({ kept, drop }: RefusedWrite) {
@@ -65,7 +65,7 @@ function discard({ kept, drop }: RefusedWrite) {
 }
 
 export function keepRefused(write: RefusedWrite): void {
-  if ([write.kept, write.step].some((cause) => cause && settled.has(cause))) discard(write)
+  if ([write.kept, write.step].some((cause) => cause && withdrawn.has(cause))) discard(write)
   // Sent again by itself, it may be refused once more before the user has decided.
   else set([...writes.filter(({ kept }) => !kept || kept.id !== write.kept?.id), write])
 }
@@ -82,8 +82,8 @@ export const isRefused = (rowId: string): boolean => writes.some(isAbout(rowId))
 export const isStepRefused = (step: object): boolean => writes.some((write) => write.step === step)
 
 /** The user has deleted a row, or a page with its rows, and with it whatever was to happen there. */
-export const settleTarget = (id: string): boolean =>
-  settle((write) => isAbout(id)(write) || write.kept?.list.includes(JSON.stringify(id)) === true)
+export const withdrawTarget = (id: string): boolean =>
+  withdraw((write) => isAbout(id)(write) || write.kept?.list.includes(JSON.stringify(id)) === true)
 
 /** What one of them is about has changed. */
 export const renewRefused = () => set([...writes])
@@ -113,7 +113,7 @@ export function retryRefused(): void {
 // Several windows may ask about what an earlier one has left behind. Into a new row, which waits on screen, somebody may
 // have written here since.
 addEventListener('storage', ({ key, newValue }) => {
-  if (newValue === null) settle(({ kept, drop }) => !drop && kept !== undefined && placeOf(kept.id) === key)
+  if (newValue === null) withdraw(({ kept, drop }) => !drop && kept !== undefined && placeOf(kept.id) === key)
 })
 
 export const useRefused = () =>

@@ -10,7 +10,7 @@ export interface Attempt<Result> {
   /** `asks`: the user will be asked about a refusal. */
   send: (origin: Origin, asks: boolean) => Promise<Result>
   /** What it brings along elsewhere once the server has taken it; answers nothing when that is no work. */
-  follow?: ((origin: Origin) => Promise<unknown> | undefined) | undefined
+  taken?: ((origin: Origin) => Promise<unknown> | undefined) | undefined
   /** Has it outlive the page. Without it, whoever makes the change keeps it. */
   kept?: Kept | undefined
   /** Shows what an earlier page was refused, for as long as the user has not decided about it. */
@@ -22,8 +22,8 @@ export interface Attempt<Result> {
 const UNREACHABLE = 'Could not reach the server. Check your connection.'
 
 /** Does what is left of a change that the server has taken. When the page goes first, the next one does it. */
-export function finish({ follow, kept }: Pick<Attempt<unknown>, 'follow' | 'kept'>, origin: Origin): void {
-  const rest = follow?.(origin)
+export function finish({ taken, kept }: Pick<Attempt<unknown>, 'taken' | 'kept'>, origin: Origin): void {
+  const rest = taken?.(origin)
   if (!kept) return
   if (!rest) {
     forget(kept.id)
@@ -33,7 +33,7 @@ export function finish({ follow, kept }: Pick<Attempt<unknown>, 'follow' | 'kept
   void rest.finally(() => (isLeaving() ? leave(kept.id) : forget(kept.id)))
 }
 
-async function bring<Result>(attempt: Attempt<Result>, origin: Origin, asks = false): Promise<Result> {
+async function deliver<Result>(attempt: Attempt<Result>, origin: Origin, asks = false): Promise<Result> {
   const { send, kept } = attempt
   if (kept) hold(kept)
   try {
@@ -65,7 +65,7 @@ export function send<Result>(
   }
   const fail = (reason: unknown) =>
     onError ? onError(reason, (callbacks) => send(attempt, callbacks, 'retried')) : refuse(reason)
-  const go = (from: Origin) => void bring(attempt, from, !onError).then(onSuccess, fail).finally(onSettled)
+  const go = (from: Origin) => void deliver(attempt, from, !onError).then(onSuccess, fail).finally(onSettled)
   go(origin)
 }
 
@@ -85,7 +85,7 @@ export const asWrite = <Variables, Result>(
   begin: (variables: Variables) => Attempt<Result>,
 ): Write<Variables, Result> => ({
   mutate: (variables, callbacks) => send(begin(variables), callbacks),
-  mutateAsync: (variables) => bring(begin(variables), 'made'),
+  mutateAsync: (variables) => deliver(begin(variables), 'made'),
 })
 
 /** A write whose page is named with every call. */
