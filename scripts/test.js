@@ -53,6 +53,6 @@ try {
   console.error(error.message)
   total.failed++
 }
-if (total.skipped) console.log(`${total.skipped} skipped, since this machine lacks what they need`)
+if (total.skipped) console.log(`${total.skipped} skipped: some need a display, others a user who is not root`)
 console.log(`${total.passed} passed, ${total.failed} failed`)
 process.exitCode = total.failed ? 1 : 0

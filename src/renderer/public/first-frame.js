@@ -1,5 +1,5 @@
 /* global document, localStorage, matchMedia */
-// The application arrives after the page's first frame, which would flash in the wrong theme. `lib/theme` takes over from here.
+// The application arrives after the page's first frame, which would flash in the wrong theme. `lib/settings/theme` takes over from here.
 {
   let mode
   try {

@@ -118,10 +118,6 @@ export function createHistoryStore() {
       notify(scope)
     },
 
-    clear(scope: string): void {
-      if (scopes.delete(scope)) notify(scope)
-    },
-
     subscribe(scope: string, listener: () => void): () => void {
       const set = listeners.get(scope) ?? new Set()
       listeners.set(scope, set.add(listener))

@@ -172,9 +172,7 @@ describe('an edit', () => {
     const add = () => rows.add(emptyTask(), { panel: true })
     const remove = () => rows.remove(last().id, { ask: false })
     const move = () =>
-      rows.edit('move task', () => {
-        tasks.page(rows.page.id).move.mutate({ row: last(), toPageId: 'other' })
-      })
+      rows.edit('move task', () => tasks.page(rows.page.id).move.mutate({ row: last(), toPageId: 'other' }))
     const refuse = async (method: string) => {
       await act(() => server.answerUntil(method))
       await act(async () => (await server.request(method)).refuse())
@@ -554,6 +552,23 @@ test('a row moves to the other pages of its type, but to none that is locked', (
     { label: 'Home / Open', disabled: false },
     { label: 'Home / Shut', disabled: true },
   ])
+})
+
+test('a row that was moved comes back from its new page when that is undone', async () => {
+  server = heldServer('/api/tasks/', 'tasks', true)
+  server.add('A')
+  const [here, there] = [aPage(randomId('p'), 'tasks'), aPage(randomId('p'), 'tasks')]
+  Object.assign(server.rows()[0] ?? {}, { page: here.id })
+  renderInWorkspace(<Tasks page={here} />, { spaces: [aSpace('s', 'Home', [here, there])] })
+  await answerAll()
+  const pages = () => server.rows().map(({ page }) => page)
+  const [entry] = rows.moveItem(rows.all[0] as Task)?.items ?? []
+  await run(() => entry && entry.onSelect?.())
+  await answerAll()
+  expect(pages()).toEqual([there.id])
+  await press('z')
+  await answerAll()
+  expect(pages()).toEqual([here.id])
 })
 
 test('a row is put beside another one whatever the page shows', async () => {
