@@ -22,7 +22,7 @@ const form = wireForm<Book>({
   unit: field('unit', 'pages'),
   length: field('length', null),
   position: field('position', 0),
-  genres: field('genres', []),
+  genres: picked('genres', []),
   rating: field('rating', null),
   link: { ...field('ebook_url', null), kind: 'text' },
   notes: words('notes'),

@@ -22,8 +22,8 @@ const form = wireForm<FocusSession>({
     },
   },
   // These three are not stored: a session has them while it runs.
-  breaks: { read: () => [] },
-  pausedAt: { read: () => null },
+  breaks: { read: () => [], kind: 'value' },
+  pausedAt: { read: () => null, kind: 'value' },
   skippedMs: { read: () => 0 },
   startedAt: picked('started_at', ''),
   pausedMs: field('paused_ms', 0),

@@ -22,7 +22,7 @@ const form = wireForm<Goal>({
   notes: words('notes'),
   noteLink: rowLink('note_link'),
   status: field('status', 'todo', canonicalStatus),
-  tags: field('tags', []),
+  tags: picked('tags', []),
   color: picked('color', null),
   diagram: field('diagram', 'roadmap'),
   targetDate: picked('target_date', null),

@@ -9,7 +9,7 @@ const form = wireForm<Habit>({
   notes: words('notes'),
   icon: picked('icon', null),
   color: picked('color', null),
-  tags: field('tags', []),
+  tags: picked('tags', []),
   schedule: field('schedule', { kind: 'daily', days: [1, 2, 3, 4, 5], timesPerWeek: 3 }),
   target: field('target', 1),
   unit: text('unit'),

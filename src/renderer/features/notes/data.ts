@@ -29,7 +29,7 @@ const form = wireForm<Note>({
   icon: field('icon', null),
   cover: field('cover', null),
   coverOff: field('cover_off', false),
-  tags: field('tags', []),
+  tags: picked('tags', []),
   date: picked('date', null),
   pinned: field('pinned', false),
   sheets: list('sheets', SHEET_FIELDS, readSheets),

@@ -34,7 +34,7 @@ const form = wireForm<Task>({
   noteLink: rowLink('note_link'),
   status: field('status', 'todo', canonicalStatus),
   priority: field('priority', 'medium'),
-  tags: field('tags', []),
+  tags: picked('tags', []),
   dueDate: picked('due_date', null),
   effortMinutes: field('effort_minutes', null),
   actualMinutes: fromServer(field('actual_minutes', 0)),
@@ -44,12 +44,12 @@ const form = wireForm<Task>({
   goalStepId: picked('goal_step', ''),
   goalPageId: fromServer(field('goal_page', null)),
   calendar: calendarLink,
-  reminders: field('reminders', []),
+  reminders: picked('reminders', []),
   subtasks: list('subtasks', { title: 'text' }),
   completedAt: fromServer(field('completed_at', null)),
   nextTaskId: fromServer(idOrNull('next_task')),
   recurrence: field('recurrence', null),
-  blockedBy: field('blocked_by', []),
+  blockedBy: picked('blocked_by', []),
   properties: ownProperties,
 })
 

@@ -49,7 +49,7 @@ const form = wireForm<Trip>({
     visitedOn: picked('visited_on', ''),
     notes: words('notes'),
     rating: field('rating', null),
-    media: field('media', []),
+    media: picked('media', []),
   }),
 })
 

@@ -13,6 +13,7 @@ const edited = { ...paint, notes: 'Blue', subtasks: [subtask], dueDate: '2026-03
 
 interface Recipe extends RecordRow {
   ingredients: string
+  tools: string[]
   level: string
   steps: { id: string; how: string }[]
   properties: PropertyValues
@@ -21,18 +22,23 @@ interface Recipe extends RecordRow {
 test('knows what was typed from the form of the row, whatever its fields are called', () => {
   const steps = list<Recipe['steps'][number]>('steps', { how: 'text' })
   const fields = { level: picked<string>('level', ''), steps, properties: ownProperties }
-  const { written } = wireForm<Recipe>({ ingredients: text('ingredients'), ...fields })
+  const ingredients = text('ingredients')
+  const tools = { ...field<string[]>('tools', []), kind: 'text' } as const
+  const { written } = wireForm<Recipe>({ ingredients, tools, ...fields })
   // @ts-expect-error A text that does not say whether people type it would be lost with its row.
-  wireForm<Recipe>({ ingredients: field('ingredients', ''), ...fields })
+  wireForm<Recipe>({ ingredients: field('ingredients', ''), tools, ...fields })
+  // @ts-expect-error The same of a list of texts.
+  wireForm<Recipe>({ ingredients, tools: field('tools', []), ...fields })
   const row = {
     id: '1',
     ingredients: 'Flour',
+    tools: ['Bowl'],
     level: 'easy',
     steps: [{ id: 's', how: 'Knead' }],
     properties: { from: 'Ada' },
   }
   const { text: typed } = aboutChange<Recipe>({ kind: 'create', row }, { noun: 'recipe', written })
-  expect(typed).toBe('Flour\nKnead\nAda')
+  expect(typed).toBe('Flour\nBowl\nKnead\nAda')
 })
 
 test.each<[RowChange<Task>, string, string]>([

@@ -9,29 +9,29 @@ export interface Field<Value> {
   read: (wire: Wire) => Value
   /** By the server's keys. A field without it is never saved. */
   sent?: Readonly<Record<string, (value: Value) => unknown>>
-  /** A `value`, unless it says something else. */
-  kind?: FieldKind
 }
 
-/** One that says itself what it holds. */
+/** One that says what it holds, such as a `text`, `words`, or what is `picked`. Any other holds a `value`. */
 interface SaidField<Value> extends Field<Value> {
   kind: FieldKind
 }
 
-/** Where people may write what stands nowhere else: in a text that is no choice of a few, or in a list of such. */
+/** Where people may write what stands nowhere else: in a text that is no choice of a few, or in a list. */
 type MayHoldWords<Row, Name extends keyof Row> = Name extends 'id'
   ? false
   : string extends Row[Name]
     ? true
-    : Row[Name] extends readonly object[]
+    : string[] extends Row[Name]
       ? true
-      : false
+      : NonNullable<Row[Name]> extends readonly object[]
+        ? true
+        : false
 
 /** Every field of a row. The compiler names one that is missing, and one that does not say whether it holds words. */
 type Fields<Row> = {
   readonly [Name in keyof Row]-?: MayHoldWords<Row, Name> extends true
-    ? SaidField<Row[Name]> | FromServer<Row[Name]>
-    : Field<Row[Name]>
+    ? SaidField<Row[Name]>
+    : Field<Row[Name]> | SaidField<Row[Name]>
 }
 
 /** The same for the entries of a list. */
@@ -62,20 +62,20 @@ export const text = (key: string): SaidField<string> => ({ ...field(key, ''), ki
 /** The same, where several windows may write at once. */
 export const words = (key: string): SaidField<string> => ({ ...field(key, ''), kind: 'words' })
 
-/** A text that nobody types, such as a day or a choice. */
-export const picked = <Value extends string | null>(
+/** A text that nobody types, such as a day or a choice, or a list of such. */
+export const picked = <Value extends string | null | string[]>(
   key: string,
   absent: NoInfer<Value>,
 ): SaidField<Value> => ({ ...field<Value>(key, absent), kind: 'value' })
 
 /** A map whose entries change one by one. */
-export const map = <Value extends object>(key: string): Field<Value> => ({
+export const map = <Value extends object>(key: string): SaidField<Value> => ({
   ...field<Value>(key, {} as Value),
   kind: 'map',
 })
 
 /** What a row holds in the columns that people have added to its page. */
-export const ownProperties: Field<PropertyValues> = { ...map('properties'), kind: 'texts' }
+export const ownProperties: SaidField<PropertyValues> = { ...map('properties'), kind: 'texts' }
 
 /** A list that the server keeps as it is. `kinds` says what its entries hold. */
 export const list = <Entry extends object>(
@@ -93,10 +93,10 @@ export const idOrNull = (key: string, kind: 'row' | 'page' = 'row'): SaidField<s
   kind,
 })
 
-export const rowLink = (key: string): Field<RowLink | null> => ({ ...field(key, null), kind: ROW_LINK })
+export const rowLink = (key: string): SaidField<RowLink | null> => ({ ...field(key, null), kind: ROW_LINK })
 
 /** Two keys, so that the server can clear them when the event is deleted. */
-export const calendarLink: Field<CalendarLink | null> = {
+export const calendarLink: SaidField<CalendarLink | null> = {
   read: ({ calendar_page_id: page, calendar_event_id: event }) =>
     event ? { pageId: asId(page), eventId: asId(event) } : null,
   sent: {
@@ -116,13 +116,8 @@ export function entries<Entry extends object>(key: string, fields: Fields<Entry>
   }
 }
 
-interface FromServer<Value> {
-  read: Field<Value>['read']
-  sent?: never
-}
-
 /** Only the server writes it. */
-export const fromServer = <Value>({ read }: Field<Value>): FromServer<Value> => ({ read })
+export const fromServer = <Value>({ read }: Field<Value>): SaidField<Value> => ({ read, kind: 'value' })
 
 // Rows
 
@@ -141,10 +136,8 @@ export interface WireForm<Row> extends Translator<Row> {
 
 function translator<Row extends object>(fields: Fields<Row>): Translator<Row> {
   type Name = keyof Row
-  const all = (Object.entries(fields) as [Name, Field<Row[Name]>][]).map(([name, field]) => ({
-    name,
-    ...field,
-  }))
+  type Each = Field<Row[Name]> & { kind?: FieldKind }
+  const all = (Object.entries(fields) as [Name, Each][]).map(([name, field]) => ({ name, ...field }))
   const sent = all.flatMap(({ name, kind = 'value', sent = {} }) =>
     Object.entries(sent).map(([key, write]) => ({ name, kind, key, write })),
   )
@@ -168,7 +161,7 @@ function translator<Row extends object>(fields: Fields<Row>): Translator<Row> {
 /** What every row has. */
 const COMMON: Fields<Omit<RecordRow, 'isImported'>> = {
   id: { read: ({ id }) => asId(id) },
-  createdAt: { read: ({ created_at }) => created_at as string },
+  createdAt: { read: ({ created_at }) => created_at as string, kind: 'value' },
   isSample: { read: ({ is_sample }) => Boolean(is_sample), sent: { is_sample: Boolean } },
 }
 
