@@ -131,6 +131,7 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
       },
       {
         prepare: async () => queryClient.setQueryData<readonly Row[]>(queryKey, await fetchList()),
+        blank: fromWire({}),
         written,
       },
     )

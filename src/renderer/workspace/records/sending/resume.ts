@@ -11,7 +11,8 @@ const UNREADABLE = 'It was kept by another version of Nuvra, which this one cann
 interface Resuming {
   /** Runs first, where there is anything to send. */
   prepare?: () => Promise<unknown>
-  /** What the fields of a row hold, if the changes are about rows. */
+  /** A row without anything in it, if the changes are about rows, and what its fields hold. */
+  blank?: object
   written?: FieldKinds
 }
 
@@ -22,7 +23,7 @@ interface Resuming {
 export async function resume(
   list: string,
   read: (change: unknown, id: string) => Attempt<unknown> | null,
-  { prepare, written = {} }: Resuming = {},
+  { prepare, ...rows }: Resuming = {},
 ): Promise<void> {
   if (unsentIn(list).length === 0) return
   const account = await findAccountId()
@@ -34,16 +35,18 @@ export async function resume(
     const { id, change, version } = unsent
     const attempt = change !== undefined && version === VERSION ? read(change, id) : null
     if (attempt) takeUp(attempt, unsent)
-    else keepUnread(unsent, written)
+    else keepUnread(unsent, rows)
   }
 }
 
-/** What was typed can still be copied. */
-function keepUnread(unsent: UnsentChange, written: FieldKinds) {
+/** What was typed can still be copied. So can whatever else stands in fields that are not known here. */
+function keepUnread(unsent: UnsentChange, { blank = {}, written = {} }: Resuming) {
   const { id, list, change, name = 'A change', refusal = UNREADABLE } = unsent
   holdUnread(unsent)
   const { before, row, after = row } = asRecord(change)
-  const text = typedWords(before, after, written).join('\n')
+  const names = [after].flat().flatMap((part) => Object.keys(asRecord(part)))
+  const unknown = names.filter((name) => !(name in blank)).map((name) => [name, 'words'] as const)
+  const text = typedWords(before, after, { ...Object.fromEntries(unknown), ...written }).join('\n')
   keepRefused({ reason: refusal, kept: { id, list, describe: () => change, about: () => ({ name, text }) } })
 }
 

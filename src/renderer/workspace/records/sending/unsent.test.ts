@@ -328,6 +328,7 @@ test.each([
   await server.answerAll()
   const questions = renderHook(() => useRefused()).result
   expect([storedTitles(), questions.current.length]).toEqual([titles, asked])
+  expect(questions.current.map(({ kept }) => kept?.about().text)).toEqual(asked ? ['A1'] : [])
 
   // It stays until the user gives it up.
   act(retryRefused)
