@@ -34,7 +34,7 @@ import type { ListChange, Patch, RecordRow, Write } from './types'
  *
  *   it is edited                 it shows at once, and the server is sent this one field
  *   the server refuses           the cell goes back alone; what was typed can be copied, or made again on the row as it is
- *   another window has written   the server says so, and the edit is made anew on its row: words of both stay, else ours
+ *   another window has written   ours stands; of a list or long text the server says so, and what both wrote is joined
  *   Ctrl+Z is pressed            the edit is made the other way round, and leaves alone what others have changed since
  */
 
