@@ -23,7 +23,7 @@ interface Move {
 type Fields = Readonly<Record<string, unknown>>
 
 function followLink(link: Fields, kinds: FieldKinds, { from, to, page }: Move): Fields {
-  const follow = (name: string, value: unknown) => {
+  const now = (name: string, value: unknown) => {
     switch (kinds[name]) {
       case 'row':
         return value === from ? to : value
@@ -38,7 +38,7 @@ function followLink(link: Fields, kinds: FieldKinds, { from, to, page }: Move): 
         return value
     }
   }
-  return Object.fromEntries(Object.entries(link).map(([name, value]) => [name, follow(name, value)]))
+  return Object.fromEntries(Object.entries(link).map(([name, value]) => [name, now(name, value)]))
 }
 
 /** The value with all links in it that name the row where it was; the very same value where there are none. */
