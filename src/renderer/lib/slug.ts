@@ -15,6 +15,10 @@ export function slug(label: string): string {
 export const sameLabel = (one: string, other: string) => labelKey(one) === labelKey(other)
 const labelKey = (label: string) => label.trim().toLowerCase().normalize()
 
+/** What has a name. Of one that comes from elsewhere there may be only the id that it got there. */
+export const findNamed = <T>(name: string, items: readonly T[], labelOf: (item: T) => string) =>
+  items.find((item) => sameLabel(labelOf(item), name)) ?? items.find((item) => slug(labelOf(item)) === name)
+
 interface Item {
   id: string
   label?: string
@@ -52,7 +56,7 @@ export function vocabularyId(
 export function vocabularyReader(items: readonly NamedValue[]): (label: string) => string {
   const known = [...items, ...formerOf(items)]
   return (label) => {
-    const found = known.find((item) => sameLabel(item.label, label))
+    const found = findNamed(label, known, (item) => item.label)
     if (found) return found.id
     const own = slug(label)
     const isFree = own !== '' && !known.some(({ id }) => id === own)

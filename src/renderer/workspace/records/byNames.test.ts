@@ -9,11 +9,13 @@ const PAGES = {
       { id: 'work', label: 'Customers' },
       { id: 'home', label: 'Home' },
       { id: 'deep', label: 'Work' },
+      { id: 'shop', label: 'Corner shop' },
     ],
     properties: [
       { id: 'cost', label: 'Cost' },
       { id: 'size', label: 'Size' },
       { id: 'for', label: 'For' },
+      { id: 'unit-price', label: 'Unit price' },
     ],
     columnLabels: { 'prop:cost': 'Price' },
   },
@@ -49,4 +51,9 @@ test('own properties go into the column of the same name, and lose nothing where
     old: 'big',
     for: ['house', 'customers'],
   })
+})
+
+test('a row that comes back from a page without its tags and columns has its own again', () => {
+  const own = { tags: ['shop'], properties: { 'unit-price': 3, for: ['shop'] } }
+  expect(fit(emptyTask(moved(own)), 'there', 'here')).toEqual(own)
 })

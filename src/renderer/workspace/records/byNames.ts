@@ -1,5 +1,5 @@
 import { valueName, type NamedValue } from '@/lib/settings/formerValues'
-import { propertyId, sameLabel, slug, vocabularyReader } from '@/lib/slug'
+import { findNamed, propertyId, slug, vocabularyReader } from '@/lib/slug'
 import type { RowRules } from './options'
 import type { PropertyValues, RecordRow } from './types'
 
@@ -18,8 +18,8 @@ function columnsThere(ids: readonly string[], here: Columns, there: Columns): Ma
   const shown = (here.properties ?? []).map(({ id }) => id)
   for (const id of new Set([...shown, ...ids])) {
     const name = nameIn(here, id)
-    const at = left.findIndex((column) => sameLabel(nameIn(there, column.id), name))
-    const [column] = at < 0 ? [] : left.splice(at, 1)
+    const column = findNamed(name, left, (each) => nameIn(there, each.id))
+    if (column) left.splice(left.indexOf(column), 1)
     const place = column?.id ?? propertyId(slug(name) ? name : id, taken, there.columnLabels)
     taken.push({ id: place, label: name })
     places.set(id, place)
