@@ -65,7 +65,8 @@ export function usePageHistory<Row extends RecordRow>({
         label: step.label,
         change: turned(change),
         takeBack: step.takeBack?.(),
-        isUnmade: direction === 'undo' && isStepRefused(step) && !page.canTakeBack(change),
+        isUnmade: direction === 'undo' && !step.isRedone && isStepRefused(step) && !page.canTakeBack(change),
+        isRedone: direction === 'redo',
       })
       const refused = withdrawRefused(step)
       const made = asStep(back, () => page.takeBack(change))

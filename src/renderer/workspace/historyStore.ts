@@ -13,6 +13,8 @@ export interface HistoryStep {
   onDropped?: (() => void) | undefined
   /** It was refused, and the rows did not show it any more: what came after it was made without it. */
   isUnmade?: boolean
+  /** Redo has made it: what is left to redo was made upon it. */
+  isRedone?: boolean
 }
 
 export interface HistoryStatus {

@@ -229,11 +229,14 @@ describe('an edit', () => {
       expect(stored()).toEqual(titles)
     })
 
-    test('waits for the user to decide when it finds nothing to change', async () => {
+    test.each([
+      ['to send it again', [retryRefused]],
+      ['to take it back and to redo it', [undo, redo]],
+    ])('waits for the user when it finds nothing to change: %s', async (_, decision) => {
       await all(add, rename('Second'), undo, undo)
       await run(redo)
       await refuse('PUT')
-      await all(redo, retryRefused, redo)
+      await all(redo, ...decision, redo)
       expect(stored()).toEqual(['A', 'Second'])
     })
   })
