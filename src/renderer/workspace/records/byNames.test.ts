@@ -16,6 +16,7 @@ const PAGES = {
       { id: 'size', label: 'Size' },
       { id: 'for', label: 'For' },
       { id: 'unit-price', label: 'Unit price' },
+      { id: 'net-weight', label: 'Net weight' },
     ],
     columnLabels: { 'prop:cost': 'Price' },
   },
@@ -27,8 +28,9 @@ const PAGES = {
     properties: [
       { id: 'cost', label: 'Cost' },
       { id: 'fee', label: 'Fee' },
+      { id: 'net-weight', label: 'Net weight' },
     ],
-    columnLabels: { 'prop:fee': 'Price', 'prop:old': 'Size' },
+    columnLabels: { 'prop:fee': 'Price', 'prop:old': 'Size', 'prop:net-weight': 'Load' },
   },
 }
 const fit = byNames<Task, 'tags'>((pageId) => PAGES[pageId as keyof typeof PAGES], 'tags', 'tags')
@@ -54,6 +56,6 @@ test('own properties go into the column of the same name, and lose nothing where
 })
 
 test('a row that comes back from a page without its tags and columns has its own again', () => {
-  const own = { tags: ['shop'], properties: { 'unit-price': 3, for: ['shop'] } }
+  const own = { tags: ['shop'], properties: { 'unit-price': 3, 'net-weight': 5, for: ['shop'] } }
   expect(fit(emptyTask(moved(own)), 'there', 'here')).toEqual(own)
 })

@@ -17,7 +17,10 @@ function columnsThere(ids: readonly string[], here: Columns, there: Columns): Ma
   const taken = [...left]
   const shown = (here.properties ?? []).map(({ id }) => id)
   for (const id of new Set([...shown, ...ids])) {
-    const name = nameIn(here, id)
+    const own = nameIn(here, id)
+    // What came from a page that calls another column like this one has got a number.
+    const plain = id.replace(/-\d+$/, '')
+    const name = own === id && shown.includes(plain) ? plain : own
     const column = findNamed(name, left, (each) => nameIn(there, each.id))
     if (column) left.splice(left.indexOf(column), 1)
     const place = column?.id ?? propertyId(slug(name) ? name : id, taken, there.columnLabels)
