@@ -17,6 +17,7 @@ const PAGES = {
       { id: 'for', label: 'For' },
       { id: 'unit-price', label: 'Unit price' },
       { id: 'net-weight', label: 'Net weight' },
+      { id: 'prop-x1', label: '€' },
     ],
     columnLabels: { 'prop:cost': 'Price' },
   },
@@ -56,6 +57,9 @@ test('own properties go into the column of the same name, and lose nothing where
 })
 
 test('a row that comes back from a page without its tags and columns has its own again', () => {
-  const own = { tags: ['shop'], properties: { 'unit-price': 3, 'net-weight': 5, for: ['shop'] } }
+  const own = {
+    tags: ['shop'],
+    properties: { 'unit-price': 3, 'net-weight': 5, 'prop-x1': 7, for: ['shop'] },
+  }
   expect(fit(emptyTask(moved(own)), 'there', 'here')).toEqual(own)
 })

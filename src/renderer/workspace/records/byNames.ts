@@ -21,7 +21,10 @@ function columnsThere(ids: readonly string[], here: Columns, there: Columns): Ma
     // What came from a page that calls another column like this one has got a number.
     const plain = id.replace(/-\d+$/, '')
     const name = own === id && shown.includes(plain) ? plain : own
-    const column = findNamed(name, left, (each) => nameIn(there, each.id))
+    const column =
+      findNamed(name, left, (each) => nameIn(there, each.id)) ??
+      // A name without a letter, such as "€", has left no trace in the id.
+      left.find((each) => each.id === id && !slug(nameIn(there, id)))
     if (column) left.splice(left.indexOf(column), 1)
     const place = column?.id ?? propertyId(slug(name) ? name : id, taken, there.columnLabels)
     taken.push({ id: place, label: name })
