@@ -10,6 +10,8 @@ const PAGES = {
       { id: 'home', label: 'Home' },
       { id: 'deep', label: 'Work' },
       { id: 'shop', label: 'Corner shop' },
+      { id: 'c', label: 'C++' },
+      { id: 'c-2', label: 'C' },
     ],
     properties: [
       { id: 'cost', label: 'Cost' },
@@ -58,7 +60,7 @@ test('own properties go into the column of the same name, and lose nothing where
 
 test('a row that comes back from a page without its tags and columns has its own again', () => {
   const own = {
-    tags: ['shop'],
+    tags: ['shop', 'c'],
     properties: { 'unit-price': 3, 'net-weight': 5, 'prop-x1': 7, for: ['shop'] },
   }
   expect(fit(emptyTask(moved(own)), 'there', 'here')).toEqual(own)

@@ -46,6 +46,9 @@ export const byNames =
   (row, fromPageId, toPageId) => {
     const [here, there] = [settingsOf(fromPageId), settingsOf(toPageId)]
     const read = vocabularyReader(there[list])
+    // In this order "C" keeps its id from "C++", whichever of them the row has.
+    for (const { label } of here[list].toSorted((one, other) => one.label.length - other.label.length))
+      read(label.trim())
     const idThere = (id: string) => read(valueName(here[list], id).trim() || id)
     const valueThere = (value: unknown) =>
       Array.isArray(value)
