@@ -47,7 +47,13 @@ test('a new user signs in through the browser and stays signed in', async () => 
   await workspace()
 
   // Killed, it has no time to say goodbye; the open page finds the next one by itself.
+  const failures: string[] = []
+  page.on('console', (message) => failures.push(`${message.location().url} ${message.text()}`))
   await app.end('SIGKILL')
+  const searches = () => failures.filter((text) => text.includes('nuvra-bridge'))
+  await expect.poll(() => searches().length, { timeout: 5000 }).toBeGreaterThan(1)
+  // After many of them a browser lets some seconds pass before the next one.
+  expect(searches().join()).not.toContain('WebSocket')
   app = await startApp(home.folder)
   const stored = await page.evaluate(() => (window as unknown as { nuvra: NuvraBridge }).nuvra.auth.get())
   expect(stored).toContain('access')
@@ -132,7 +138,16 @@ test('a program that had its port passes nothing on between a tab and the next N
   const { port } = new URL(app.address)
   await app.end('SIGKILL')
   const held: Socket[] = []
-  const stranger = createServer((socket) => held.push(socket.on('error', () => undefined)))
+  const stranger = createServer((socket) => {
+    socket
+      .on('error', () => undefined)
+      .once('data', (asked) => {
+        // A tab asks for a WebSocket once anybody answers.
+        if (!/^upgrade:/im.test(String(asked))) return socket.end('HTTP/1.1 404 Not Found\r\n\r\n')
+        socket.pause().unshift(asked)
+        return held.push(socket)
+      })
+  })
   await once(stranger.listen(Number(port), '127.0.0.1'), 'listening')
   await expect.poll(() => held.length).toBeGreaterThan(0)
   stranger.close()

@@ -150,8 +150,16 @@ export function connectPage(
     }
     fresh.onclose = () => {
       if (socket === fresh) leftAt = performance.now()
-      setTimeout(connect, 500, prove, false)
+      setTimeout(find, 500, prove)
     }
+  }
+
+  /** Waits for the host without WebSockets: the more of them fail, the longer browsers delay the next one. */
+  function find(prove: ReturnType<typeof CreateProver>) {
+    fetch(address.replace('ws', 'http'), { credentials: 'omit' }).then(
+      () => connect(prove, false),
+      () => setTimeout(find, 500, prove),
+    )
   }
   const key = findKey()
   if (key) connect(createProver(key, `${address} ${apiBase}`), true)
