@@ -196,6 +196,26 @@ test('an address that was followed from another site lets in who enters it again
   await stranger.close()
 })
 
+test('a browser whose store is full stays let in when it loads the page anew', async () => {
+  const { address } = await startApp(home.folder)
+  const full = await browser.newContext()
+  const other = await full.newPage()
+  await other.goto(new URL(address).origin)
+  await other.evaluate(() => {
+    for (let size = 2 ** 22; size >= 1; size /= 2) {
+      try {
+        localStorage.setItem(`full${size}`, 'x'.repeat(size))
+      } catch {
+        // Half of it may fit.
+      }
+    }
+  })
+  await other.goto(address)
+  await other.reload()
+  await other.getByRole('button', { name: 'Sign in' }).or(other.getByText('Personal')).first().waitFor()
+  await full.close()
+})
+
 test('an address opens the page that it names, and a browser is offered nothing of the desktop', async () => {
   await page.getByRole('button', { name: 'Goals', exact: true }).first().click()
   await expect.poll(() => new URL(page.url()).hash).toMatch(/^#\/p\//)

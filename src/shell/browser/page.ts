@@ -15,13 +15,19 @@ export type ToPage =
   | { kind: 'open'; address: string }
   | { kind: 'notify'; id: number; title: string; body: string }
 
+interface Store {
+  getItem(name: string): string | null
+  setItem(name: string, text: string): void
+}
+
 /** The few things of a browser that the script below uses; Node.js programs are checked without them. */
 interface Browser {
   open(address: string, target: string): { opener: unknown } | null
   focus(): void
   document: { currentScript: { src: string } }
   history: { replaceState(state: null, title: string, address: string): void }
-  localStorage: { getItem(name: string): string | null; setItem(name: string, text: string): void }
+  localStorage: Store
+  sessionStorage: Store
   location: { hash: string; replace(address: string): void }
   reportError(error: unknown): void
   addEventListener(event: string, handler: () => void, options: { capture: boolean; once: boolean }): void
@@ -111,16 +117,20 @@ export function connectPage(
     }
   }
 
-  /** It came with the invitation. Where nothing is kept, it lasts as long as the page. */
+  /** It came with the invitation. It lasts as long as the tab where the lasting store is full, or the page without any. */
   function findKey() {
     const [, invited] = page.document.currentScript.src.split('#')
     if (invited) page.history.replaceState(null, '', `/${page.location.hash}`)
-    try {
-      if (invited) page.localStorage.setItem('nuvra-key', invited)
-      return invited ?? page.localStorage.getItem('nuvra-key')
-    } catch {
-      return invited
+    let key = invited ?? null
+    for (const store of ['localStorage', 'sessionStorage'] as const) {
+      try {
+        if (invited) page[store].setItem('nuvra-key', invited)
+        key ??= page[store].getItem('nuvra-key')
+      } catch {
+        // The other one may still take it.
+      }
     }
+    return key
   }
 
   /** `isDirect` says that the host had its port before this began. */
