@@ -332,6 +332,21 @@ test('the way back in a browser closes the search before it leaves the page', as
   await page.waitForURL((url) => url.href !== here)
 })
 
+test('a short name has no gap behind it in the breadcrumbs', async () => {
+  await button('Tasks').click()
+  await button('Actions for Personal space').click()
+  await page.getByRole('menuitem', { name: 'Rename' }).click()
+  await write(page, 'Life')
+  await page.keyboard.press('Enter')
+  const crumb = page.getByRole('navigation', { name: 'Breadcrumb' }).getByText('Life')
+  const gap = await crumb.evaluate((element) => {
+    const text = document.createRange()
+    text.selectNodeContents(element)
+    return element.getBoundingClientRect().width - text.getBoundingClientRect().width
+  })
+  expect(gap).toBeLessThan(1)
+})
+
 test('an account moves to another address by mail, and goes with all that is open', async () => {
   await openMenu('Settings')
   await button('Account').click()

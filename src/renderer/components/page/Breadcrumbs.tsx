@@ -20,8 +20,8 @@ interface BreadcrumbsProps {
 }
 
 const crumbLook = 'min-w-0 truncate rounded-check'
-/** Gives way before the names behind it, down to two letters. */
-const spaceLook = (name: string) => (name.length > 3 ? 'min-w-[2.5em] shrink-9999' : 'shrink-0')
+/** Gives way before the names behind it, down to two letters. A short name may be narrower than these with their dots. */
+const spaceLook = (name: string) => (name.length > 5 ? 'min-w-[2.5em] shrink-9999' : 'shrink-0')
 const linkLook = 'focus-ring transition-colors hover:text-foreground in-[[data-banner]]:hover:text-white'
 
 export function Breadcrumbs({ space, page, extra = [] }: BreadcrumbsProps) {
