@@ -75,6 +75,14 @@ test('an edited amount moves every balance after it, the tiles and the limits', 
   expect(column('Amount')).toEqual(['$1,000.50', '$15.00'])
 })
 
+test('Escape ends the name of a new transaction, which stays', async () => {
+  const user = await open([{ name: 'Rent' }])
+  await user.click(button('Add a new transaction'))
+  await user.keyboard('Coffee{Escape}')
+  await answer()
+  expect(server.rows().map(({ name }) => name)).toEqual(['Rent', 'Coffee'])
+})
+
 test('a new transaction is in sight whatever month and filters hid it', async () => {
   const user = await open([
     { name: 'Old', date: lastMonth },

@@ -78,7 +78,13 @@ const TYPES = [...PROPERTY_TYPES, MONEY]
 const SETTINGS = { ...DEFAULT_SETTINGS, properties: [{ id: 'price', label: 'Price', type: 'money' }] }
 
 const log = vi.fn()
-const GESTURES = { add: vi.fn(), openDetails: vi.fn(), duplicate: vi.fn(), remove: vi.fn() }
+const GESTURES = {
+  add: vi.fn(),
+  openDetails: vi.fn(),
+  duplicate: vi.fn(),
+  remove: vi.fn(),
+  keepUntouched: false,
+}
 
 function sumsOf(rows: readonly Task[]): ReadonlyMap<string, number> {
   let sum = 0

@@ -36,6 +36,8 @@ export interface RowGestures<Row> {
   openDetails: (row: Row) => void
   duplicate: (row: Row) => void
   remove: (id: string) => void
+  /** A new row stays although it was left as it was made. */
+  keepUntouched: boolean
   /** What a page's toolbar needs beside the search, the filters and the sort. */
   toolbar: {
     locked: boolean
@@ -120,6 +122,7 @@ export function useRowGestures<Row extends RecordRow>(options: RowGesturesOption
       const row = rows.find(id)
       rows.remove(id, { ask: confirmDelete, description: row && describeRemoval?.(row) })
     },
+    keepUntouched,
     toolbar: {
       locked,
       onAdd: () => add('panel'),
