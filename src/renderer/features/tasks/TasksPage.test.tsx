@@ -216,6 +216,8 @@ test.each(['Add a new task', 'New task'])(
     await user.click(button(add))
     await user.keyboard('Call{Enter}Book train{Enter}{Shift>}P{/Shift}ack{Enter}')
     expect(names()).toEqual(['Paint', 'Call', 'Book train', 'Pack'])
+    await user.keyboard('{Escape}')
+    await waitFor(() => expect(button(add)).toHaveFocus())
     for (const first of ['{ArrowDown}', '{Escape}', '{Control>}b{/Control}']) {
       await user.click(button(add))
       await user.keyboard(`Sing{Enter}${first}xy`)

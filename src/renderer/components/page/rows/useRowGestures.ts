@@ -74,13 +74,14 @@ export function useRowGestures<Row extends RecordRow>(options: RowGesturesOption
   const { openPageSettings } = usePageSettingsDialog()
   const { openPath } = useTabs()
   const phone = usePhone()
-  /** Where a new row was just named: the next letter begins another one there. */
-  const [named, setNamed] = useState<NewRowPlace | null>(null)
+  /** Where a new row was just named, and what had begun it: the next letter begins another one there. */
+  const [named, setNamed] = useState<{ where: NewRowPlace; opener: Element | null } | null>(null)
 
   const add = (where: NewRowPlace, { fields, onStored, typed }: NewRow<Row> = {}) => {
     if (locked) return
     const row = make(fields ?? {})
     const inRow = where !== 'panel' && !phone
+    const opener = document.activeElement
     rows.add(row, {
       onMade: () => view.makeRoom(row, inRow),
       column: inRow ? nameColumn : undefined,
@@ -91,12 +92,15 @@ export function useRowGestures<Row extends RecordRow>(options: RowGesturesOption
       keepOnClose: fields !== undefined,
       onStored,
       typed,
-      onNamed: fields ? undefined : () => setNamed(where),
+      onNamed: fields ? undefined : () => setNamed({ where, opener }),
     })
   }
   useNextLetter(named !== null, (typed) => {
     setNamed(null)
-    if (named && typed) add(named, { typed })
+    if (!named || !typed) return
+    // The way back from the details leads there.
+    if (named.opener instanceof HTMLButtonElement) named.opener.focus({ preventScroll: true })
+    add(named.where, { typed })
   })
   useHandoff(page.id, rows.state === 'ready', ({ fields, onStored }) => {
     if (!locked) {
