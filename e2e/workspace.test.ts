@@ -228,6 +228,19 @@ test('every tip finds the control that it speaks of', async () => {
   expect([...tips.keys()], 'tips without a tour').toEqual([])
 })
 
+test('the line around what the welcome points at on a phone lies inside the window', async () => {
+  await openMenu('Help')
+  await page.getByRole('dialog').getByRole('button', { name: 'Welcome to Nuvra' }).click()
+  await page.setViewportSize({ width: 390, height: 800 })
+  const room = await page.locator('[data-tour=phone-home][style*=outline]').evaluate((element) => {
+    const { left, bottom } = element.getBoundingClientRect()
+    return Math.min(left, innerHeight - bottom) - parseFloat(getComputedStyle(element).outlineOffset)
+  })
+  expect(room).toBeGreaterThanOrEqual(2)
+  await button('Close tip').click()
+  await page.setViewportSize({ width: 1280, height: 800 })
+})
+
 test('a page that has just been opened scrolls by the keyboard, wherever the focus was', async () => {
   const main = page.locator('main')
   for (const [name, key, lost] of [

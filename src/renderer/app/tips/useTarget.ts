@@ -18,8 +18,11 @@ export function useTarget(target: string | undefined): HTMLElement | null {
     if (!found) return
     found.scrollIntoView({ block: 'nearest', inline: 'nearest' })
     const { outline, outlineOffset } = found.style
-    // What scrolls would cut off a line around it.
-    const inside = found.parentElement && getComputedStyle(found.parentElement).overflowX !== 'visible'
+    const { left, right, bottom } = found.getBoundingClientRect()
+    const atEdge = Math.min(left, innerWidth - right, innerHeight - bottom) < 4
+    // What scrolls would cut off a line around it, and so would the edge of the window.
+    const inside =
+      atEdge || (found.parentElement && getComputedStyle(found.parentElement).overflowX !== 'visible')
     Object.assign(found.style, {
       outline: '2px solid var(--primary)',
       outlineOffset: inside ? '-2px' : '2px',
