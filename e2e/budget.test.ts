@@ -35,6 +35,17 @@ test('income and expenses are typed in the ledger and in the panel, to the last 
   await expect.poll(() => column('Balance after')).toEqual(['$2,400.10', '$2,399.90'])
 })
 
+test('the way to the categories is written whole below their list', async () => {
+  await page.locator('[data-label="Category"]').last().click()
+  const isCut = await button('Edit categories and limits in page settings').evaluate((link) =>
+    [link, ...link.children].some(
+      ({ clientWidth, scrollWidth }) => clientWidth > 0 && scrollWidth > clientWidth,
+    ),
+  )
+  expect(isCut).toBe(false)
+  await page.keyboard.press('Escape')
+})
+
 test('an amount that is half typed is there again after a reload', async () => {
   await page.getByText('Shop').hover()
   await button('Open Shop').click()

@@ -41,7 +41,7 @@ export function ChoiceOptions({ options, isOn, onChoose, empty }: ChoiceOptionsP
 }
 
 const footerButton =
-  'focus-ring flex h-menu-row w-full items-center gap-2 rounded-menu px-2 text-label text-soft-foreground -outline-offset-2 transition-colors hover:bg-fill-2 hover:text-foreground disabled:pointer-events-none disabled:opacity-50'
+  'focus-ring flex min-h-menu-row w-full items-center gap-2 rounded-menu px-2 text-left text-label text-balance text-soft-foreground -outline-offset-2 transition-colors hover:bg-fill-2 hover:text-foreground disabled:pointer-events-none disabled:opacity-50'
 
 interface ManageChoicesLinkProps {
   /** Opens the page settings at the vocabulary. */
@@ -58,7 +58,7 @@ export function ManageChoicesLink({
     <div className="-mx-1 mt-1 border-t border-border px-1 pt-1">
       <button type="button" onClick={() => onOpenSettings()} className={footerButton}>
         <Settings2 className="size-3.5 shrink-0" />
-        <span className="truncate">{label}</span>
+        {label}
       </button>
     </div>
   )
