@@ -4,6 +4,7 @@ import { describe, expect, it } from 'vitest'
 import { HistoryProvider, useHistoryStatus, usePageHistory } from './history'
 import type { HistoryStatus } from './historyStore'
 import type { PageHistory, PageHistoryOptions } from './history'
+import { createRowIds } from './records/ids'
 
 type Rows = readonly { id: string }[]
 
@@ -12,6 +13,7 @@ let history: PageHistory
 let status: HistoryStatus
 
 const page: PageHistoryOptions<Rows[number]>['rows'] = {
+  ids: createRowIds(),
   record(edit) {
     const before = rows
     edit()

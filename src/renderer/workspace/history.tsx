@@ -25,7 +25,7 @@ function useHistoryStore(): HistoryStore {
 export interface PageHistoryOptions<Row extends RecordRow> {
   /** Pages use their id, so that all views of a page share one history. */
   scopeId: string | null | undefined
-  rows: Pick<RecordPage<Row>, 'record' | 'takeBack' | 'canTakeBack' | 'join'>
+  rows: Pick<RecordPage<Row>, 'ids' | 'record' | 'takeBack' | 'canTakeBack' | 'join'>
 }
 
 export interface PageHistory {
@@ -78,8 +78,13 @@ export function usePageHistory<Row extends RecordRow>({
     /** What finds nothing to change may belong to what was refused, and is not over before the user has decided. */
     const waits = (step: HistoryStep, before: readonly HistoryStep[]) =>
       before.some(isStepRefused) && !isStepRefused(step) && !page.canTakeBack(changeOf(step))
+    const takesAway = (step: HistoryStep, other: HistoryStep) => {
+      const { moved } = changeOf(step)
+      const { before, after } = changeOf(other)
+      return before.some((row) => page.ids.key(row.id) === moved && !after.includes(row))
+    }
     const step = (direction: HistoryDirection) => {
-      if (scopeId) store.step(scopeId, direction, { waits, turn: (step) => turn(step, direction) })
+      if (scopeId) store.step(scopeId, direction, { waits, turn: (step) => turn(step, direction), takesAway })
     }
     return {
       record(label, edit, part, beside) {

@@ -31,6 +31,8 @@ interface Turning {
   waits: (step: HistoryStep, before: readonly HistoryStep[]) => boolean
   /** Answers the step of the way back, or nothing where nothing is left of it. */
   turn: (step: HistoryStep) => HistoryStep | null
+  /** Whether a step that is made again has a row leave that another one has changed. */
+  takesAway: (step: HistoryStep, other: HistoryStep) => boolean
 }
 
 const LIMIT = 50
@@ -106,7 +108,7 @@ export function createHistoryStore() {
     },
 
     /** Takes the newest step back. */
-    step(scope: string, direction: HistoryDirection, { waits, turn }: Turning): void {
+    step(scope: string, direction: HistoryDirection, { waits, turn, takesAway }: Turning): void {
       const { undo, redo } = stacksOf(scope)
       const [from, to] = direction === 'undo' ? [undo, redo] : [redo, undo]
       const step = from.at(-1)
@@ -114,8 +116,9 @@ export function createHistoryStore() {
       from.pop()
       // It goes alone: the user was promised this one, not the one before it.
       const back = turn(step)
-      // What was made without a refused step is made again before it.
-      const place = back?.isUnmade ? to.findIndex(({ isUnmade }) => !isUnmade) : -1
+      // What was made without a refused step is made again before it, as long as its row is there.
+      const first = back?.isUnmade ? to.findLastIndex((other) => takesAway(other, back)) + 1 : 0
+      const place = back?.isUnmade ? to.findIndex(({ isUnmade }, at) => at >= first && !isUnmade) : -1
       if (back) to.splice(place < 0 ? to.length : place, 0, back)
       notify(scope)
     },

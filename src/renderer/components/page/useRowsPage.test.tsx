@@ -229,6 +229,13 @@ describe('an edit', () => {
       expect(stored()).toEqual(titles)
     })
 
+    test('is made again before its row moves', async () => {
+      await run(rename('First'))
+      await refuse('PATCH')
+      await all(move, undo, undo, redo, redo)
+      expect([shown(), stored()]).toEqual([[], ['First']])
+    })
+
     test.each([
       ['to send it again', [retryRefused]],
       ['to take it back and to redo it', [undo, redo]],
