@@ -61,11 +61,18 @@ export function usePageHistory<Row extends RecordRow>({
     }
     const turn = (step: HistoryStep, direction: HistoryDirection): HistoryStep | null => {
       const change = changeOf(step)
+      // Without a new row nothing was made of it.
+      const isNew = change.after.some(({ id }) => !change.before.some((row) => row.id === id))
       const back = begin({
         label: step.label,
         change: turned(change),
         takeBack: step.takeBack?.(),
-        isUnmade: direction === 'undo' && !step.isRedone && isStepRefused(step) && !page.canTakeBack(change),
+        isUnmade:
+          direction === 'undo' &&
+          !step.isRedone &&
+          !isNew &&
+          isStepRefused(step) &&
+          !page.canTakeBack(change),
         isRedone: direction === 'redo',
       })
       const refused = withdrawRefused(step)

@@ -229,6 +229,16 @@ describe('an edit', () => {
       expect(stored()).toEqual(titles)
     })
 
+    test('is made again before its name when it is a new row that had moved away', async () => {
+      for (const step of [add, rename('Second'), move]) await run(step)
+      await act(async () => {
+        await (await server.request('POST')).refuse()
+      })
+      await run(undo)
+      await all(undo, undo, redo, redo)
+      expect(stored()).toEqual(['A', 'Second'])
+    })
+
     test('is made again before its row moves', async () => {
       await run(rename('First'))
       await refuse('PATCH')
