@@ -52,12 +52,24 @@ export function createEdits<Row extends RecordRow>(parts: PageParts<Row>) {
     return stored
   }
 
+  /** The row before a change, as an earlier one has left it that was refused as well. Texts keep the words of both. */
+  function upon(row: Row, before: Partial<Row>, earlier: Partial<Row> | undefined): Partial<Row> {
+    const isOver = (field: keyof Row & string) =>
+      field in before &&
+      written[field] !== 'words' &&
+      typeof row[field] !== 'object' &&
+      row[field] === earlier?.[field]
+    const fields = (Object.keys(earlier ?? {}) as (keyof Row & string)[]).filter(isOver)
+    return fields.reduce((all, field) => ({ ...all, [field]: row[field] }), before)
+  }
+
   function edit(made: Edit<Row>, key = randomId()): Attempt<Row | null> {
     const change = { ...made }
     const { id, before, after } = change
     return attempt<Row | null>(change, key, (origin) => {
       const manner = MANNERS[origin]
-      const patchOf = (row: Row) => carryRow(row, before, after, manner)
+      const earlier = origin === 'retried' ? rewritten.get(ids.key(id)) : undefined
+      const patchOf = (row: Row) => carryRow(row, upon(row, before, earlier), after, manner)
       return list.run<Row | null>({
         after: [ids.key(id)],
         change(rows) {

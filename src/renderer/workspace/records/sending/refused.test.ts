@@ -28,6 +28,17 @@ test('of a change and a deletion that were both refused, both are made in the en
   expect(storedTitles()).toEqual(['B', 'C'])
 })
 
+test('of two names that were refused one after the other, the last one is stored', async () => {
+  for (const title of ['A1', 'A2']) {
+    page.update.mutate({ id: idOf('A'), patch: { title } })
+    await (await server.request('PATCH')).refuse()
+    await server.answerAll()
+  }
+  act(retryRefused)
+  await server.answerAll()
+  expect(storedTitles()).toEqual(['A2', 'B', 'C'])
+})
+
 test('what somebody else has written since a change was refused stays when it is sent again', async () => {
   page.update.mutate({ id: idOf('A'), patch: { title: 'A1' } })
   page.delete.mutate(idOf('B'))
