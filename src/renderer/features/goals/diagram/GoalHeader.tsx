@@ -104,7 +104,7 @@ export function GoalHeader(props: GoalHeaderProps) {
         </span>
       </header>
       {phone && (
-        <div className="-mt-1.5 flex h-8.5 items-start gap-3 pl-10.5">
+        <div className="-mt-1 flex h-8 items-start gap-3 pl-10.5">
           <Standing {...props} />
         </div>
       )}
