@@ -4,6 +4,7 @@ import { historyKey, isCovered } from '@/lib/input/keys'
 import { isTypedIn } from '@/lib/input/typedIn'
 import { turned } from './records/merge/carryList'
 import type { RecordPage } from './records/page'
+import { without } from './records/rows'
 import { asStep, isStepRefused, withdrawRefused } from './records/sending/refused'
 import type { ListChange, RecordRow } from './records/types'
 import { createHistoryStore, NO_HISTORY } from './historyStore'
@@ -61,8 +62,6 @@ export function usePageHistory<Row extends RecordRow>({
     }
     const turn = (step: HistoryStep, direction: HistoryDirection): HistoryStep | null => {
       const change = changeOf(step)
-      // Without a new row nothing was made of it.
-      const isNew = change.after.some(({ id }) => !change.before.some((row) => row.id === id))
       const back = begin({
         label: step.label,
         change: turned(change),
@@ -70,8 +69,9 @@ export function usePageHistory<Row extends RecordRow>({
         isUnmade:
           direction === 'undo' &&
           !step.isRedone &&
-          !isNew &&
           isStepRefused(step) &&
+          // Without a new row nothing was made of it.
+          without(change.after, change.before).length === 0 &&
           !page.canTakeBack(change),
         isRedone: direction === 'redo',
       })

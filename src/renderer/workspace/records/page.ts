@@ -100,6 +100,7 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
   const { editList, noteMade, underWay, ...listEdits } = createListEdits(parts)
   const { canTakeBack, takeBack } = listEdits
   const { move, giveBack, turnMove } = createMoves(parts, { erase, editList, underWay, canTakeBack })
+  const blank = fromWire({})
   const find = (id: string, rows = list.cached()) => rowOf(id, rows)
   const rows = () => list.cached() ?? NONE
   const fetchList = () => list.read(() => provider.list(pageId))
@@ -126,12 +127,12 @@ export function createPage<Row extends RecordRow>(options: PageOptions<Row>): Re
     resume(
       JSON.stringify(queryKey),
       (kept, key) => {
-        const change = fromKept(kept as KeptChange<Row>, { blank: fromWire({}), oldNames })
+        const change = fromKept(kept as KeptChange<Row>, { blank, oldNames })
         return change && attemptOf(change, key)
       },
       {
         prepare: async () => queryClient.setQueryData<readonly Row[]>(queryKey, await fetchList()),
-        blank: fromWire({}),
+        blank,
         written,
       },
     )

@@ -54,13 +54,14 @@ export function createEdits<Row extends RecordRow>(parts: PageParts<Row>) {
 
   /** The row before a change, as an earlier one has left it that was refused as well. Texts keep the words of both. */
   function upon(row: Row, before: Partial<Row>, earlier: Partial<Row> | undefined): Partial<Row> {
-    const isOver = (field: keyof Row & string) =>
-      field in before &&
-      written[field] !== 'words' &&
-      typeof row[field] !== 'object' &&
-      row[field] === earlier?.[field]
-    const fields = (Object.keys(earlier ?? {}) as (keyof Row & string)[]).filter(isOver)
-    return fields.reduce((all, field) => ({ ...all, [field]: row[field] }), before)
+    const left = Object.entries(earlier ?? {}).filter(
+      ([field, value]) =>
+        field in before &&
+        written[field] !== 'words' &&
+        typeof value !== 'object' &&
+        row[field as keyof Row] === value,
+    )
+    return { ...before, ...Object.fromEntries(left) }
   }
 
   function edit(made: Edit<Row>, key = randomId()): Attempt<Row | null> {
