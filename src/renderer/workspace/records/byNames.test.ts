@@ -65,3 +65,22 @@ test('a row that comes back from a page without its tags and columns has its own
   }
   expect(fit(emptyTask(moved(own)), 'there', 'here')).toEqual(own)
 })
+
+const columns = (...labels: string[]) => {
+  const properties: { id: string; label: string }[] = []
+  for (const label of labels) properties.push({ id: propertyId(label, properties), label })
+  return { tags: [], properties }
+}
+
+test.each([
+  ['two columns of one name', columns('ISBN', 'ISBN'), columns()],
+  ['a number in a name', columns('Phone', 'Phone 2'), columns('Phone')],
+  ['only the one with a number', columns('Phone 3'), columns('Phone')],
+  ['a name that reads like the id of another', columns('Phone', 'Phone'), columns('Phone 2')],
+])('%s: all values come back to their columns', (_, here, there) => {
+  const pages = { here, there }
+  const fitPages = byNames<Task, 'tags'>((pageId) => pages[pageId as keyof typeof pages], 'tags', 'tags')
+  const own = { properties: Object.fromEntries(here.properties.map(({ id }, at) => [id, at])) }
+  const away = fitPages(emptyTask(own), 'here', 'there')
+  expect(fitPages(emptyTask(away), 'there', 'here').properties).toEqual(own.properties)
+})
