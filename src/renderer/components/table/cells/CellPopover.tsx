@@ -46,6 +46,8 @@ export function CellPopover(props: CellPopoverProps) {
   const { label, className, focus, onClose, onMove, onTake, children } = props
   const panel = useRef<HTMLDivElement>(null)
   const first = useRef<HTMLElement | null>(null)
+  /** What the keys have led to; the mouse, or a month that was picked, leaves the focus on a day as well. */
+  const led = useRef<Element | null>(null)
   const anchor = useRef<HTMLDivElement>(null)
   const cell = useRef<HTMLElement | null>(null)
   useScrollLock(true)
@@ -56,16 +58,21 @@ export function CellPopover(props: CellPopoverProps) {
     if (!panel.current || !(target instanceof HTMLElement) || ctrlKey || altKey || metaKey) return
     if (key === 'Tab' && onMove) {
       // Whoever only looks changes nothing.
-      if (target !== first.current) writeTyped(() => onTake?.(target))
+      if (target === led.current && target !== first.current) writeTyped(() => onTake?.(target))
       onMove(shiftKey ? -1 : 1)
     } else {
       const next = stopBeside(panel.current, target, key)
       if (!next) return
       next.focus()
+      led.current = next
     }
     event.preventDefault()
     // The panel would take the focus round in a circle.
     event.stopPropagation()
+  }
+
+  const follow = ({ target }: KeyboardEvent) => {
+    if (document.activeElement !== target) led.current = document.activeElement
   }
 
   return (
@@ -94,7 +101,9 @@ export function CellPopover(props: CellPopoverProps) {
         onClick={stop}
         onPointerDown={stop}
       >
-        <div onKeyDownCapture={press}>{children}</div>
+        <div onKeyDownCapture={press} onKeyDown={follow}>
+          {children}
+        </div>
       </PopoverContent>
     </Popover>
   )

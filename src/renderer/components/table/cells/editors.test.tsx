@@ -167,6 +167,24 @@ describe('a day', () => {
     expect(close).not.toHaveBeenCalled()
   })
 
+  test('Tab takes no day that the keys have not led to', async () => {
+    const { user, commit, move } = open('2026-03-09')
+    await user.click(screen.getByRole('button', { name: 'March 2026' }))
+    await user.click(screen.getByRole('button', { name: 'May' }))
+    expect(screen.getByRole('button', { name: '1 May 2026' })).toHaveFocus()
+    await user.keyboard('{Tab}')
+    await user.pointer([
+      { keys: '[MouseLeft>]', target: screen.getByRole('button', { name: '12 May 2026' }) },
+      { keys: '[/MouseLeft]', target: document.body },
+    ])
+    expect(screen.getByRole('button', { name: '12 May 2026' })).toHaveFocus()
+    await user.keyboard('{Tab}')
+    expect(commit).not.toHaveBeenCalled()
+    await user.keyboard('{ArrowRight}{Tab}')
+    expect(commit.mock.calls).toEqual([[{ day: '2026-05-13' }]])
+    expect(move).toHaveBeenCalledTimes(3)
+  })
+
   test('the arrow keys lead over the first week to all buttons, and back', async () => {
     const { user, commit } = open('2026-03-09')
     const button = (name: string) => screen.getByRole('button', { name })
