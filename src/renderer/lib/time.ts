@@ -4,8 +4,11 @@ export const DAY_MINUTES = 24 * 60
 /** The step in which times are offered and drags snap. */
 export const SNAP_MINUTES = 15
 
-/** The times of day, in minutes since midnight, that a typed text can mean, the likelier one first. */
-export function parseTimes(input: unknown): number[] {
+/**
+ * The times of day, in minutes since midnight, that a typed text can mean, the likelier one first. On the 24-hour clock an
+ * hour of two digits is the one that it says.
+ */
+export function parseTimes(input: unknown, hour12 = getSettings().hour12): number[] {
   const text = (typeof input === 'string' || typeof input === 'number' ? String(input) : '')
     .trim()
     .toLowerCase()
@@ -25,7 +28,8 @@ export function parseTimes(input: unknown): number[] {
   // A bare 7 is seven in the evening; "07" is what the 24-hour clock writes.
   else if (hourText.length === 1 && hour >= 1 && hour <= 7) hour += 12
   const time = (hour % 24) * 60 + minutes
-  const isSure = marker || hourText.startsWith('0') || Number(hourText) < 1 || Number(hourText) > 12
+  const saysWhich = hour12 ? hourText.startsWith('0') : hourText.length > 1
+  const isSure = marker || saysWhich || Number(hourText) < 1 || Number(hourText) > 12
   return isSure ? [time] : [time, (time + DAY_MINUTES / 2) % DAY_MINUTES]
 }
 

@@ -1,8 +1,9 @@
 import { defaultScheduler, notifyManager } from '@tanstack/react-query'
 import { act, screen, waitFor, within } from '@testing-library/react'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { addDays, startOfWeek, todayISO } from '@/lib/dates'
 import { randomId } from '@/lib/ids'
+import { resetSettings, updateSettings } from '@/lib/settings/appSettings'
 import { stageReveal } from '@/workspace/revealBus'
 import type { Page } from '@/workspace/types'
 import { heldServer, type WireRow } from '../../../../test/renderer/heldServer'
@@ -23,6 +24,7 @@ const answer = () => act(() => server.answerAll())
 beforeEach(() => {
   server = heldServer('/api/events/', 'events')
 })
+afterEach(resetSettings)
 
 const keepSettings = (pageId: string, settings: object) =>
   localStorage.setItem(`nuvra:calendar-settings:${pageId}`, JSON.stringify(settings))
@@ -58,6 +60,16 @@ test('an end picked from the list gives the length beside it, also after midnigh
   expect(stored('Party')).toMatchObject(on(1, '22:00', '00:30', 2))
 })
 
+/** Of an event that ends on the day `ends`, by default on that of its start. */
+async function typeEnd(from: string, to: string, typed: string, ends?: number) {
+  const user = await open([{ title: 'Party', ...on(1, from, to, ends) }])
+  await user.dblClick(screen.getAllByRole('button', { name: /^Party/ })[0] as HTMLElement)
+  const field = panel().getByRole('textbox', { name: 'End time' })
+  await user.clear(field)
+  await user.type(field, `${typed}{Enter}`)
+  await answer()
+}
+
 test.each([
   ['22:00', '23:00', '00:30', ['22:00', '00:30', 2]],
   ['10:00', '11:00', '09:00', ['10:00', '10:15', 1]],
@@ -68,13 +80,22 @@ test.each([
 ] as const)(
   'from %s to %s, a typed end of %s is after the start',
   async (from, to, typed, [start, end, day]) => {
-    const user = await open([{ title: 'Party', ...on(1, from, to) }])
-    await user.dblClick(button(/^Party/))
-    const field = panel().getByRole('textbox', { name: 'End time' })
-    await user.clear(field)
-    await user.type(field, `${typed}{Enter}`)
-    await answer()
+    await typeEnd(from, to, typed)
     expect(stored('Party')).toMatchObject(on(1, start, end, day))
+  },
+)
+
+test.each([
+  [false, '10:00', ['10:00', 2]],
+  [false, '1000', ['10:00', 2]],
+  [false, '9', ['21:00', 1]],
+  [true, '10:00', ['22:00', 1]],
+] as const)(
+  'with the 12-hour clock %s, from 20:30 to 08:00, "%s" is %s',
+  async (hour12, typed, [end, day]) => {
+    updateSettings({ hour12 })
+    await typeEnd('20:30', '08:00', typed, 2)
+    expect(stored('Party')).toMatchObject(on(1, '20:30', end, day))
   },
 )
 

@@ -79,7 +79,7 @@ export function TimeField({
       return
     }
     // A stray second dot is read as part of a minute, which no stored time has.
-    const [minutes, other] = parseTimes(draft).map(Math.floor)
+    const [minutes, other] = parseTimes(draft, hour12).map(Math.floor)
     if (minutes === undefined) return
     if (typeof from === 'number' && other !== undefined) onChange(minutes, other)
     else if (minutes !== value) onChange(minutes)
