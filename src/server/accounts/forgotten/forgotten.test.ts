@@ -90,6 +90,24 @@ test('nobody learns from it who has an account', async () => {
   expect(new Set(send.mock.calls.map(([{ to }]) => to))).toEqual(new Set([anna.email]))
 })
 
+test('a new password ends a change of address, also behind the second link', async () => {
+  // With a mail server there is a second one.
+  const mailing = await testServer({ clock: () => time, mailer: { send, forget: () => undefined } })
+  const owner = await signUp(mailing)
+  await owner.send('POST', '/api/auth/email-change/request/', { new_email: 'stranger@example.com' })
+  expect((await mailing.inject({ method: 'POST', url: await link() })).statusCode).toBe(200)
+  const second = await link(2)
+  expect(send.mock.lastCall?.[0].to).toBe('stranger@example.com')
+  const headers = { 'content-type': 'application/x-www-form-urlencoded' }
+  await mailing.inject({ method: 'POST', url: '/forgotten.html', headers, payload: `email=${owner.email}` })
+  const url = await link(3)
+  expect(
+    (await mailing.inject({ method: 'POST', url, headers, payload: `password=${NEXT}` })).statusCode,
+  ).toBe(200)
+  expect((await mailing.inject({ method: 'POST', url: second })).statusCode).toBe(410)
+  await mailing.close()
+})
+
 test('answers before the letter is sent, and goes on when that fails', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue()
   send.mockRejectedValueOnce(new Error('no way'))
