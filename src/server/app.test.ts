@@ -180,7 +180,7 @@ test('says so when it cannot read a body or does not know an address', async () 
   })
 })
 
-test('reads little from strangers, and much from accounts unless it is lists without end', async () => {
+test('reads little from strangers, and much from accounts unless it is lists, names or rows without end', async () => {
   const headers = { 'content-type': 'application/json' }
   const payload = JSON.stringify({ email: 'x'.repeat(9000) })
   for (const url of ['/forgotten.html', '/auth.html', '/api/token/refresh/', '/api/nowhere/'])
@@ -191,9 +191,22 @@ test('reads little from strangers, and much from accounts unless it is lists wit
   // What stands in texts is no list.
   const tasks = Array.from({ length: 5 }, () => ({ notes: '"[{'.repeat(300_000) }))
   expect((await anna.send('PUT', url, { tasks })).status).toBe(200)
-  expect(await anna.send('PUT', url, { tasks: Array.from({ length: 2_000_001 }, () => []) })).toEqual({
-    status: 413,
-    body: { detail: 'This is too large to be saved.' },
+  const steps = Array.from({ length: 10 }, (_, step) => ({ id: `s-${step}`, title: 'Knock', done: false }))
+  const full = {
+    tags: ['work', 'home'],
+    subtasks: steps,
+    reminders: [],
+    properties: { cost: 1, size: 'big' },
+  }
+  expect((await anna.send('PUT', url, { tasks: Array(10_000).fill(full) })).status).toBe(200)
+
+  const tooLarge = { status: 413, body: { detail: 'This is too large to be saved.' } }
+  const values = { tasks: [{ properties: { cost: Array(1_000_000).fill(1) } }] }
+  expect(await anna.send('PUT', url, values)).toEqual(tooLarge)
+  expect(await anna.send('PUT', url, { tasks: Array(500_001).fill([]) })).toEqual(tooLarge)
+  expect(await anna.send('PUT', url, { tasks: Array(50_001).fill({}) })).toEqual({
+    status: 400,
+    body: { tasks: ['This may hold at most 50000 entries.'] },
   })
 })
 

@@ -32,10 +32,11 @@ export const isTooDeep = (value: unknown, levels = 500): boolean =>
   value !== null &&
   (levels === 0 || Object.values(value).some((inner) => isTooDeep(inner, levels - 1)))
 
-const MOST_PARTS = 2_000_000
-const [QUOTE, BACKSLASH, BRACKET, BRACE] = Buffer.from('"\\[{')
+const MOST_PARTS = 1_000_000
+const PARTS = new Set(Buffer.from('[{,'))
+const [QUOTE, BACKSLASH] = Buffer.from('"\\')
 
-/** Whether a JSON text has more lists and objects than anybody needs: once parsed, they take many times its room. */
+/** Whether a JSON text has more values and names than anybody needs: once parsed, they take many times its room. */
 export function hasTooMuch(json: string): boolean {
   if (json.length <= MOST_PARTS) return false
   let parts = 0
@@ -44,7 +45,7 @@ export function hasTooMuch(json: string): boolean {
     const sign = json.charCodeAt(at)
     if (sign === BACKSLASH) at++
     else if (sign === QUOTE) isInText = !isInText
-    else if (!isInText && (sign === BRACKET || sign === BRACE)) parts++
+    else if (!isInText && PARTS.has(sign)) parts++
   }
   return parts > MOST_PARTS
 }
