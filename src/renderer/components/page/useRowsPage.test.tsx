@@ -467,10 +467,28 @@ describe('example rows', () => {
 })
 
 describe('an import', () => {
+  const replace = (drawn: ReturnType<typeof draw>) =>
+    drawn.user.click(screen.getByRole('button', { name: 'Replace' }))
+
+  test('asks before it takes own rows away, and only then', async () => {
+    const drawn = await open(['A', 'B'])
+    await choose(drawn, 'X')
+    expect(screen.getByRole('dialog', { name: 'Replace what is on this page?' })).toHaveTextContent(
+      '2 tasks that are not in this file will be removed. Undo brings them back until you close Nuvra.',
+    )
+    await drawn.user.click(screen.getByRole('button', { name: 'Cancel' }))
+    expect([shown(), server.open(), rows.history.undoLabel]).toEqual([['A', 'B'], [], null])
+    await choose(drawn, '+X')
+    expect(screen.queryByRole('dialog')).toBeNull()
+    await answerAll()
+    expect(shown()).toEqual(['+X', 'A', 'B'])
+  })
+
   test('says that it is done when the server has taken it, and can be undone', async () => {
     const drawn = await open(['A'])
     server.add('from another window')
     await choose(drawn, 'X')
+    await replace(drawn)
     expect(screen.queryByRole('status')).toBeNull()
     await answerAll()
     expect(screen.getByRole('status')).toHaveTextContent(
@@ -497,6 +515,7 @@ describe('an import', () => {
   test('that the server refuses is taken back and reported', async () => {
     const drawn = await open(['A'])
     await choose(drawn, 'X')
+    await replace(drawn)
     await act(async () => (await server.request('GET')).answer())
     await act(async () => (await server.request('PUT')).refuse())
     expect(screen.getByRole('dialog', { name: 'Could not import that file' })).toHaveTextContent(

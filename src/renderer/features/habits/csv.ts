@@ -116,6 +116,7 @@ export function habitsFromCsv(file: string): FileRows<Habit> {
   return {
     count: columns.length,
     left: [...(older > 0 ? [since] : []), ...report.sentences(unnamed(headers, lines))],
+    keepsAll: true,
     join(page) {
       const known = new Map(page.map((habit) => [habit, habit]))
       const found = findHabits(page, columns)

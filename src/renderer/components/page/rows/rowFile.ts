@@ -5,6 +5,8 @@ export interface FileRows<Row> {
   left: readonly string[]
   /** The page's rows once the file is in. */
   join: (page: readonly Row[]) => readonly Row[]
+  /** It only adds to what the page has, even where one of its rows becomes another one. */
+  keepsAll?: boolean | undefined
 }
 
 /** How a page type writes its rows to a file and reads them back. */

@@ -18,7 +18,7 @@ interface RowFileOptions<Row> {
   read: () => readonly Row[]
   /** Gives the page the rows of a file. */
   replace: (join: FileRows<Row>['join'], callbacks: WriteCallbacks<unknown>) => void
-  questions: Pick<Questions, 'explain' | 'toast' | 'warn'>
+  questions: Omit<Questions, 'dialogs'>
 }
 
 const ACCEPTED = { CSV: 'text/csv,.csv', JSON: 'application/json,.json' }
@@ -30,6 +30,12 @@ async function readRows<Row>(picked: File, file: RowFile<Row>, plural: string) {
   const rows = file.read(text)
   if (rows.count === 0) throw new Error(`No ${plural} found in that file.`)
   return rows
+}
+
+/** How many of the user's own rows are not among the later ones. */
+function countGone(before: readonly RecordRow[], after: readonly RecordRow[]): number {
+  const kept = new Set(after.map(({ id }) => id))
+  return before.filter(({ id, isSample }) => !isSample && !kept.has(id)).length
 }
 
 /** A page's rows as a file, and a file as the page's rows. `chooser` belongs into the page's tree. */
@@ -45,19 +51,32 @@ export function useRowFile<Row extends RecordRow>(options: RowFileOptions<Row>) 
     if (format === 'CSV') questions.explain('Could not import that file', reason)
     else questions.warn(`Could not import that file. ${reason}`)
   }
+  const put = ({ count, left, join }: FileRows<Row>) => {
+    const before = read()
+    const onSuccess = () => {
+      if (format !== 'CSV') return
+      const gone = countGone(before, read())
+      const replaced = gone > 0 ? [`Undo brings back the ${gone} that it replaced.`] : []
+      questions.toast([`Imported ${counted(count, noun)}.`, ...left, ...replaced].join(' '))
+    }
+    replace(join, { onSuccess, onError: refuse })
+  }
   const take = async (picked: File) => {
     try {
-      const { count, left, join } = await readRows(picked, file, plural)
-      const before = read()
-      const onSuccess = () => {
-        if (format !== 'CSV') return
-        const kept = new Set(read().map(({ id }) => id))
-        const gone = before.filter(({ id, isSample }) => !isSample && !kept.has(id)).length
-        // Who brings one month's file to a whole ledger has to hear it while it can be undone.
-        const replaced = gone > 0 ? [`Undo brings back the ${gone} that it replaced.`] : []
-        questions.toast([`Imported ${counted(count, noun)}.`, ...left, ...replaced].join(' '))
+      const rows = await readRows(picked, file, plural)
+      const gone = rows.keepsAll ? 0 : countGone(read(), rows.join(read()))
+      if (gone === 0) {
+        put(rows)
+        return
       }
-      replace(join, { onSuccess, onError: refuse })
+      const [are, them] = gone === 1 ? ['is', 'it'] : ['are', 'them']
+      // Somebody may bring one month's file to a whole ledger.
+      questions.ask({
+        title: 'Replace what is on this page?',
+        description: `${counted(gone, noun)} that ${are} not in this file will be removed. Undo brings ${them} back until you close Nuvra.`,
+        confirmLabel: 'Replace',
+        onConfirm: () => put(rows),
+      })
     } catch (error) {
       refuse(error)
     }
