@@ -5,6 +5,8 @@ import { PageShell } from '@/components/page/PageShell'
 import { PageTitle } from '@/components/page/PageTitle'
 import { ViewSwitch } from '@/components/page/ViewSwitch'
 import { IconButton } from '@/components/ui/IconButton'
+import { formatDayDate } from '@/lib/dates'
+import { useToday } from '@/lib/today'
 import { useCanConfigurePage } from '@/workspace/focusMode'
 import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
@@ -15,7 +17,7 @@ import { Overview } from './Overview'
 import { useDashboardSettings, type DashboardWidget } from './settings'
 import type { PlacedPage } from '@/workspace/placedPages'
 import { resolveStats, resolveWidgets } from './sources'
-import { STATS_PERIODS } from './statistics/period'
+import { rangeOf, STATS_PERIODS } from './statistics/period'
 import { StatsView } from './statistics/StatsView'
 import { ViewPills } from './ViewPills'
 
@@ -32,6 +34,7 @@ export function DashboardPage({ page, space }: PageProps) {
   const canConfigure = useCanConfigurePage()
   const [view, setView] = useTabState<(typeof VIEWS)[number]['id']>(`dashboard:${page.id}:view`, 'overview')
   const [panelOwner, setPanelOwner] = useTabState<string | null>(`dashboard:${page.id}:panel`, null)
+  const range = rangeOf(settings.period, useToday())
   const around = { spaces, spaceId: space.id }
   const openSource = ({ id }: PlacedPage) => openPage(id, { newTab: true })
   const configure = () => void openPageSettings(page.id)
@@ -68,19 +71,25 @@ export function DashboardPage({ page, space }: PageProps) {
       <div className="mb-4 flex flex-wrap items-center justify-between gap-3">
         <ViewSwitch views={VIEWS} value={view} onChange={setView} label="Dashboard view" />
         {view === 'stats' && (
-          <ViewPills
-            framed
-            label="Statistics period"
-            views={STATS_PERIODS}
-            value={settings.period}
-            onChange={(period) => update({ period })}
-          />
+          <div className="flex grow flex-row-reverse items-center gap-x-3 gap-y-1.5 max-md:flex-wrap max-md:justify-end">
+            <ViewPills
+              framed
+              label="Statistics period"
+              views={STATS_PERIODS}
+              value={settings.period}
+              onChange={(period) => update({ period })}
+            />
+            {/* A month here is no month of the calendar, as it is in the budget's widget. Its days leave the choice in place. */}
+            {range.start && (
+              <span className="text-label text-balance text-muted-foreground max-md:basis-full md:w-0 md:grow md:text-right">{`${formatDayDate(range.start)} – ${formatDayDate(range.end)}`}</span>
+            )}
+          </div>
         )}
       </div>
       {view === 'stats' ? (
         <StatsView
           blocks={resolveStats(settings.stats, around)}
-          period={settings.period}
+          range={range}
           onOpen={openSource}
           onConfigure={configure}
         />

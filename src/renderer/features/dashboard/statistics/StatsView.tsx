@@ -1,22 +1,20 @@
-import { useToday } from '@/lib/today'
 import { DashedBox } from '../DashedBox'
 import type { PlacedPage } from '@/workspace/placedPages'
 import type { ResolvedStatBlock } from '../sources'
 import { STATS } from './blocks'
-import { rangeOf } from './period'
+import type { Range } from './period'
 import { StatCard } from './StatCard'
 
 interface StatsViewProps {
   blocks: readonly ResolvedStatBlock[]
-  period: string
+  range: Range
   /** Opens a page in a new tab. */
   onOpen: (page: PlacedPage) => void
   onConfigure: () => void
 }
 
 /** How things have been going over a while. */
-export function StatsView({ blocks, period, onOpen, onConfigure }: StatsViewProps) {
-  const range = rangeOf(period, useToday())
+export function StatsView({ blocks, range, onOpen, onConfigure }: StatsViewProps) {
   const shown = blocks.filter(({ on }) => on)
   if (shown.length === 0)
     return (
