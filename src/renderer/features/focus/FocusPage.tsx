@@ -10,6 +10,7 @@ import type { Task } from '@/features/tasks/model'
 import { lazyLayer } from '@/lib/lazyPage'
 import { useWeekStartsOn } from '@/lib/settings/AppSettingsProvider'
 import { useToday } from '@/lib/today'
+import { useCanConfigurePage } from '@/workspace/focusMode'
 import { usePageSettingsDialog } from '@/workspace/settingsDialogs'
 import { useTabState } from '@/workspace/tabState'
 import type { Page, PageProps } from '@/workspace/types'
@@ -39,6 +40,7 @@ const SessionSetupDialog = lazyLayer(
 export function FocusPage({ page, space }: PageProps) {
   const { settings, update } = useFocusSettings(page.id)
   const { openPageSettings } = usePageSettingsDialog()
+  const canConfigure = useCanConfigurePage()
   const running = useFocusSession()
   const unrecorded = useUnrecorded()
   const today = useToday()
@@ -73,14 +75,16 @@ export function FocusPage({ page, space }: PageProps) {
         rows={{ ...rows, data: rows.data && { ...rows.data, onFill: undefined } }}
         space={space}
         aside={
-          <IconButton
-            label="Focus settings"
-            title={page.locked ? 'This page is locked' : 'Focus settings'}
-            disabled={page.locked}
-            onClick={() => openPageSettings(page.id)}
-          >
-            <Settings2 />
-          </IconButton>
+          canConfigure && (
+            <IconButton
+              label="Focus settings"
+              title={page.locked ? 'This page is locked' : 'Focus settings'}
+              disabled={page.locked}
+              onClick={() => openPageSettings(page.id)}
+            >
+              <Settings2 />
+            </IconButton>
+          )
         }
       >
         {running.session && running.pageId === page.id && (
