@@ -618,3 +618,11 @@ test('a row is put beside another one whatever the page shows', async () => {
   await run(() => rows.reorder('gone', idOf('A'), true))
   expect(server.open()).toEqual([])
 })
+
+test('the order on screen becomes the page’s own, and what is hidden keeps its place', async () => {
+  await open(['D', 'B', 'A', 'C'])
+  const shown = ['A', 'C', 'D'].flatMap((title) => rows.find(idOf(title)) ?? [])
+  await run(() => rows.reorder(idOf('D'), idOf('C'), false, { shown }))
+  await answerAll()
+  expect(stored()).toEqual(['A', 'B', 'D', 'C'])
+})

@@ -114,8 +114,13 @@ export interface RowsPage<Row extends RecordRow>
   /** Of lists and maps, only those entries change in which `fields` differs from the row on screen. */
   patch: (id: string, fields: Patch<Row>, label?: string, options?: EditOptions) => void
   remove: (id: string, options: RemoveOptions) => void
-  /** Puts a row beside another one. */
-  reorder: (draggedId: string, targetId: string, after: boolean, options?: EditOptions) => void
+  /** Puts a row beside another one. With `shown`, the order on screen becomes the page's own. */
+  reorder: (
+    draggedId: string,
+    targetId: string,
+    after: boolean,
+    options?: EditOptions & { shown?: readonly Row[] | undefined },
+  ) => void
   /** The menu entry that moves a row to another page of this type, where there is one. */
   moveItem: (row: Row) => MenuItem | undefined
   fill: () => void
@@ -360,13 +365,9 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
         onConfirm: () => deleteNow(id),
       })
     },
-    reorder(draggedId, targetId, after, how) {
-      const next = besideTarget(
-        read().map(({ id }) => id),
-        draggedId,
-        targetId,
-        after,
-      )
+    reorder(draggedId, targetId, after, { shown, ...how } = {}) {
+      const idsOf = (rows: readonly Row[]) => rows.map(({ id }) => id)
+      const next = besideTarget(idsOf(read()), draggedId, targetId, after, shown && idsOf(shown))
       if (next) reorderTo(next, how)
     },
     moveItem: (row) =>

@@ -144,6 +144,7 @@ export function HabitsPage({ page, space, bare = false }: PageProps) {
     gestures,
     context,
     toolbar,
+    keepsSorted: true,
   }
 
   return (

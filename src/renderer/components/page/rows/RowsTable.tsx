@@ -40,6 +40,8 @@ interface RowsTableProps<Row extends RecordRow & PropertyRow, Own extends object
   lines?: RowLines<Row, Line> | undefined
   /** Runs when the row's menu adds a line, which arrives a moment later. */
   onLineAdded?: ((row: Row, line: Line) => void) | undefined
+  /** Whoever drags a row in a sorted table keeps its order; by default the page's own comes back. */
+  keepsSorted?: boolean | undefined
   /** Every second row stands on a shade of its own. */
   striped?: boolean | undefined
   isFaded?: ((row: Row) => boolean) | undefined
@@ -142,6 +144,7 @@ export function RowsTable<Row extends RecordRow & PropertyRow, Own extends objec
       onSort={view.onSorts}
       onReorder={(draggedId, targetId, after) =>
         rows.reorder(draggedId, targetId, after, {
+          shown: props.keepsSorted && view.sorts.length > 0 ? view.visible : undefined,
           onMade: () => view.sorts.length > 0 && view.onSorts([]),
         })
       }
