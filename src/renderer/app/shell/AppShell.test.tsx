@@ -96,6 +96,23 @@ describe('the sidebar', () => {
     expect(tip()).toBe('Show sidebar — Ctrl+B (hover to peek)')
   })
 
+  it('peeks out only while it is put away, and closes when a page is chosen, although the pointer moves', async () => {
+    const { user } = open()
+    await user.hover(button('Toggle sidebar'))
+    expect(tip()).toBe('Hide sidebar — Ctrl+B')
+    await user.click(button('Toggle sidebar'))
+    // React takes what says the same again for nothing new, and comes back to it after the choice.
+    for (let time = 0; time < 3; time++) {
+      await user.unhover(button('Toggle sidebar'))
+      await user.hover(button('Toggle sidebar'))
+    }
+    const peeking = () => [...document.querySelectorAll('aside')].find((panel) => !panel.closest('[inert]'))
+    const page = within(peeking() as HTMLElement).getByRole('button', { name: 'Tasks' })
+    await user.click(page)
+    expect(tabNames()).toEqual(['Tasks'])
+    expect(peeking()).toBeUndefined()
+  })
+
   it('is a drawer in a narrow window, which the choice of a page closes', async () => {
     width = 900
     const { user } = open()

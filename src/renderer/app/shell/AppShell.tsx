@@ -40,7 +40,6 @@ export function AppShell() {
   const [collapsed, setCollapsed] = useState(() => readText(SIDEBAR_KEY) === 'true')
   useEffect(() => void writeText(SIDEBAR_KEY, String(collapsed)), [collapsed])
   const [drawer, setDrawer] = useState(false)
-  const { peek, setPeek, onPeekEnter, onPeekLeave } = usePeek()
   const [search, setSearch] = useState({ open: false, seed: '' })
   const [area, setArea] = useState<HTMLElement | null>(null)
   const idle = useIdle()
@@ -55,13 +54,16 @@ export function AppShell() {
   const placeAt = (path = '') => `${narrow} ${collapsed} ${path}`
   const place = placeAt(pathname)
   const [lastPlace, setLastPlace] = useState(place)
+  const [visit, setVisit] = useState(0)
   if (place !== lastPlace) {
     setLastPlace(place)
     if (active.path !== pathname || placeAt(active.formerPath) !== lastPlace) {
-      setPeek(false)
+      setVisit(visit + 1)
       setDrawer(false)
     }
   }
+  const { peek, onPeekEnter, onPeekLeave } = usePeek(visit)
+  const peeks = collapsed && !narrow
 
   // The keyboard must not get where the pointer cannot.
   const covered = narrow && drawer
@@ -105,8 +107,8 @@ export function AppShell() {
             onSearch={() => openSearch()}
             sidebarCollapsed={narrow || collapsed}
             peek={peek}
-            onPeekEnter={narrow ? undefined : onPeekEnter}
-            onPeekLeave={narrow ? undefined : onPeekLeave}
+            onPeekEnter={peeks ? onPeekEnter : undefined}
+            onPeekLeave={peeks ? onPeekLeave : undefined}
           />
         )}
       </div>
