@@ -84,3 +84,16 @@ test.each([
   const away = fitPages(emptyTask(own), 'here', 'there')
   expect(fitPages(emptyTask(away), 'there', 'here').properties).toEqual(own.properties)
 })
+
+test('on its way home a value goes by no column that is called otherwise by now, and into one that is added for it', () => {
+  const isbn = columns('ISBN')
+  const renamed = { ...isbn, columnLabels: { 'prop:isbn': 'Price' } }
+  const pages = { here: isbn, between: columns(), there: renamed }
+  const fitPages = byNames<Task, 'tags'>((pageId) => pages[pageId as keyof typeof pages], 'tags', 'tags')
+  const go = (properties: Task['properties'], from: string, to: string) =>
+    fitPages(emptyTask({ properties }), from, to).properties ?? {}
+  const there = go(go({ isbn: 1 }, 'here', 'between'), 'between', 'there')
+  expect(there['isbn']).toBeUndefined()
+  expect(there).toEqual({ [propertyId('ISBN', renamed.properties, renamed.columnLabels)]: 1 })
+  expect(go(there, 'there', 'here')).toEqual({ isbn: 1 })
+})

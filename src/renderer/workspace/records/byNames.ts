@@ -25,17 +25,20 @@ function columnsThere(ids: readonly string[], here: Columns, there: Columns): Ma
     }
   }
   const named = (name: string) => findNamed(name, free, ({ id }) => nameIn(there, id))
+  // Two columns of one name get one id, and a number.
+  const plain = (id: string) => id.replace(/-\d+$/, '')
+  // A renamed column may have the id of another one elsewhere. A name without a letter, such as "€", leaves no trace in it.
+  const isNamedById = ({ id }: NamedValue) => ['', id, plain(id)].includes(slug(nameIn(there, id)))
   // What this page never had a name for came along with its row, maybe from there.
   const strange = all.filter((id) => !shown.has(id) && !labelIn(here, id))
-  place(strange, (id) => free.find((column) => column.id === id))
+  place(strange, (id) => free.find((column) => column.id === id && isNamedById(column)))
   place(all, (id) => named(nameIn(here, id)))
-  // One that came from a page with another column of its name has got a number.
-  place(strange, (id) => named(id.replace(/-\d+$/, '')))
+  place(strange, (id) => named(plain(id)))
 
-  const taken = (there.properties ?? []).map(({ id }) => ({ id, label: nameIn(there, id) }))
+  const taken = [...(there.properties ?? [])]
   for (const id of all) {
     if (places.has(id)) continue
-    // The new id of a name without a letter, such as "€", would be another one each time.
+    // Without a letter, its new id would be another one each time.
     const name = slug(nameIn(here, id)) ? nameIn(here, id) : id
     const others = [...all.filter((other) => other !== id), ...taken.map((each) => each.id)]
     const waits =
