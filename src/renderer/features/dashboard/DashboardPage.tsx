@@ -71,7 +71,7 @@ export function DashboardPage({ page, space }: PageProps) {
       <div className="mb-4 flex flex-wrap items-center justify-between gap-3">
         <ViewSwitch views={VIEWS} value={view} onChange={setView} label="Dashboard view" />
         {view === 'stats' && (
-          <div className="flex grow flex-row-reverse items-center gap-x-3 gap-y-1.5 max-md:flex-wrap max-md:justify-end">
+          <div className="flex flex-row-reverse items-center gap-y-1.5 max-md:flex-wrap max-md:justify-end md:grow md:gap-x-3">
             <ViewPills
               framed
               label="Statistics period"
@@ -81,7 +81,7 @@ export function DashboardPage({ page, space }: PageProps) {
             />
             {/* A month here is no month of the calendar, as it is in the budget's widget. Its days leave the choice in place. */}
             {range.start && (
-              <span className="text-label text-balance text-muted-foreground max-md:basis-full md:w-0 md:grow md:text-right">{`${formatDayDate(range.start)} – ${formatDayDate(range.end)}`}</span>
+              <span className="w-0 text-label text-balance text-muted-foreground max-md:min-w-full md:grow md:text-right">{`${formatDayDate(range.start)} – ${formatDayDate(range.end)}`}</span>
             )}
           </div>
         )}
