@@ -56,7 +56,7 @@ test('notes written to a file and read back are the same', () => {
 test('a note whose text is as it was written keeps its links, and all that no file carries', () => {
   const target = { kind: 'task', pageId: 'p', rowId: 't', label: 'Paint *it*' } as const
   const linked = emptyNote({
-    title: 'Plan',
+    title: 'Plan ',
     icon: { id: 'lucide:Rocket', color: 'violet' },
     calendar: { pageId: 'p', eventId: 'e' },
     sheets: [
