@@ -68,7 +68,7 @@ export function DashboardPage({ page, space }: PageProps) {
           )
         }
       />
-      <div className="mb-4 flex flex-wrap items-center justify-between gap-3">
+      <div className="mb-4 flex flex-wrap items-center justify-between gap-3 max-md:items-start">
         <ViewSwitch views={VIEWS} value={view} onChange={setView} label="Dashboard view" />
         {view === 'stats' && (
           <div className="flex flex-row-reverse items-center gap-y-1.5 max-md:flex-wrap max-md:justify-end md:grow md:gap-x-3">
