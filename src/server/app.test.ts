@@ -204,10 +204,21 @@ test('reads little from strangers, and much from accounts unless it is lists, na
   const values = { tasks: [{ properties: { cost: Array(1_000_000).fill(1) } }] }
   expect(await anna.send('PUT', url, values)).toEqual(tooLarge)
   expect(await anna.send('PUT', url, { tasks: Array(500_001).fill([]) })).toEqual(tooLarge)
-  expect(await anna.send('PUT', url, { tasks: Array(50_001).fill({}) })).toEqual({
-    status: 400,
-    body: { tasks: ['This may hold at most 50000 entries.'] },
-  })
+  const tooMany = { status: 400, body: { tasks: ['This may hold at most 50000 entries.'] } }
+  for (const turn of ['', '&turn=undo'])
+    expect(await anna.send('PUT', url + turn, { tasks: Array(50_001).fill({}) })).toEqual(tooMany)
+})
+
+test('undo brings back a page of more rows than a list may hold', async () => {
+  const pages = (await belongings(anna)).spaces[0]?.pages as { id: string; typeId: string }[]
+  const page = pages.find(({ typeId }) => typeId === 'tasks')?.id
+  const url = `/api/tasks/bulk/?page=${page}`
+  const rows = Array.from({ length: 50_001 }, (_, place) => ({ created_at: new Date(place).toISOString() }))
+  await anna.send('PUT', url, { tasks: rows.slice(1) })
+  await anna.send('POST', '/api/tasks/', { page, ...rows[0] })
+  await anna.send('PUT', url, { tasks: [] })
+  const undone = await anna.send<unknown[]>('PUT', `${url}&turn=undo`, { tasks: rows })
+  expect([undone.status, undone.body.length]).toEqual([200, 50_001])
 })
 
 test.each([

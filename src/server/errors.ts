@@ -59,8 +59,6 @@ function explain({ keyword, params, message }: Fault): string {
     }
     case 'maxLength':
       return `This may hold at most ${String(params.limit)} characters.`
-    case 'maxItems':
-      return `This may hold at most ${String(params.limit)} entries.`
     case 'minLength':
       return 'This may not be empty.'
     default:

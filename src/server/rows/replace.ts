@@ -1,3 +1,4 @@
+import { fieldRefusal } from '../errors.ts'
 import { changedRow, complete, content, createdAt, newRow, ownFields, titleOf, type Sent } from './rows.ts'
 import { examples } from './seed.ts'
 import type { RowStore, StoredRow } from './store.ts'
@@ -68,6 +69,9 @@ interface Replacement {
   turn: Turn | undefined
 }
 
+/** Each new row takes its room on the disk, however little it says. */
+const MOST_ROWS = 50_000
+
 /** Makes a page's rows exactly the rows sent, in their order. */
 export function replaceRows(
   rows: RowStore,
@@ -75,11 +79,17 @@ export function replaceRows(
   { accountId, pageId, now, today, turn }: Replacement,
   list: readonly Sent[],
 ) {
+  const refuseOver = (count: number) => {
+    if (count > MOST_ROWS) throw fieldRefusal(type.list, `This may hold at most ${MOST_ROWS} entries.`)
+  }
+  // Undo brings back all that was there, however much it is.
+  if (!turn) refuseOver(list.length)
   const moment = new Date(now).toISOString()
   const sent = list.map((row) => ({ ...complete(type, row), created_at: createdAt(row) }))
   const births = new Set(sent.map(createdAt))
   const stored = rows.ofPage(type, pageId, [...births])
   const known = recognise(type, sent, stored)
+  refuseOver(sent.length - known.size)
   // The interface puts them into pages without what only the server writes.
   const samples = sent.some((row) => row.is_sample) ? examples(type, today) : []
 

@@ -25,9 +25,6 @@ const Turn = Type.Optional(Type.Union([Type.Literal('undo'), Type.Literal('redo'
 const OverPage = Type.Object({ ...OfPage.properties, ...Over.properties, turn: Turn })
 const Minutes = Type.Object({ minutes: Type.Integer({ minimum: 1 }) }, { additionalProperties: false })
 
-/** Of one page, in a list that replaces them all: each takes its room on the disk, however little it says. */
-const MOST_ROWS = 50_000
-
 /** What may be sent for a row: every field may be missing, none may be of another kind. */
 function bodies({ fields, brought = {}, list }: RowType) {
   const closed = { additionalProperties: false }
@@ -42,7 +39,7 @@ function bodies({ fields, brought = {}, list }: RowType) {
     patch: Type.Object(patch, closed),
     create: Type.Object({ ...full, page: Type.String({ minLength: 1 }) }, closed),
     replace: Type.Object(
-      { [list]: Type.Array(Type.Object({ ...full, ...optional(brought) }, closed), { maxItems: MOST_ROWS }) },
+      { [list]: Type.Array(Type.Object({ ...full, ...optional(brought) }, closed)) },
       closed,
     ),
   }
