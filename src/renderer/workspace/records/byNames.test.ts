@@ -72,7 +72,11 @@ const columns = (...labels: string[]) => {
   return { tags: [], properties }
 }
 
+const sign = columns('€')
+const renamedSign = { ...sign, columnLabels: { [`prop:${sign.properties[0]?.id}`]: '$' } }
+
 test.each([
+  ['a sign that a copied page calls otherwise', sign, renamedSign],
   ['two columns of one name', columns('ISBN', 'ISBN'), columns()],
   ['a number in a name', columns('Phone', 'Phone 2'), columns('Phone')],
   ['only the one with a number', columns('Phone 3'), columns('Phone')],

@@ -31,9 +31,10 @@ function columnsThere(ids: readonly string[], here: Columns, there: Columns): Ma
   const isNamedById = ({ id }: NamedValue) => ['', id, plain(id)].includes(slug(nameIn(there, id)))
   // What this page never had a name for came along with its row, maybe from there.
   const strange = all.filter((id) => !shown.has(id) && !labelIn(here, id))
-  place(strange, (id) => free.find((column) => column.id === id && isNamedById(column)))
+  const known = (id: string) => free.find((column) => column.id === id && isNamedById(column))
+  place(strange, known)
   place(all, (id) => named(nameIn(here, id)))
-  place(strange, (id) => named(plain(id)))
+  place(strange, (id) => named(plain(id)) ?? known(plain(id)))
 
   const taken = [...(there.properties ?? [])]
   for (const id of all) {
