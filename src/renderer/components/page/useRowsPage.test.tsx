@@ -467,13 +467,13 @@ describe('example rows', () => {
 })
 
 describe('an import', () => {
-  const replace = (drawn: ReturnType<typeof draw>) =>
-    drawn.user.click(screen.getByRole('button', { name: 'Replace' }))
+  const replace = async (drawn: ReturnType<typeof draw>) =>
+    drawn.user.click(await screen.findByRole('button', { name: 'Replace' }))
 
   test('asks before it takes own rows away, and only then', async () => {
     const drawn = await open(['A', 'B'])
     await choose(drawn, 'X')
-    expect(screen.getByRole('dialog', { name: 'Replace what is on this page?' })).toHaveTextContent(
+    expect(await screen.findByRole('dialog', { name: 'Replace what is on this page?' })).toHaveTextContent(
       '2 tasks that are not in this file will be removed. Undo brings them back until you close Nuvra.',
     )
     await drawn.user.click(screen.getByRole('button', { name: 'Cancel' }))

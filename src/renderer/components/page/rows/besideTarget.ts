@@ -1,6 +1,6 @@
 /**
- * The order once the dragged row stands beside the target; nothing when either of them is gone. With `shown` it is that
- * of the screen, and rows that are not among them keep their places.
+ * The order once the dragged row stands beside the target; nothing when either of them is gone. With `shown`, the rows
+ * on screen, it becomes theirs, and all others keep their places.
  */
 export function besideTarget(
   order: readonly string[],

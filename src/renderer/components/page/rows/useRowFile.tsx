@@ -23,6 +23,9 @@ interface RowFileOptions<Row> {
 
 const ACCEPTED = { CSV: 'text/csv,.csv', JSON: 'application/json,.json' }
 
+/** In ms. A script that brings a file and waits for what the page says of it would take an earlier question for that. */
+const QUESTION_DELAY = 100
+
 async function readRows<Row>(picked: File, file: RowFile<Row>, plural: string) {
   const text = decodeText(await picked.arrayBuffer())
   const fault = file.format === 'JSON' ? null : csvFault(text)
@@ -71,12 +74,14 @@ export function useRowFile<Row extends RecordRow>(options: RowFileOptions<Row>) 
       }
       const [are, them] = gone === 1 ? ['is', 'it'] : ['are', 'them']
       // Somebody may bring one month's file to a whole ledger.
-      questions.ask({
-        title: 'Replace what is on this page?',
-        description: `${counted(gone, noun)} that ${are} not in this file will be removed. Undo brings ${them} back until you close Nuvra.`,
-        confirmLabel: 'Replace',
-        onConfirm: () => put(rows),
-      })
+      const ask = () =>
+        questions.ask({
+          title: 'Replace what is on this page?',
+          description: `${counted(gone, noun)} that ${are} not in this file will be removed. Undo brings ${them} back until you close Nuvra.`,
+          confirmLabel: 'Replace',
+          onConfirm: () => put(rows),
+        })
+      setTimeout(ask, QUESTION_DELAY)
     } catch (error) {
       refuse(error)
     }
