@@ -98,6 +98,7 @@ test('the title bar gives clicks on its buttons to nobody else', async () => {
 
 test('the sidebar goes and comes without a gap to the page', async () => {
   await page.emulateMedia({ reducedMotion: 'no-preference' })
+  await page.locator('html:not(.reduce-motion)').waitFor()
   for (const width of [0, 260]) {
     const steps = page.evaluate(async () => {
       const [aside, main] = [document.querySelector('aside'), document.querySelector('main')]
