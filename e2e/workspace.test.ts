@@ -323,7 +323,8 @@ test('the keys for undo reach only what is being typed', async () => {
     for (const key of keys) await page.keyboard.press(`Control+${key}`)
     return name.inputValue()
   }
-  expect(await press('z', 'Shift+z')).toBe('Call')
+  await press('z', 'Shift+z')
+  await expect.poll(() => name.inputValue()).toBe('Call')
 
   await press('f')
   const search = page.getByRole('combobox', { name: 'Search' })
