@@ -93,6 +93,6 @@ export function booksFromCsv(file: string, page: Vocabulary) {
     needs: ['Title'],
     aim: 'import as a book',
     make: (fields) => emptyBook({ createdAt, ...fields }),
-    mark: ({ title, author }) => JSON.stringify([title.trim(), author.trim()]),
+    mark: ({ title, author }) => [title, author],
   })
 }

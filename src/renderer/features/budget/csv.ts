@@ -48,7 +48,7 @@ export function transactionsFromCsv(file: string, page: Money): FileRows<Transac
     needs: ['Amount'],
     aim: 'import as a transaction',
     make: emptyTransaction,
-    mark: ({ name, date }) => JSON.stringify([name.trim(), date]),
+    mark: ({ name, date }) => [name, date],
   })
   return lacksTypes(file)
     ? { ...rows, left: [...rows.left, 'Without a Type column, all are expenses.'] }

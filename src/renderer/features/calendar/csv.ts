@@ -72,6 +72,6 @@ export function eventsFromCsv(file: string, page: Page & Pick<CalendarSettings, 
       const times = allDay ? { start: dayOf(start), end: dayOf(end) } : { start, end }
       return { ...emptyEvent({ calendarId }), createdAt, ...fields, allDay, ...times }
     },
-    mark: ({ title, start }) => JSON.stringify([title.trim(), start]),
+    mark: ({ title, start }) => [title, start],
   })
 }

@@ -65,6 +65,6 @@ export function goalsFromCsv(file: string, page: Page) {
         ...fields,
         completedAt: fields.status === 'done' ? (fields.completedAt ?? now) : null,
       }),
-    mark: ({ createdAt }) => createdAt,
+    mark: ({ createdAt }) => [createdAt],
   })
 }

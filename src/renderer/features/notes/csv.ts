@@ -35,6 +35,6 @@ export function notesFromCsv(file: string, page: Vocabulary) {
     needs: ['Title', 'Content'],
     aim: 'import as a note',
     make: (fields) => emptyNote({ createdAt: now, updatedAt: now, ...fields }),
-    mark: ({ title, date }) => JSON.stringify([title.trim(), date]),
+    mark: ({ title, date }) => [title, date],
   })
 }

@@ -83,6 +83,6 @@ export function tasksFromCsv(file: string, page: Page) {
         ...fields,
         completedAt: fields.status === 'done' ? (fields.completedAt ?? now) : null,
       }),
-    mark: ({ createdAt }) => createdAt,
+    mark: ({ createdAt }) => [createdAt],
   })
 }

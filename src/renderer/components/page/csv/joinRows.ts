@@ -20,18 +20,20 @@ export function joinRows<Row extends RecordRow>(
   made: ReadonlyMap<Row, ReadRow<Row>>,
   page: readonly Row[],
   columns: readonly AnyField<Row>[],
-  mark: (row: Row) => string,
+  mark: (row: Row) => readonly CsvValue[],
 ): Row[] {
   const rows = [...made.keys()]
   const written = new Map(
     [...rows, ...page].map((row) => [row, columns.map((column) => plainCell(cellOf(column, row)))]),
   )
   const writtenOf = (row: Row) => written.get(row) ?? []
+  // A file has no blanks around its texts.
+  const markOf = (row: Row) => JSON.stringify(mark(row).map(plainCell))
   const known = recognise(rows, page, [
-    (row) => JSON.stringify([mark(row), made.get(row)?.cells ?? writtenOf(row)]),
-    (row) => JSON.stringify([mark(row), writtenOf(row)]),
-    (row) => JSON.stringify([mark(row), writtenOf(row)[0]]),
-    mark,
+    (row) => JSON.stringify([markOf(row), made.get(row)?.cells ?? writtenOf(row)]),
+    (row) => JSON.stringify([markOf(row), writtenOf(row)]),
+    (row) => JSON.stringify([markOf(row), writtenOf(row)[0]]),
+    markOf,
   ])
 
   return [...made].map(([row, { fields, cells }]) => {

@@ -44,7 +44,7 @@ const read = (...lines: string[]) =>
     needs: ['Title', 'Steps'],
     aim: 'import',
     make: row,
-    mark: ({ title }) => title,
+    mark: ({ title }) => [title],
   })
 
 test('columns are found by any of their names, however they are written', () => {

@@ -4,6 +4,7 @@ import { isField, type AnyField, type CsvColumn } from './columns'
 import { joinRows, plainCell, type ReadRow } from './joinRows'
 import { createReport } from './report'
 import { readTable } from './table'
+import type { CsvValue } from './text'
 
 interface ReadOptions<Row> {
   columns: readonly CsvColumn<Row>[]
@@ -13,7 +14,7 @@ interface ReadOptions<Row> {
   aim: string
   make: (fields: Partial<Row>) => Row
   /** By it a row of the file is known to be one that the page has. Rows may share it. */
-  mark: (row: Row) => string
+  mark: (row: Row) => readonly CsvValue[]
 }
 
 /** Throws with a message for the user when the file holds no rows. */
