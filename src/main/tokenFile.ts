@@ -52,8 +52,8 @@ export function createTokenFile({ tokenFile, keyFile, server, keyStore }: TokenF
   async function keyForWriting(): Promise<Key | null> {
     const kept = await readStoreKey()
     if (kept) return { source: STORE, bytes: kept }
-    // A locked key store answers like an empty one. The key that the present tokens need must outlive that. Nor is the
-    // user asked at every renewal to open a key store that stayed shut when these tokens were first written.
+    // A locked key store looks like an empty one. If there are tokens already, no new key is written to it: it could
+    // replace the key that they need, and the user would be asked to unlock the store at every renewal.
     const fresh = readContent() ? null : await newStoreKey()
     if (fresh) return { source: STORE, bytes: fresh }
     const bytes = keyFromFile(keyFile)

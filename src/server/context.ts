@@ -3,7 +3,7 @@ import type { TypeBoxTypeProvider } from '@fastify/type-provider-typebox'
 import type { FastifyBaseLogger, FastifyInstance, FastifyRequest, RawServerDefault } from 'fastify'
 import { localDay } from '../shared/days.ts'
 import { noSuch } from './errors.ts'
-import { createAnswers } from './store/answers.ts'
+import { createIdempotencyKeys } from './store/idempotencyKeys.ts'
 import type { Database } from './store/database.ts'
 import { keepOnDisk } from './store/keepOnDisk.ts'
 
@@ -59,7 +59,7 @@ declare module 'fastify' {
 export function createContext(db: Database, now: () => number): ServerContext {
   const transaction = db.transaction((work: () => unknown) => work())
   const keep = keepOnDisk(db)
-  const answers = createAnswers(db)
+  const answers = createIdempotencyKeys(db)
   const ownPage = db.prepare('SELECT 1 FROM pages WHERE id = ? AND account_id = ?').pluck()
 
   function write<T>(work: () => T) {

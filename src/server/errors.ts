@@ -33,7 +33,7 @@ export const noLonger = (moved?: { id: string; page: string }) =>
 export const deletedSince = () => refusal(410, 'This was saved, and has been deleted since.')
 
 /** Somebody else was faster than a change that says which state it was made on. */
-export const changedSince = () => refusal(412, 'Somebody has changed this since.')
+export const conflict = () => refusal(412, 'Somebody has changed this since.')
 
 type Fault = NonNullable<FastifyError['validation']>[number]
 

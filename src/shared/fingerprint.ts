@@ -1,6 +1,6 @@
 /**
- * Tells one state of the lists and maps that a patch changes from another, shortly enough for an address, and of those
- * texts that are `words`. Undefined where it changes none: plain values change as a whole, whatever they held.
+ * A short hash of the lists, maps and `words` texts that a patch changes, as they were when it was made. Undefined when
+ * it changes none of them: plain values are simply overwritten.
  */
 export function fingerprint(
   row: Readonly<Record<string, unknown>>,
@@ -15,7 +15,7 @@ export function fingerprint(
 }
 
 /** Adds to the address of a patch over which state of a row it was made; the server refuses it over another one. */
-export function overRow(
+export function rowPrecondition(
   row: Readonly<Record<string, unknown>>,
   patch: object,
   words: readonly string[],
@@ -40,7 +40,7 @@ export function fingerprintOf(data: unknown): string {
 }
 
 /** The same for those records of a page's settings that a patch replaces, also where there are none yet. */
-export const settingsSeen = (settings: Readonly<Record<string, unknown>>, patch: object) =>
+export const settingsFingerprint = (settings: Readonly<Record<string, unknown>>, patch: object) =>
   fingerprintOf(
     Object.keys(patch)
       .sort()

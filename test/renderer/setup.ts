@@ -10,7 +10,7 @@ import { markAvailable } from '@/lib/server/serverStatus'
 import { nameAccount } from '@/lib/server/session'
 import { PAGE_TYPES } from '@/workspace/pageTypes'
 import { dropRefused } from '@/workspace/records/sending/refused'
-import { enterAccount } from '@/workspace/records/sending/unsent'
+import { enterAccount } from '@/workspace/records/sending/outbox'
 import { hangUp, settle } from './heldServer'
 import { mediaStore } from './mediaStore'
 

@@ -15,7 +15,7 @@ export function PageRoute({ view = 'page' }: { view?: PageView }) {
   const { resolvePage, failed } = useSpaces()
   const entry = resolvePage(pageId)
   useOpenPage(entry?.page, view)
-  // While the workspace could not be read nobody knows what is gone, and the tab keeps its place.
+  // If the workspace could not be read, the page may still exist, so the tab stays where it is.
   if (!entry) return failed ? null : <Navigate to={HOME_ROUTE} replace />
 
   const { page, space } = entry

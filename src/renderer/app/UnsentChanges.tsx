@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react'
 import { queryClient } from '@/lib/queryClient'
-import { unsentLists } from '@/workspace/records/sending/unsent'
+import { pendingLists } from '@/workspace/records/sending/outbox'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import { allRecords } from './features'
 import { resumeNames } from './settings/accountNames'
@@ -21,7 +21,7 @@ export function UnsentChanges() {
   const send = useEffectEvent(async () => {
     await resumeNames()
     // One that cannot be read keeps its changes, and holds up no other.
-    for (const list of unsentLists()) await sendList(list).catch(() => undefined)
+    for (const list of pendingLists()) await sendList(list).catch(() => undefined)
   })
   useEffect(() => {
     if (!failed) send().catch(() => undefined)

@@ -1,7 +1,7 @@
 import type { PageSettingsSection } from '@/components/page/settings/settingsSection'
 import { loadSetIcons } from '@/components/ui/icons/PageIcon'
 import { lazyPage, loadLater, type LazyPage } from '@/lib/lazyPage'
-import { setAllRecords } from '@/workspace/records/followRow'
+import { setAllRecords } from '@/workspace/records/updateLinks'
 import type { AnyRecords, Records } from '@/workspace/records/records'
 import type { RecordRow } from '@/workspace/records/types'
 import type { Reminder, ReminderSetting, WatchedPage } from '@/workspace/reminders'

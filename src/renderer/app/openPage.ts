@@ -51,6 +51,6 @@ const readCaptures = () =>
     .then(({ capturesQuery }) => queryClient.query(capturesQuery))
     .catch(() => undefined)
 
-/** Until what the window opens on has its rows, or captures, but no longer than nobody notices. */
+/** Waits for the rows or captures of the first page, but at most 100 ms. */
 export const firstRowsOrSoon = (capturing: boolean): Promise<unknown> =>
   Promise.race([capturing ? readCaptures() : firstRows, new Promise((resolve) => setTimeout(resolve, 100))])

@@ -25,7 +25,7 @@ let keyAt = 0
 addEventListener('keydown', () => (keyAt = Date.now()), true)
 const isTyping = () => Date.now() - keyAt < 2 * PAUSE_MS
 
-/** Answers whether the page goes. What was typed is kept, as over every reload. */
+/** Returns whether the window reloads. What was typed is kept, as over every reload. */
 function loadAnew(reason: string): boolean {
   const stored = readJson(KEY, 'sessionStorage')
   const reasons: unknown[] = Array.isArray(stored) ? stored : []

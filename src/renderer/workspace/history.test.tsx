@@ -19,13 +19,13 @@ const page: PageHistoryOptions<Rows[number]>['rows'] = {
     edit()
     return { before, after: rows }
   },
-  takeBack(edit) {
+  revert(edit) {
     const before = rows
     if (shown() !== edit.before.map(({ id }) => id).join()) rows = edit.before
     return { before, after: rows }
   },
-  canTakeBack: () => true,
-  join: (first, second) => ({ before: first.before, after: second.after }),
+  canRevert: () => true,
+  squash: (first, second) => ({ before: first.before, after: second.after }),
 }
 
 function Page({ id = 'p' }: { id?: string }) {

@@ -1,14 +1,14 @@
 /** Takes something back, and answers how that is taken back in its turn. */
-export type TakeBack = () => TakeBack
+export type Revert = () => Revert
 
 /** One edit of a page. What it changed only the page knows to read. */
 export interface HistoryStep {
   label: string
   change: unknown
   /** For what it has changed beside rows. */
-  takeBack?: TakeBack | undefined
+  revert?: Revert | undefined
   /** Edits in a row that name the same thing here are one step. */
-  part?: unknown
+  undoGroup?: unknown
   /** Runs when the user has given up a change of this edit that the server refused. */
   onDropped?: (() => void) | undefined
   /** It was refused, and the rows did not show it any more: what came after it was made without it. */
@@ -88,7 +88,7 @@ export function createHistoryStore() {
     /** The step that a new edit joins, if it is a part of the same thing. */
     joined(scope: string, part: unknown): HistoryStep | undefined {
       const last = scopes.get(scope)?.undo.at(-1)
-      return part !== undefined && last?.part === part ? last : undefined
+      return part !== undefined && last?.undoGroup === part ? last : undefined
     },
 
     record(scope: string, step: HistoryStep): void {

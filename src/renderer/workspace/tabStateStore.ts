@@ -1,6 +1,6 @@
 import { asRecord } from '@/lib/asRecord'
 import { readJson, readOwnJson, removeOwnJson, writeJson, writeOwnJson } from '@/lib/storage'
-import { isLeaving } from './records/sending/unsent'
+import { isClosing } from './records/sending/outbox'
 
 const KEY = 'nuvra:tab-state'
 const WRITE_DELAY = 400
@@ -49,7 +49,7 @@ export function createTabStateStore() {
     writeJson(DRAFTS_KEY, Object.fromEntries(drafts))
   }
   const scheduleWrite = () => {
-    if (isLeaving()) write()
+    if (isClosing()) write()
     // No later change puts it off: whoever types on and on would have nothing kept.
     else timer ??= setTimeout(write, WRITE_DELAY)
   }

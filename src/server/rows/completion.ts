@@ -5,8 +5,8 @@ const stamp = (status: unknown, now: string) => ({ completed_at: status === 'don
 
 /** `completed_at` follows the status. A row that undo makes done again was done when it was. */
 export const completion = {
-  own: (row, now) => stamp(row.status, (row.completed_at as string | null | undefined) ?? now),
-  brought: { completed_at: textOrNull() },
-  follow: (after, before, now, doneAt) =>
+  serverFields: (row, now) => stamp(row.status, (row.completed_at as string | null | undefined) ?? now),
+  imported: { completed_at: textOrNull() },
+  derive: (after, before, now, doneAt) =>
     after.status === before.status ? {} : stamp(after.status, doneAt ?? now),
 } satisfies Partial<RowType>

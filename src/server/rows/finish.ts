@@ -43,7 +43,10 @@ function advanceGoal({ rows, before, after, now }: Change) {
   rows.setAdvance(before.id, { goal: goal.id, step: String(after.goal_step), status, ticks: 1 })
 }
 
-/** What a tick did to its goal goes with it when it is undone, and comes again with it, as far as it still stands. */
+/**
+ * Undoing a tick also undoes what it changed in the goal, and redo does it again, unless somebody has changed the goal
+ * since.
+ */
 export function turnTick({ rows, before, after, now }: Change, turn: Turn) {
   const [was, is] = [before.row.status === 'done', after.status === 'done']
   const isBack = turn === 'undo'

@@ -1,5 +1,14 @@
 import { fieldRefusal } from '../errors.ts'
-import { changedRow, complete, content, createdAt, newRow, ownFields, titleOf, type Sent } from './rows.ts'
+import {
+  changedRow,
+  complete,
+  content,
+  createdAt,
+  newRow,
+  pickServerFields,
+  titleOf,
+  type Sent,
+} from './rows.ts'
 import { examples } from './seed.ts'
 import type { RowStore, StoredRow } from './store.ts'
 import type { RowType, Turn } from './type.ts'
@@ -18,8 +27,9 @@ function alone<Each>(rows: readonly Each[], momentOf: (row: Each) => string | un
 }
 
 /**
- * Which stored row each sent one is: rows travel without ids, but undo must not break what hangs on them. The moment
- * of making tells; where several share it, the same content, then the title, then the order.
+ * Matches the rows of a request to the stored ones. They are sent without ids, but have to keep them, or undo would
+ * break the links to them. They are matched by the time of their creation; where several share it, by content, then by
+ * title, then by order.
  */
 function recognise(type: RowType, sent: readonly Sent[], stored: readonly StoredRow[]) {
   const found = new Map<Sent, StoredRow>()
@@ -99,23 +109,23 @@ export function replaceRows(
     if (turn && before?.deleted_at && rows.findMoved(type, accountId, before.id)?.deleted_at === null) return
     if (!before) {
       const example = row.is_sample && samples.find(({ created_at }) => created_at === row.created_at)
-      const own = example ? ownFields(type, example) : {}
+      const own = example ? pickServerFields(type, example) : {}
       const made = newRow(type, row, moment, list[position])
       rows.add(type, accountId, pageId, { ...made, ...own }, position)
       return
     }
     const after = changedRow(type, before, row, moment, before.done_at)
     rows.save(type, before, after)
-    if (turn) type.turned?.({ rows, before, after, now, today }, turn)
+    if (turn) type.afterUndo?.({ rows, before, after, now, today }, turn)
     rows.place(before, position)
-    type.saved?.(before, after, rows)
+    type.afterSave?.(before, after, rows)
   })
 
   const kept = new Set(known.values())
   for (const row of stored) {
     if (row.deleted_at !== null || kept.has(row)) continue
     rows.remove(row.id, now)
-    type.removed?.(row, rows)
+    type.afterDelete?.(row, rows)
   }
   rows.purge(now)
 }

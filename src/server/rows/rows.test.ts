@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
-import { fingerprint, fingerprintOf, overRow } from '../../shared/fingerprint.ts'
+import { fingerprint, fingerprintOf, rowPrecondition } from '../../shared/fingerprint.ts'
 import type { App } from '../context.ts'
 import { signUp, testServer } from '../testing.ts'
 import { rowTypes } from './rowTypes.ts'
@@ -595,7 +595,8 @@ test('words are not written over others than those seen, while a plain value is'
   const { send, page } = await someone()
   const { body: task } = await send<Row>('POST', '/api/tasks/', { page: page('tasks'), notes: 'Blue' })
   const write = async (patch: object, over: object) =>
-    (await send('PATCH', `/api/tasks/${task.id}/${overRow({ ...over }, patch, ['notes'])}`, patch)).status
+    (await send('PATCH', `/api/tasks/${task.id}/${rowPrecondition({ ...over }, patch, ['notes'])}`, patch))
+      .status
   expect(await write({ notes: 'Blue or green' }, { notes: 'Blue' })).toBe(200)
   expect(await write({ notes: 'Red', title: 'Paint' }, { notes: 'Blue' })).toBe(412)
   expect(await write({ notes: 'Red', title: 'Paint' }, { notes: 'Blue or green', title: 'Old' })).toBe(200)

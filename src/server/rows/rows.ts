@@ -1,5 +1,5 @@
 import { fingerprintOf } from '../../shared/fingerprint.ts'
-import { changedSince } from '../errors.ts'
+import { conflict } from '../errors.ts'
 import type { StoredRow, RowStore } from './store.ts'
 import type { NewRow, Row, RowType } from './type.ts'
 
@@ -8,7 +8,7 @@ export type Sent = Record<string, unknown>
 /** A sent row with everything that a stored one has, and what it brings along. */
 export function newRow(type: RowType, sent: Sent, now: string, brought: Sent = {}): NewRow {
   const row = { ...complete(type, sent), created_at: createdAt(sent) ?? now }
-  return { ...row, ...type.own?.({ ...brought, ...row }, now) }
+  return { ...row, ...type.serverFields?.({ ...brought, ...row }, now) }
 }
 
 export const createdAt = (sent: Sent) => (sent.created_at as string | undefined) || undefined
@@ -37,12 +37,12 @@ export function changedRow(
   doneAt: string | null,
 ): Row {
   const after = { ...before.row, ...sent, id: before.id, created_at: before.row.created_at }
-  return { ...after, ...type.follow?.(after, before.row, now, doneAt) }
+  return { ...after, ...type.derive?.(after, before.row, now, doneAt) }
 }
 
 /** What only the server writes, as far as a row has it. */
-export function ownFields({ own }: RowType, row: NewRow): Sent {
-  const names = Object.keys(own?.(row, '') ?? {}).filter((name) => name in row)
+export function pickServerFields({ serverFields }: RowType, row: NewRow): Sent {
+  const names = Object.keys(serverFields?.(row, '') ?? {}).filter((name) => name in row)
   return Object.fromEntries(names.map((name) => [name, row[name]]))
 }
 
@@ -50,13 +50,13 @@ interface Leaving {
   accountId: string
   pageId: string
   from: string
-  over: string
+  base: string
   now: number
 }
 
 /**
- * Adds a new row. One that moves to another page is new there and deleted here: what only the server writes goes
- * along, or moving a task would lose its logged time and the task that repeats it. `from` says which row it is; without
+ * Adds a new row. Moving a row to another page creates it there and deletes it here. The fields that only the server
+ * writes are copied, or a task would lose its logged time and its next repetition. `from` says which row it is; without
  * that it is found by what it says, which a copied page has twice. A deleted row of this very page comes back instead,
  * as it was: undoing its deletion must not make it two. Nor may two windows that move it here at once.
  */
@@ -71,25 +71,26 @@ export function addRow(
   const known = rows.find(type, accountId, from, { deleted: true })
   if (known?.deleted_at && known.page_id === pageId) {
     rows.place(known, known.position)
-    type.saved?.(known, known.row, rows)
+    type.afterSave?.(known, known.row, rows)
     return known.id
   }
   const moved = rows.find(type, accountId, known?.moved_to)
   if (moved?.page_id === pageId && content(type, moved.row) === content(type, row)) return moved.id
-  const twin = rows.find(type, accountId, from) ?? (type.own && twinOf(type, rows, accountId, pageId, row))
-  const id = rows.add(type, accountId, pageId, { ...row, ...(twin && ownFields(type, twin.row)) })
+  const twin =
+    rows.find(type, accountId, from) ?? (type.serverFields && twinOf(type, rows, accountId, pageId, row))
+  const id = rows.add(type, accountId, pageId, { ...row, ...(twin && pickServerFields(type, twin.row)) })
   if (twin) rows.follow(twin, id)
   return id
 }
 
 /**
  * The same for a row that leaves its page in this very step: nobody can write into it between its coming there and its
- * going here. `over`: the state that the new one was made from.
+ * going here. `base`: the state that the new one was made from.
  */
 export function moveRow(
   type: RowType,
   rows: RowStore,
-  { accountId, pageId, from, over, now }: Leaving,
+  { accountId, pageId, from, base, now }: Leaving,
   row: NewRow,
 ): string {
   const left = rows.find(type, accountId, from)
@@ -97,9 +98,9 @@ export function moveRow(
     const there = rows.findMoved(type, accountId, from)
     // Another window has moved it there.
     if (there?.deleted_at === null && there.page_id === pageId) return there.id
-    throw changedSince()
+    throw conflict()
   }
-  if (over !== fingerprintOf(JSON.parse(String(rows.reply(type, from))))) throw changedSince()
+  if (base !== fingerprintOf(JSON.parse(String(rows.reply(type, from))))) throw conflict()
   const id = addRow(type, rows, accountId, pageId, row, from)
   rows.remove(from, now)
   return id

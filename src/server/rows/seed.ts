@@ -1,13 +1,13 @@
 import { noLinks, type Links, type SampleLink, type SampleRow } from '../../../samples/links.ts'
 import type { Database } from '../store/database.ts'
-import { newRow, ownFields } from './rows.ts'
+import { newRow, pickServerFields } from './rows.ts'
 import { rowTypes } from './rowTypes.ts'
 import { createRowStore } from './store.ts'
 import type { Row, RowType } from './type.ts'
 
 const complete = (type: RowType, sample: SampleRow) => ({
   ...newRow(type, sample, sample.created_at),
-  ...ownFields(type, sample),
+  ...pickServerFields(type, sample),
 })
 
 /** The example rows of one type. They belong to no page, so they name no other rows. */

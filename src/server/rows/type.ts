@@ -44,22 +44,22 @@ export interface RowType {
   /** What the interface may write, in the order of the replies. */
   fields: Readonly<Record<string, Field>>
   /** The server's own fields of a new row. */
-  own?: (row: NewRow, now: string) => Record<string, unknown>
+  serverFields?: (row: NewRow, now: string) => Record<string, unknown>
   /** Those of them that a new row may bring along from a file. */
-  brought?: Readonly<Record<string, Field>>
+  imported?: Readonly<Record<string, Field>>
   /** The server's own fields that follow a change. `doneAt` is when the row was last done. */
-  follow?: (after: Row, before: Row, now: string, doneAt: string | null) => Record<string, unknown>
+  derive?: (after: Row, before: Row, now: string, doneAt: string | null) => Record<string, unknown>
   /** What replies show, where that is more than the stored body: SQL that gives the row `r` as JSON. */
   reply?: string
   links?: (row: Row) => Links
   /** What else happens when one row was changed. */
-  changed?: (change: Change) => void
+  afterUpdate?: (change: Change) => void
   /** What else happens to a row that undo or redo has changed. */
-  turned?: (change: Change, turn: Turn) => void
+  afterUndo?: (change: Change, turn: Turn) => void
   /** What else happens when one row was deleted. */
-  removed?: (row: StoredRow, rows: RowStore) => void
+  afterDelete?: (row: StoredRow, rows: RowStore) => void
   /** What else happens when a row was written, also by undo or a file, which may have brought it back. */
-  saved?: (before: StoredRow, after: Row, rows: RowStore) => void
+  afterSave?: (before: StoredRow, after: Row, rows: RowStore) => void
   /** What is left of a row on a copy of its page. */
   copied?: (row: Row) => Partial<Row>
 }

@@ -21,7 +21,7 @@ export type Deliver = (pages: readonly ReadPage[], now: number) => Promise<void>
 export function createDelivery(delivered: DeliveredStore, looks: Looks): Deliver {
   /** What was still to come when it was last looked through. */
   let ahead = new Set<string>()
-  /** What the host took. It reports what it shows, so until then it is the host's, also past its moment. */
+  /** Reminders that the host has accepted. It shows them, even late, and reports each one that it has shown. */
   let held = new Set<string>()
 
   return async (pages, now) => {

@@ -2,24 +2,24 @@ import { useMutation } from '@tanstack/react-query'
 import { meKey, updateMe, type Names } from '@/lib/server/account'
 import { randomId } from '@/lib/ids'
 import { resume } from '@/workspace/records/sending/resume'
-import { asWrite, type Attempt } from '@/workspace/records/sending/send'
+import { asMutation, type Attempt } from '@/workspace/records/sending/send'
 
 const LIST = JSON.stringify(meKey)
 
 const attempt = (names: Names, id = randomId()): Attempt<void> => ({
   send: () => updateMe(names),
-  kept: {
+  entry: {
     id,
     list: LIST,
-    describe: () => names,
-    about: () => ({ name: 'Your name', text: Object.values(names).join(' ') }),
+    serialize: () => names,
+    summary: () => ({ name: 'Your name', text: Object.values(names).join(' ') }),
   },
 })
 
-const { mutateAsync: mutationFn } = asWrite((names: Names) => attempt(names))
+const { mutateAsync: mutationFn } = asMutation((names: Names) => attempt(names))
 
 /** Sends only the given names. What was typed as the window went waits for the next start. */
 export const useUpdateNames = () => useMutation({ mutationFn })
 
-/** Sends what an earlier page could not. */
+/** Sends what an earlier window could not. */
 export const resumeNames = () => resume(LIST, (names, id) => attempt(names as Names, id))

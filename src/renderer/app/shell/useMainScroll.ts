@@ -110,7 +110,7 @@ function rememberScroll(
     frame ||= requestAnimationFrame(store)
   }
   area.addEventListener('scroll', onScroll, { passive: true })
-  // Whoever does something here by now must not be taken somewhere else.
+  // Once the user does something here, the old scroll position is no longer restored.
   for (const act of ACTS) area.addEventListener(act, endRestore, { passive: true })
   return () => {
     area.removeEventListener('scroll', onScroll)

@@ -4,7 +4,7 @@ import { readJson, writeJson } from '@/lib/storage'
 
 const KEY = 'nuvra:spaces-open'
 
-/** Which spaces the user has opened or closed. Whoever draws a space says how it stands until then. */
+/** Which spaces the user has opened or closed. For all others, the component that shows the space passes a default. */
 export interface Expansion {
   isOpen: (spaceId: string, fallback: boolean) => boolean
   toggle: (spaceId: string, fallback: boolean) => void

@@ -17,7 +17,7 @@ import { randomId } from '@/lib/ids'
 import { isComposing } from '@/lib/input/keys'
 import { errorMessage } from '@/lib/server/api'
 import { pageType } from '@/workspace/pageTypes'
-import { isRefusal } from '@/workspace/records/sending/answers'
+import { isRefusal } from '@/workspace/records/sending/errors'
 import { useSpaces } from '@/workspace/spaces/SpacesProvider'
 import type { Page, Space } from '@/workspace/types'
 import { CopyColumn } from './CopyColumn'
@@ -74,7 +74,10 @@ function NewPageForm({ space, onClose, onCreated }: NewPageFormProps) {
   const [typed, setTyped] = useState<string | null>(null)
   const [busy, setBusy] = useState(false)
   const [refusal, setRefusal] = useState('')
-  /** Until a try is answered, the next one asks for the same page, which may be there by now. */
+  /**
+   * The idempotency key of the new page. A retry reuses it: the first request may have created the page although its
+   * answer was lost.
+   */
   const [tried, setTried] = useState<{ key: string; name?: string }>(() => ({ key: randomId() }))
   const isShown = useRef(false)
   useEffect(() => {

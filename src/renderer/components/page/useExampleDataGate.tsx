@@ -66,7 +66,7 @@ export function useExampleDataGate({
   const key = pageSettingsKey('example-data', pageId)
   const [held, setHeld] = useState<(GateOptions & { action: (typed: string) => void }) | null>(null)
   const keepButton = useRef<HTMLButtonElement>(null)
-  // A text that is written because its field goes with the page, or with the window, comes when nobody can be asked.
+  // A text may be saved because its field unmounts or the window closes. Then the question can no longer be shown.
   const isShown = useRef(false)
   useLayoutEffect(() => {
     isShown.current = true

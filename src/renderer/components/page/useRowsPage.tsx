@@ -5,7 +5,7 @@ import { isKeyboardInUse } from '@/lib/input/focusedByKey'
 import type { MenuItem } from '@/lib/menu'
 import { errorMessage } from '@/lib/server/api'
 import { useHistoryStatus, usePageHistory } from '@/workspace/history'
-import type { TakeBack } from '@/workspace/historyStore'
+import type { Revert } from '@/workspace/historyStore'
 import { pagesOfType, targetItems } from '@/workspace/placedPages'
 import { useRowIds, useRows } from '@/workspace/records/hooks'
 import type { RowIds } from '@/workspace/records/ids'
@@ -58,7 +58,7 @@ interface EditOptions {
   /** Still wanted when the user closes that question. */
   keepOnClose?: boolean | undefined
   /** Edits in a row that name the same thing here, such as one stay in a field, are undone together. */
-  part?: unknown
+  undoGroup?: unknown
   /** What the change brings along on screen. Like the change itself, it waits for the question about example rows. */
   onMade?: (() => void) | undefined
 }
@@ -187,20 +187,20 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
   function change(
     label: string,
     run: () => void,
-    { keepOrder = false, part, onMade }: EditOptions = {},
-    beside?: () => TakeBack,
+    { keepOrder = false, undoGroup, onMade }: EditOptions = {},
+    beside?: () => Revert,
   ) {
     if (locked || !ready) return
     if (!keepOrder) order.thaw()
     onMade?.()
-    history.record(label, run, part, beside)
+    history.record(label, run, undoGroup, beside)
   }
 
   function edit(
     label: string,
     run: (typed: string) => void,
     options: EditOptions = {},
-    beside?: () => TakeBack,
+    beside?: () => Revert,
   ) {
     if (locked || !ready) return
     examples.gate((typed) => change(label, () => run(typed), options, beside), options)
@@ -240,7 +240,7 @@ export function useRowsPage<Row extends RecordRow>(options: RowsPageOptions<Row>
         if (!titleOf(row)) typeIntoNew(typed + typedSince, onNamed)
       },
       // It is asked for whatever becomes of the examples.
-      { part: ids.key(row.id), keepOnClear: true, ...how },
+      { undoGroup: ids.key(row.id), keepOnClear: true, ...how },
     )
   }
 

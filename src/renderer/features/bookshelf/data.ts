@@ -50,7 +50,7 @@ const withCover = (book: Book, has: boolean): Book => (book.cover && !has ? { ..
 
 export const books = createRecords<Book>({
   ...form,
-  joins: withBookmark,
+  afterMerge: withBookmark,
   fromWire,
   name: 'bookshelf',
   linksTo: ['notes'],
@@ -58,8 +58,8 @@ export const books = createRecords<Book>({
   path: '/api/books/',
   bulkKey: 'books',
   noun: 'book',
-  fit: byNames(readBookshelfSettings, 'genres', 'genres'),
-  belongings: {
+  remapIds: byNames(readBookshelfSettings, 'genres', 'genres'),
+  attachments: {
     copy: (fromId, book) => withCover(book, book.cover && covers.copy(fromId, book.id)),
     // The book may have got its cover before the server had answered: then the change that says so is still to come.
     move: (fromId, book) => withCover(book, covers.move(fromId, book.id)),

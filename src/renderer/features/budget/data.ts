@@ -23,7 +23,7 @@ export const transactions = createRecords<Transaction>({
   path: '/api/budget/transactions/',
   bulkKey: 'transactions',
   noun: 'transaction',
-  fit: byNames(readBudgetSettings, 'categoryId', 'categories'),
+  remapIds: byNames(readBudgetSettings, 'categoryId', 'categories'),
   clearRest: clearFirstLimits,
   restoreRest: restoreFirstLimits,
 })

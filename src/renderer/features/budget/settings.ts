@@ -8,7 +8,7 @@ import {
   usePageSettingsStore,
   writeStoredSettings,
 } from '@/lib/settings/pageSettings'
-import type { TakeBack } from '@/workspace/historyStore'
+import type { Revert } from '@/workspace/historyStore'
 import type { TransactionKind } from './model'
 
 export interface BudgetCategory extends VocabularyItem {
@@ -92,7 +92,7 @@ const restoreFirst: TurnLimit = (category) => {
 }
 
 /** Turns the limits of some categories, by default of all, and answers the way back for those that it has turned. */
-function turnLimits(pageId: string, turn: TurnLimit, back: TurnLimit, ids?: readonly string[]): TakeBack {
+function turnLimits(pageId: string, turn: TurnLimit, back: TurnLimit, ids?: readonly string[]): Revert {
   const key = SETTINGS_KEY(pageId)
   const settings = readStoredSettings(key, load)
   const categories = settings.categories.map((each) => (ids?.includes(each.id) === false ? each : turn(each)))

@@ -26,10 +26,10 @@ export const events = createRecords<CalendarEvent>({
   path: '/api/events/',
   bulkKey: 'events',
   noun: 'event',
-  fit: ({ calendarId }, fromPageId, toPageId) => ({
+  remapIds: ({ calendarId }, fromPageId, toPageId) => ({
     calendarId: calendarThere(calendarId, readCalendarSettings(fromPageId), readCalendarSettings(toPageId)),
   }),
-  taken(change) {
+  onConfirmed(change) {
     // The server has cut the links of tasks and notes whose event went, or names them no longer, or tied them again
     // after an undo.
     if (['remove', 'list'].includes(change.kind) || (change.kind === 'edit' && 'taskId' in change.after))

@@ -130,7 +130,10 @@ export function withCalendar(settings: CalendarSettings, label: string): Calenda
   return withCalendars(settings, [...calendars, { id: calendarId(label, settings), label, color }])
 }
 
-/** Which calendar an event comes into that moves to another page: that of the same name, else that of new events. */
+/**
+ * The calendar of an event that moves to another page: the one with the same name there, or else the default for new
+ * events.
+ */
 export function calendarThere(id: string | null, here: CalendarSettings, there: CalendarSettings) {
   const own = here.calendars.find((calendar) => calendar.id === id)
   return (own && named(own.label, there.calendars)?.id) ?? there.defaults.calendarId

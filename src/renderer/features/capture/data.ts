@@ -1,11 +1,11 @@
 import { queryOptions, useQuery } from '@tanstack/react-query'
-import { overRow } from '../../../shared/fingerprint.ts'
+import { rowPrecondition } from '../../../shared/fingerprint.ts'
 import { api } from '@/lib/server/api'
 import { useAuth } from '@/lib/server/auth'
 import { queryClient } from '@/lib/queryClient'
-import type { PageOptions } from '@/workspace/records/options'
-import { createPage, type RecordPage } from '@/workspace/records/page'
-import { rowPath, withKey } from '@/workspace/records/wire/rest'
+import type { CollectionOptions } from '@/workspace/records/options'
+import { createRowCollection, type RowCollection } from '@/workspace/records/rowCollection'
+import { rowPath, withIdempotencyKey } from '@/workspace/records/wire/rest'
 import { keepRows } from '@/workspace/records/rows'
 import type { RecordProvider } from '@/workspace/records/types'
 import { asId, field, wireForm, words, type Wire } from '@/workspace/records/wire/wireForm'
@@ -34,11 +34,15 @@ export const provider: RecordProvider<Capture> = {
     const reply = await api.get<Wire[] | { results: Wire[] }>(PATH)
     return (Array.isArray(reply) ? reply : reply.results).map(fromWire)
   },
-  create: async (_, capture, key) => fromWire(await api.post<Wire>(withKey(PATH, key), toWire(capture))),
-  async update(_, id, patch, over) {
+  create: async (_, capture, key) =>
+    fromWire(await api.post<Wire>(withIdempotencyKey(PATH, key), toWire(capture))),
+  async update(_, id, patch, base) {
     const body = toWirePatch(patch)
     return fromWire(
-      await api.patch<Wire>(rowPath(PATH, id) + (over ? overRow(toWire(over), body, form.words) : ''), body),
+      await api.patch<Wire>(
+        rowPath(PATH, id) + (base ? rowPrecondition(toWire(base), body, form.words) : ''),
+        body,
+      ),
     )
   },
   async delete(_, id) {
@@ -51,7 +55,7 @@ export const provider: RecordProvider<Capture> = {
 
 const queryKey = ['quick-capture']
 
-const options: PageOptions<Capture> = {
+const options: CollectionOptions<Capture> = {
   noun: 'capture',
   pageId: '',
   queryKey,
@@ -62,7 +66,7 @@ const options: PageOptions<Capture> = {
 }
 
 /** The user's captures; writes show at once and last, as those to the rows of a page do. */
-export const captures: RecordPage<Capture> = createPage(options)
+export const captures: RowCollection<Capture> = createRowCollection(options)
 
 /** A capture was sent to a page as a whole, and is there. */
 export const noteFiled = (id: string) => (triagedTo: NonNullable<Capture['triagedTo']>) =>

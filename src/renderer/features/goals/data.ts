@@ -41,8 +41,8 @@ export const goals = createRecords<Goal>({
   path: '/api/goals/',
   bulkKey: 'goals',
   noun: 'goal',
-  fit: byNames(readGoalSettings, 'tags', 'tags'),
-  brought: (goal) => ({ completed_at: goal.completedAt }),
+  remapIds: byNames(readGoalSettings, 'tags', 'tags'),
+  imported: (goal) => ({ completed_at: goal.completedAt }),
   stamp: completion,
-  joins: withStepsStatus,
+  afterMerge: withStepsStatus,
 })

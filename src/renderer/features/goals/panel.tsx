@@ -66,7 +66,7 @@ export function GoalDetailPanel(props: GoalDetailPanelProps) {
   const locked = usePanelLocked(props.locked)
   const today = useToday()
   const patch = (fields: Patch<Goal>, stay?: object) =>
-    props.onPatch(goal.id, fields, undefined, stay && { part: stay })
+    props.onPatch(goal.id, fields, undefined, stay && { undoGroup: stay })
   const draft = useDraft(goals, pageId, goal.id, {
     title: { stored: goal.title, write: (title) => patch({ title }) },
     notes: { stored: goal.notes, write: (notes) => patch({ notes }), limit: 'text' },

@@ -26,5 +26,5 @@ export const habits = createRecords<Habit>({
   path: '/api/habits/',
   bulkKey: 'habits',
   noun: 'habit',
-  fit: byNames(readHabitSettings, 'tags', 'tags'),
+  remapIds: byNames(readHabitSettings, 'tags', 'tags'),
 })

@@ -44,7 +44,7 @@ export function HabitPanel(props: HabitPanelProps) {
   const { habit, pageId, settings, today, weekStartsOn, isNamedInRow = false, onArchive, onDelete } = props
   const { openPageSettings } = usePageSettingsDialog()
   const patch = (fields: Partial<Habit>, stay?: object) =>
-    props.onPatch(habit.id, fields, undefined, stay && { part: stay })
+    props.onPatch(habit.id, fields, undefined, stay && { undoGroup: stay })
   const draft = useDraft(habits, pageId, habit.id, {
     title: { stored: habit.title, write: (title) => patch({ title }) },
     notes: { stored: habit.notes, write: (notes) => patch({ notes }), limit: 'text' },

@@ -1,7 +1,7 @@
 import { notifyManager, type QueryFilters } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
 import { queryClient } from '@/lib/queryClient'
-import { isNamed } from '@/workspace/records/followRow'
+import { isNamed } from '@/workspace/records/updateLinks'
 import { useRowIds, useRows } from '@/workspace/records/hooks'
 import type { Records } from '@/workspace/records/records'
 import type { RecordRow } from '@/workspace/records/types'
@@ -44,7 +44,7 @@ async function isGone<Row extends RecordRow>(records: Records<Row>, pageId: stri
   const { queryKey } = records.listQuery(pageId)
   if (!(await readAnew(JSON.stringify(queryKey), () => ({ queryKey, exact: true })))) return false
   const { rows, ids } = records.page(pageId)
-  // Or the link is older than the list: the row has moved, and what named it here names it there by now.
+  // The link may be out of date instead: if the row has moved, the server has the new link already.
   return !rows().some(({ id }) => id === ids.current(rowId)) && readNaming(rowId)
 }
 

@@ -27,10 +27,10 @@ test('an uploaded cover stays with its note, through new ids, undo and copies of
   const [stored] = page.rows()
   expect([coverOf(note.id), coverOf(stored?.id)]).toEqual([null, 'picture'])
 
-  const removal = page.takeBack({ before: [], after: [...page.rows()] })
+  const removal = page.revert({ before: [], after: [...page.rows()] })
   await server.answerAll()
   expect(coverOf(stored?.id)).toBeNull()
-  page.takeBack(removal)
+  page.revert(removal)
   await server.answerAll()
   const [back] = page.rows()
   expect(coverOf(back?.id)).toBe('picture')

@@ -55,12 +55,12 @@ export const notes = createRecords<Note>({
   path: '/api/notes/',
   bulkKey: 'notes',
   noun: 'note',
-  fit: byNames(readNoteSettings, 'tags', 'tags'),
-  brought: (note) => ({ updated_at: note.updatedAt }),
+  remapIds: byNames(readNoteSettings, 'tags', 'tags'),
+  imported: (note) => ({ updated_at: note.updatedAt }),
   // A note that is being typed into counts as just edited.
   stamp: (_note, _patch, updatedAt) => ({ updatedAt }),
   copied: (note) => ({ ...note, calendar: null }),
-  belongings: {
+  attachments: {
     copy(fromId, note) {
       if (note.cover?.type === 'image') covers.copy(fromId, note.id)
       return note

@@ -55,7 +55,7 @@ test.each<[what: string, patch: Partial<Task>, event: object]>([
     await calendar.answerAll()
     expect(calendar.rows()).toEqual([{ ...event, ...changed }])
 
-    page.takeBack({ before, after })
+    page.revert({ before, after })
     await board.answerAll()
     await calendar.answerAll()
     expect(calendar.rows()).toEqual([event])

@@ -2,10 +2,10 @@ import { moveSessionTask } from '@/features/focus/runningSession'
 import { ApiError, api } from '@/lib/server/api'
 import { queryClient } from '@/lib/queryClient'
 import { canonicalStatus } from '@/lib/statuses'
-import type { Keyed } from '@/workspace/records/page'
+import type { Idempotent } from '@/workspace/records/rowCollection'
 import { byNames } from '@/workspace/records/byNames'
 import { createRecords } from '@/workspace/records/records'
-import { rowPath, withKey } from '@/workspace/records/wire/rest'
+import { rowPath, withIdempotencyKey } from '@/workspace/records/wire/rest'
 import { completion } from '@/workspace/records/rows'
 import {
   calendarLink,
@@ -55,7 +55,7 @@ const form = wireForm<Task>({
 
 async function sendTime(taskId: string, minutes: number, key: string): Promise<Task | null> {
   try {
-    const path = withKey(`${rowPath(PATH, taskId)}log-time/`, key)
+    const path = withIdempotencyKey(`${rowPath(PATH, taskId)}log-time/`, key)
     const task = form.fromWire(await api.post<Wire>(path, { minutes }))
     // Somebody else has moved it to another page.
     if (task.id !== taskId)
@@ -75,25 +75,25 @@ export const tasks = createRecords<Task>({
   path: PATH,
   bulkKey: 'tasks',
   noun: 'task',
-  fit: byNames(readTaskSettings, 'tags', 'tags'),
-  brought: (task) => ({ completed_at: task.completedAt, actual_minutes: task.actualMinutes }),
+  remapIds: byNames(readTaskSettings, 'tags', 'tags'),
+  imported: (task) => ({ completed_at: task.completedAt, actual_minutes: task.actualMinutes }),
   stamp: completion,
   // The server makes the next task of a repeating one.
-  spreads: ({ status }, { recurrence }) => status === 'done' && recurrence !== null,
+  affectsOthers: ({ status }, { recurrence }) => status === 'done' && recurrence !== null,
   next: ({ status, nextTaskId }) => (status === 'done' ? nextTaskId : null),
-  add: sendTime,
-  taken(change, page) {
+  addTime: sendTime,
+  onConfirmed(change, page) {
     // The server may have ticked a goal's step, or taken that back with an undo.
     if (change.kind === 'list' ? change.turn : change.kind === 'edit' && change.after.status === 'done')
       void queryClient.invalidateQueries({ queryKey: ['goals'] }, { cancelRefetch: false })
     return followTasks(change, page)
   },
-  moved: ({ id }, pageId, from) => moveSessionTask(from, id, pageId),
+  onMove: ({ id }, pageId, from) => moveSessionTask(from, id, pageId),
   // The event belongs to the original and would move with the copy.
   copied: (task) => ({ ...task, calendar: null }),
 })
 
-interface TaskTime extends Keyed {
+interface TaskTime extends Idempotent {
   pageId: string
   taskId: string
   minutes: number
@@ -101,6 +101,6 @@ interface TaskTime extends Keyed {
 
 /** Adds focus time to a task; a task that is gone answers nothing. */
 export const logTime = onPage(({ pageId, taskId, minutes, key }: TaskTime) => [
-  tasks.page(pageId).add,
+  tasks.page(pageId).addTime,
   { id: taskId, amount: Math.max(0, Math.round(minutes)), key },
 ])

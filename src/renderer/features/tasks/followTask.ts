@@ -12,7 +12,7 @@ export type LinkedTask = Task & { calendar: CalendarLink }
 
 export const isLinked = (task: Task): task is LinkedTask => task.calendar !== null
 
-/** What an event was asked last, unless it did so. It is not asked again before it or its task is another one. */
+/** The last update of each event that had no effect. It is not sent again until the event or its task has changed. */
 const asked = new Map<string, string>()
 
 const names = ({ taskId }: CalendarEvent, id: string, taskIds: RowIds) =>

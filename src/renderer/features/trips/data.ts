@@ -68,5 +68,5 @@ export const trips = createRecords<Trip>({
   bulkKey: 'trips',
   noun: 'trip',
   copied: withoutBudgetLinks,
-  taken: followTrip,
+  onConfirmed: followTrip,
 })

@@ -1,7 +1,7 @@
 import type { RowChange } from '@/workspace/records/changes/rowChange'
 import type { RowIds } from '@/workspace/records/ids'
 import type { ChangedPage } from '@/workspace/records/options'
-import type { Origin } from '@/workspace/records/sending/origin'
+import type { Origin } from '@/workspace/records/sending/conflictPolicy'
 import { bookExpense, followName, unbookExpense } from './expenses/bookings'
 import type { Trip } from './model'
 import { dropMedia } from './places/dropMedia'

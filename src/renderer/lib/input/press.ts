@@ -22,8 +22,8 @@ for (const type of ['click', 'auxclick', 'contextmenu', 'keydown', 'pagehide'] a
 export const pressedElement = () => pressed
 
 /**
- * Runs at once, or, while something is pressed, as soon as the press is over and before its click is heard. For what
- * the leaving of a field may move: the button that was pressed would no longer lie under the pointer as that is released.
+ * Runs at once or, while a button is held down, after it is released and before its click event. For layout changes on
+ * blur: they would otherwise move the pressed button away from under the pointer.
  */
 export function afterPress(run: () => void): void {
   if (pressed) waiting.push(run)

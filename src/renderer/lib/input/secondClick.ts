@@ -40,9 +40,9 @@ function takesPlace({ on, place }: Press, other: Element): boolean {
 }
 
 /**
- * Both clicks of a double one are for what lies under the first. Where that has led on to something else, or has
- * brought it under the pointer, such as a question, another page, the row that it has added or what a dialog had
- * covered, the second click does nothing.
+ * Both clicks of a double click are meant for what was under the pointer at the first one. Where that has led on to
+ * something else, or has brought it under the pointer, such as a question, another page, the row that it has added or
+ * what a dialog had covered, the second click does nothing.
  */
 export function dropSecondClicks(): void {
   let first: Press | null = null

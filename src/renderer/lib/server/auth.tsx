@@ -51,7 +51,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   const [error, setError] = useState<string | null>(null)
   const [waiting, setWaiting] = useState(false)
   const [address, setAddress] = useState<string | null>(null)
-  /** This page has shown somebody's workspace. */
+  /** This window has shown somebody's workspace. */
   const isUsed = useRef(false)
 
   const recheck = async () => {
@@ -72,7 +72,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
         void recheck()
         return
       }
-      // It may be somebody else, and this page still knows much of what its last user did.
+      // It may be somebody else, and this window still knows much of what its last user did.
       leaveWorkspace(queries, () => setStatus('checking'))
       location.reload()
     })

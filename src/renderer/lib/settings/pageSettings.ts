@@ -5,8 +5,8 @@ import {
   PAGE_SETTINGS_KEY,
   resendSettings,
   sendSettings,
-  unsentChange,
-  unsentKeys,
+  pendingChange,
+  pendingKeys,
 } from './pageSettingsSync'
 import { readJson, removeText, writeJson } from '../storage'
 import { noteFormer } from './formerValues'
@@ -47,19 +47,19 @@ export function readStoredSettings<T>(key: string, load: LoadSettings<T>): T {
   return entry.record as T
 }
 
-function overOf(key: string) {
-  const unsent = unsentChange(key)
-  return unsent ? unsent.over : cache.get(key)?.record
+function baseOf(key: string) {
+  const unsent = pendingChange(key)
+  return unsent ? unsent.base : cache.get(key)?.record
 }
 
-/** `over` is the record that everything not sent yet was written into. */
-export function writeStoredSettings(key: string, record: object, over = overOf(key)): void {
+/** `base` is the record that everything not sent yet was written into. */
+export function writeStoredSettings(key: string, record: object, base = baseOf(key)): void {
   const load = cache.get(key)?.load
   cache.set(key, { stored: record, shared: true, ...(load && { record, load }) })
   noteFormer(record)
   const kept = writeJson(key, record)
   notify(key)
-  sendSettings(key, { record, over }, kept)
+  sendSettings(key, { record, base }, kept)
 }
 
 /** Forgets the record in memory; the next read takes it from storage. */
@@ -78,10 +78,10 @@ function clearStoredSettings(key: string): void {
 const isSame = (a: unknown, b: unknown) => replaceEqualDeep(a, b) === a
 
 /** Carries a change from `before` to `after` over to the record as it is now. */
-export type Carry = (now: object, before: object, after: object) => object
+export type Merge = (now: object, before: object, after: object) => object
 
 interface Seeding {
-  carry?: Carry
+  merge?: Merge
   /** The keys that were on their way when the server was asked: nobody knows whether its copy is the older one. */
   sending?: ReadonlySet<string>
 }
@@ -93,9 +93,9 @@ interface Seeding {
 export function seedPageSettings(
   pageId: string,
   settings: Record<string, unknown> | null | undefined,
-  { carry = (_now, _before, after) => after, sending = new Set() }: Seeding = {},
+  { merge = (_now, _before, after) => after, sending = new Set() }: Seeding = {},
 ): void {
-  const unsent = unsentKeys(pageId)
+  const unsent = pendingKeys(pageId)
   noteSettings(pageId, settings ?? {}, new Set([...sending].filter((key) => !unsent.has(key))))
   const records = new Map(
     Object.entries(settings ?? {})
@@ -105,10 +105,10 @@ export function seedPageSettings(
   for (const [key, stored] of records) {
     const entry = cache.get(key)
     if (unsent.has(key)) {
-      const { record, over } = unsentChange(key) ?? {}
-      if (!record || !over) continue
+      const { record, base } = pendingChange(key) ?? {}
+      if (!record || !base) continue
       const now = (entry?.load?.(stored) ?? stored) as object
-      const next = carry(now, over, record)
+      const next = merge(now, base, record)
       if (!isSame(record, next)) writeStoredSettings(key, next, now)
     } else if (!sending.has(key) && !(entry && isSame(entry.stored, stored))) {
       cache.set(key, { stored, shared: true })

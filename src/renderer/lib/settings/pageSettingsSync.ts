@@ -4,13 +4,13 @@ import { isUnavailable, subscribeStatus } from '../server/serverStatus'
 import { readJson, readText, removeText, storedKeys, writeJson } from '../storage'
 
 /**
- * Sends a patch of a page's settings, an object from type to record, to the server. `over`: the settings that the change
- * was made on. Where the server has others by now, it refuses with 412, and they have been read again.
+ * Sends a patch of a page's settings, an object from type to record, to the server. `base`: the settings that the
+ * change was made on. Where the server has others by now, it refuses with 412, and they have been read again.
  */
 export type PageSettingsSink = (
   pageId: string,
   patch: Record<string, unknown>,
-  over: Readonly<Record<string, unknown>> | undefined,
+  base: Readonly<Record<string, unknown>> | undefined,
 ) => Promise<unknown>
 
 /** Its group is the page's id. */
@@ -27,22 +27,22 @@ const UNSENT_KEY = 'nuvra:unsent-page-settings'
 
 const RETRY_MS = 30_000
 /** How often a change is made on what somebody else has left, before it is sent whatever that is. */
-const MOST_TRIES = 8
+const MAX_TRIES = 8
 
 interface Change {
   /** Null after a reset. */
   record: object | null
   /** The record that the change was made to, where it is known. */
-  over?: unknown
+  base?: unknown
 }
 
 let sink: PageSettingsSink | null = null
 /** The keys of each page in the order of the writes; the first is on its way. */
 const queues = new Map<string, string[]>()
 /** What was written in this run and not taken yet. */
-const latest = new Map<string, Change>()
+const pending = new Map<string, Change>()
 /** The settings of each page as the server had them when this window took them over. */
-const known = new Map<string, Readonly<Record<string, unknown>>>()
+const serverSettings = new Map<string, Readonly<Record<string, unknown>>>()
 /** The read of newer settings that is under way. */
 let reading: Promise<unknown> | null = null
 
@@ -50,8 +50,11 @@ export function setPageSettingsSink(next: PageSettingsSink | null): void {
   sink = next
 }
 
-/** What is not sent stays stored until its pages are read again: to another account they would seem to be gone. */
-export const leaveSettings = () => latest.clear()
+/**
+ * Settings that are not sent yet stay in local storage until their pages are read again. Another account would get a
+ * 404 for them, and they would be dropped.
+ */
+export const leaveSettings = () => pending.clear()
 
 /** Holds patches back until newer settings are here: records travel whole, and would take the others' changes back. */
 export function sendAfter(read: Promise<unknown>): void {
@@ -63,7 +66,7 @@ export function sendAfter(read: Promise<unknown>): void {
 }
 
 const note = (pageId: string, records: Readonly<Record<string, unknown>>) =>
-  known.set(pageId, { ...known.get(pageId), ...records })
+  serverSettings.set(pageId, { ...serverSettings.get(pageId), ...records })
 
 /** `open`: the keys whose records this window does not take over, since its own may be the newer ones. */
 export function noteSettings(
@@ -71,35 +74,35 @@ export function noteSettings(
   settings: Readonly<Record<string, unknown>>,
   open: ReadonlySet<string>,
 ): void {
-  const own = Object.entries(known.get(pageId) ?? {})
+  const own = Object.entries(serverSettings.get(pageId) ?? {})
   const kept = own.filter(([type]) => open.has(`nuvra:${type}-settings:${pageId}`))
-  known.set(pageId, { ...settings, ...Object.fromEntries(kept) })
+  serverSettings.set(pageId, { ...settings, ...Object.fromEntries(kept) })
 }
 
 const storedChanges = () => asRecord(readJson(UNSENT_KEY))
 
-const store = (key: string, over: unknown) =>
-  writeJson(UNSENT_KEY, { ...storedChanges(), [key]: over ?? null })
+const store = (key: string, base: unknown) =>
+  writeJson(UNSENT_KEY, { ...storedChanges(), [key]: base ?? null })
 
 /** What the server is to have under a key: null after a reset, undefined when the stored text cannot be read. */
 function recordOf(key: string): unknown {
-  const change = latest.get(key)
+  const change = pending.get(key)
   if (change) return change.record
   return readText(key) === null ? null : readJson(key)
 }
 
 /** Of one page, or of all. */
-export function unsentKeys(pageId?: string): Set<string> {
-  const keys = [...latest.keys(), ...Object.keys(storedChanges())]
+export function pendingKeys(pageId?: string): Set<string> {
+  const keys = [...pending.keys(), ...Object.keys(storedChanges())]
   const isMeant = (key: string) => pageId === undefined || pageOf(key) === pageId
   return new Set(keys.filter((key) => isMeant(key) && recordOf(key) !== undefined))
 }
 
 /** Also one that was left by an earlier start. */
-export function unsentChange(key: string): Change | undefined {
-  const over = storedChanges()[key]
+export function pendingChange(key: string): Change | undefined {
+  const base = storedChanges()[key]
   const record = recordOf(key) as Change['record'] | undefined
-  return latest.get(key) ?? (over === undefined || record === undefined ? undefined : { record, over })
+  return pending.get(key) ?? (base === undefined || record === undefined ? undefined : { record, base })
 }
 
 /**
@@ -109,12 +112,12 @@ export function unsentChange(key: string): Change | undefined {
 export function sendSettings(key: string, change: Change, kept = true): void {
   const pageId = pageOf(key)
   if (!pageId) return
-  if (kept) store(key, change.over)
+  if (kept) store(key, change.base)
   enqueue(pageId, key, change)
 }
 
 function enqueue(pageId: string, key: string, change: Change) {
-  latest.set(key, change)
+  pending.set(key, change)
   const queue = queues.get(pageId)
   if (queue) queue.push(key)
   else void drain(pageId, [key])
@@ -132,11 +135,11 @@ async function drain(pageId: string, queue: string[]) {
 }
 
 async function deliver(pageId: string, key: string, tries = 1): Promise<void> {
-  const change = latest.get(key)
+  const change = pending.get(key)
   if (!sink || !change) return
   const patch = { [typeOf(key)]: change.record }
   try {
-    await sink(pageId, patch, tries > MOST_TRIES ? undefined : known.get(pageId))
+    await sink(pageId, patch, tries > MAX_TRIES ? undefined : serverSettings.get(pageId))
     note(pageId, patch)
   } catch (error) {
     const status = error instanceof ApiError ? error.status : undefined
@@ -146,10 +149,10 @@ async function deliver(pageId: string, key: string, tries = 1): Promise<void> {
     const pageIsGone = status === 404
     if (!pageIsGone) return
   }
-  const newer = latest.get(key)
+  const newer = pending.get(key)
   if (newer !== change) {
     if (!newer) return
-    latest.set(key, { ...newer, over: change.record })
+    pending.set(key, { ...newer, base: change.record })
     if (key in storedChanges()) store(key, change.record)
     return
   }
@@ -157,13 +160,13 @@ async function deliver(pageId: string, key: string, tries = 1): Promise<void> {
 }
 
 function forget(key: string) {
-  latest.delete(key)
+  pending.delete(key)
   const others = Object.entries(storedChanges()).filter(([other]) => other !== key)
   writeJson(UNSENT_KEY, Object.fromEntries(others))
 }
 
 /** Gives up what the server has not taken of a page's settings. */
-export const dropSettings = (pageId: string) => unsentKeys(pageId).forEach(forget)
+export const dropSettings = (pageId: string) => pendingKeys(pageId).forEach(forget)
 
 /** The pages are gone for good, with their account. */
 export function forgetSettings(pageIds: ReadonlySet<string>): void {
@@ -175,26 +178,27 @@ export function forgetSettings(pageIds: ReadonlySet<string>): void {
 
 /** Sends what the server has not taken of a page's settings, unless it is on its way already. */
 export function resendSettings(pageId: string): void {
-  for (const key of unsentKeys(pageId)) {
+  for (const key of pendingKeys(pageId)) {
     if (queues.get(pageId)?.includes(key)) continue
-    const change = unsentChange(key)
+    const change = pendingChange(key)
     if (change) enqueue(pageId, key, change)
   }
 }
 
 function resendLatest() {
   if (isUnavailable()) return
-  for (const pageId of new Set([...latest.keys()].map(pageOf))) if (pageId) resendSettings(pageId)
+  for (const pageId of new Set([...pending.keys()].map(pageOf))) if (pageId) resendSettings(pageId)
 }
 subscribeStatus(resendLatest)
 
-// Another window of this browser has gone on from what is not sent yet; sent after its record, the older one would win.
+// Another window has changed a record that this one has not sent yet. This window sends the newer record, too, or its
+// older one would overwrite it.
 addEventListener('storage', ({ key }) => {
   const pageId = key === null ? undefined : pageOf(key)
   if (key === null || pageId === undefined) return
   const record = readJson(key) ?? null
-  const change = latest.get(key)
-  if (change) latest.set(key, { ...change, record })
+  const change = pending.get(key)
+  if (change) pending.set(key, { ...change, record })
   // It sends what it has written.
   else note(pageId, { [typeOf(key)]: record })
 })

@@ -60,7 +60,7 @@ export const byNames =
     settingsOf: (pageId: string) => Columns & Record<List, readonly NamedValue[]>,
     field: keyof Row,
     list: List,
-  ): NonNullable<RowRules<Row>['fit']> =>
+  ): NonNullable<RowRules<Row>['remapIds']> =>
   (row, fromPageId, toPageId) => {
     const [here, there] = [settingsOf(fromPageId), settingsOf(toPageId)]
     const read = vocabularyReader(there[list])

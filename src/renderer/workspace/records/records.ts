@@ -1,15 +1,15 @@
 import { queryOptions } from '@tanstack/react-query'
 import { randomId } from '@/lib/ids'
-import type { TakeBack } from '../historyStore'
+import type { Revert } from '../historyStore'
 import type { PageTypeId } from '../types'
 import type { FieldKinds } from './fieldKinds'
-import { followRow } from './followRow'
+import { updateLinks } from './updateLinks'
 import type { RowRules } from './options'
-import { createPage, type Keyed, type RecordPage } from './page'
+import { createRowCollection, type Idempotent, type RowCollection } from './rowCollection'
 import { keepRows } from './rows'
-import { isGone } from './sending/answers'
+import { isGone } from './sending/errors'
 import { onPage } from './sending/send'
-import type { RecordProvider, RecordRow, Write } from './types'
+import type { RecordProvider, RecordRow, Mutation } from './types'
 import { restProvider, type RestOptions } from './wire/rest'
 import type { Wire } from './wire/wireForm'
 
@@ -25,9 +25,9 @@ interface RecordsOptions<Row extends RecordRow> extends RestOptions<Row>, RowRul
   /** What is left of a row on a copy of its page. */
   copied?: ((row: Row) => Row) | undefined
   /** Clears what else a page began with, when its examples are cleared. */
-  clearRest?: ((pageId: string) => TakeBack) | undefined
+  clearRest?: ((pageId: string) => Revert) | undefined
   /** Brings it back with them. */
-  restoreRest?: ((pageId: string) => TakeBack) | undefined
+  restoreRest?: ((pageId: string) => Revert) | undefined
 }
 
 function listOptions<Row extends RecordRow>(key: string, pageId: string, read: () => Promise<Row[]>) {
@@ -49,12 +49,12 @@ export interface Records<Row extends RecordRow> {
   /** What the fields of a row hold. */
   written: FieldKinds
   /** Always the same object for a page. */
-  page: (pageId: string) => RecordPage<Row>
+  page: (pageId: string) => RowCollection<Row>
   listQuery: (pageId: string) => ReturnType<typeof listOptions<Row>>
   /** Takes up what was left behind for a page that has been deleted, as if only its rows had been. */
   resumeGone: (pageId: string) => Promise<unknown>
   /** For pages that are not on screen. */
-  createOn: Write<{ pageId: string; row: Row } & Keyed, Row>
+  createOn: Mutation<{ pageId: string; row: Row } & Idempotent, Row>
   /** Example rows, tied to no page. */
   sample: () => Promise<Row[]>
   reset: (pageId: string, sample?: boolean) => Promise<void>
@@ -69,9 +69,9 @@ export type AnyRecords = Records<RecordRow>
 export function createRecords<Row extends RecordRow>(options: RecordsOptions<Row>): Records<Row> {
   const { name, linksTo, noun, key, clearRest, restoreRest, copied = (row: Row) => row } = options
   const provider = restProvider(options)
-  const pages = new Map<string, RecordPage<Row>>()
+  const pages = new Map<string, RowCollection<Row>>()
 
-  function page(pageId: string): RecordPage<Row> {
+  function page(pageId: string): RowCollection<Row> {
     const known = pages.get(pageId)
     if (known) return known
     const made = make(pageId)
@@ -80,11 +80,11 @@ export function createRecords<Row extends RecordRow>(options: RecordsOptions<Row
   }
 
   const make = (pageId: string, own = provider) =>
-    createPage({ ...options, pageId, provider: own, queryKey: [key, pageId], pageOf: page, moved })
+    createRowCollection({ ...options, pageId, provider: own, queryKey: [key, pageId], pageOf: page, onMove })
 
-  function moved(row: Row, toPageId: string, from: string) {
-    options.moved?.(row, toPageId, from)
-    return followRow(name, from, row.id, toPageId)
+  function onMove(row: Row, toPageId: string, from: string) {
+    options.onMove?.(row, toPageId, from)
+    return updateLinks(name, from, row.id, toPageId)
   }
 
   async function sample(): Promise<Row[]> {
@@ -112,7 +112,7 @@ export function createRecords<Row extends RecordRow>(options: RecordsOptions<Row
       }
       return make(pageId, { ...provider, list }).read()
     },
-    createOn: onPage(({ pageId, ...row }) => [page(pageId).file, row]),
+    createOn: onPage(({ pageId, ...row }) => [page(pageId).createUnseen, row]),
     sample,
     async reset(pageId, withSamples = false) {
       await page(pageId).replace.mutateAsync(withSamples ? await sample() : [])

@@ -46,33 +46,33 @@ export interface RecordProvider<Row extends RecordRow> {
   /**
    * Answers the stored row, which has an id of its own. Sent again with the same key, it is the same row. `from`: the
    * row on another page that moves here, and is deleted there afterwards, or a deleted one of this page, which may come
-   * back as it was. `over`: what `list` answered for the page that it leaves. A server where that row differs by now
+   * back as it was. `base`: what `list` answered for the page that it leaves. A server where that row differs by now
    * refuses with 412, and else deletes it there in the same step.
    */
-  create: (pageId: string, row: Row, key?: string, from?: string, over?: readonly Row[]) => Promise<Row>
-  /** `over`: the row that the patch was made on. A server whose lists or maps differ by now refuses it with 412. */
-  update: (pageId: string, id: string, patch: Partial<Row>, over?: Row) => Promise<Row | null>
+  create: (pageId: string, row: Row, key?: string, from?: string, base?: readonly Row[]) => Promise<Row>
+  /** `base`: the row that the patch was made on. A server whose lists or maps differ by now refuses it with 412. */
+  update: (pageId: string, id: string, patch: Partial<Row>, base?: Row) => Promise<Row | null>
   delete: (pageId: string, id: string) => Promise<string>
   /**
-   * Answers the stored rows in the order given. `over`: what `list` answered, which they were made from. A server whose
+   * Answers the stored rows in the order given. `base`: what `list` answered, which they were made from. A server whose
    * rows differ by now refuses them with 412. `turn`: it is an edit that undo takes back, or redo makes again.
    */
-  replace: (pageId: string, rows: readonly Row[], over?: readonly Row[], turn?: Turn) => Promise<Row[]>
+  replace: (pageId: string, rows: readonly Row[], base?: readonly Row[], turn?: Turn) => Promise<Row[]>
   sample: () => Promise<Row[]>
 }
 
-export interface WriteCallbacks<Result> {
+export interface MutationCallbacks<Result> {
   onSuccess?: ((result: Result) => void) | undefined
   /**
    * Without it the user is told, and may send the change again. `again` sends the very same change once more, and
    * without callbacks leaves it to the user from then on.
    */
-  onError?: ((error: unknown, again: (callbacks?: WriteCallbacks<Result>) => void) => void) | undefined
+  onError?: ((error: unknown, again: (callbacks?: MutationCallbacks<Result>) => void) => void) | undefined
   onSettled?: (() => void) | undefined
 }
 
 /** A change that shows at once. Callbacks run for every call, also when the screen that called is gone. */
-export interface Write<Variables, Result> {
-  mutate: (variables: Variables, callbacks?: WriteCallbacks<Result>) => void
+export interface Mutation<Variables, Result> {
+  mutate: (variables: Variables, callbacks?: MutationCallbacks<Result>) => void
   mutateAsync: (variables: Variables) => Promise<Result>
 }

@@ -2,14 +2,14 @@ import { act, renderHook, waitFor } from '@testing-library/react'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { aPage, aSpace, nora, renderInWorkspace } from '../../../../test/renderer/render'
 import { settle } from '../../../../test/renderer/heldServer'
-import { settingsSeen } from '../../../shared/fingerprint.ts'
+import { settingsFingerprint } from '../../../shared/fingerprint.ts'
 import { displayName, useMe } from '@/lib/server/account'
 import { api, ApiError } from '@/lib/server/api'
 import { isUnavailable, noteStatus, useAppStatus } from '@/lib/server/serverStatus'
 import { pageSettingsKey, usePageSettingsStore } from '@/lib/settings/pageSettings'
 import { copyBannerImage, readBannerImage } from '../banners'
 import { dropRefused, keepRefused, retryRefused, useRefused } from '../records/sending/refused'
-import { unsentLists } from '../records/sending/unsent'
+import { pendingLists } from '../records/sending/outbox'
 import type { Space } from '../types'
 import { workspace } from './api'
 import { spacesKey } from './operations'
@@ -184,10 +184,16 @@ describe('a refused change', () => {
     open()
     const { result: refused } = renderHook(useRefused)
     const about = (name: string) => () => ({ name, text: '' })
-    const kept = { id: 'k', describe: () => null }
+    const entry = { id: 'k', serialize: () => null }
     act(() => {
-      keepRefused({ reason: 'No', kept: { ...kept, list: '["tasks","1"]', about: about('A row of One') } })
-      keepRefused({ reason: 'No', kept: { ...kept, list: '["tasks","2"]', about: about('A row of Two') } })
+      keepRefused({
+        reason: 'No',
+        entry: { ...entry, list: '["tasks","1"]', summary: about('A row of One') },
+      })
+      keepRefused({
+        reason: 'No',
+        entry: { ...entry, list: '["tasks","2"]', summary: about('A row of Two') },
+      })
     })
     // An earlier window has left it behind.
     const left = { id: 'left', list: '["tasks","1"]', at: 1, version: 1 }
@@ -196,8 +202,8 @@ describe('a refused change', () => {
     await answer(0, 'refuse')
     await then(() => spaces.deletePage('1'))
     await answer(1, 'accept')
-    expect(refused.current.map((write) => write.kept?.about().name)).toEqual(['A row of Two'])
-    expect(unsentLists()).toEqual([])
+    expect(refused.current.map((write) => write.entry?.summary().name)).toEqual(['A row of Two'])
+    expect(pendingLists()).toEqual([])
     act(dropRefused)
   })
 
@@ -232,7 +238,7 @@ it('sends at the next start what had no answer when the window closed', async ()
   await answer(0, 'accept')
   await answer(1, 'accept')
   expect(names()).toEqual(['Tasks', 'Uno', 'Zwei'])
-  expect(unsentLists()).toEqual([])
+  expect(pendingLists()).toEqual([])
 })
 
 it("keeps a deleted page's banner image until the server has said yes", async () => {
@@ -284,7 +290,7 @@ it('changes one setting on top of all that another computer has changed since', 
   const load = (stored: unknown) => ({ view: 'table', opening: 0, limits: {}, ...(stored as object) })
   vi.spyOn(workspace, 'patchPageSettings').mockImplementation((_, patch, over = {}) => {
     const settings = own?.settings ?? {}
-    if (settingsSeen(over, patch) !== settingsSeen(settings, patch))
+    if (settingsFingerprint(over, patch) !== settingsFingerprint(settings, patch))
       return Promise.reject(new ApiError(412, null))
     return Promise.resolve(Object.assign(settings, patch))
   })
@@ -310,7 +316,7 @@ it('asks once about settings that the server refuses, and takes them back when t
   await then(() => queries.invalidateQueries())
   expect(patch).toHaveBeenCalledTimes(2)
   expect(result.current.store.settings.view).toBe('board')
-  expect(result.current.refused.map(({ reason, kept }) => [kept?.about().name, reason])).toEqual([
+  expect(result.current.refused.map(({ reason, entry }) => [entry?.summary().name, reason])).toEqual([
     ['The settings of “One”', 'No.'],
   ])
   await then(dropRefused)

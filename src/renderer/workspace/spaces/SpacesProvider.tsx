@@ -9,11 +9,11 @@ import { isUnavailable, noteStatus, saysDown, useAppStatus } from '@/lib/server/
 import { pageType } from '../pageTypes'
 import type { PageType } from '../pageTypes'
 import { leaveRefused } from '../records/sending/refused'
-import { enterAccount } from '../records/sending/unsent'
+import { enterAccount } from '../records/sending/outbox'
 import type { Page, Space } from '../types'
 import { createSpacesActions } from './actions'
 import type { SpacesActions } from './actions'
-import { createTreeEdits } from './edits'
+import { createOptimisticTree } from './optimisticTree'
 import { spacesKey } from './operations'
 import { readTree } from './readTree'
 import { createRequests } from './requests'
@@ -21,7 +21,7 @@ import { readRecents, withVisit, writeRecents } from './recents'
 import { createSettingsSink } from './settingsSink'
 import { displayOrder, uniquePageName } from './tree'
 import type { Tree } from './tree'
-import { createTreeWrites } from './writes'
+import { createTreeMutations } from './mutations'
 
 /** Reads the tree before anything is drawn; `SpacesProvider` takes it from there. */
 export const fetchTree = (client: QueryClient): Promise<Tree> =>
@@ -68,8 +68,8 @@ export function SpacesProvider({ children }: { children?: ReactNode }) {
   const [visited, setVisited] = useState(readRecents)
   useEffect(() => writeRecents(visited), [visited])
   const [{ edits, writes, actions, touchPage }] = useState(() => {
-    const treeEdits = createTreeEdits(client, readTree)
-    const treeWrites = createTreeWrites(client, treeEdits, createRequests(client))
+    const treeEdits = createOptimisticTree(client, readTree)
+    const treeWrites = createTreeMutations(client, treeEdits, createRequests(client))
     const forgetVisits = (pageId: string) => setVisited((ids) => ids.filter((id) => id !== pageId))
     return {
       edits: treeEdits,

@@ -4,12 +4,12 @@ import type { BannerSetting, IconRef, Page, Space } from '../types'
 import type { TreeChange } from './changes'
 import { spacesKey, type CopiedPage, type CopyOptions } from './operations'
 import { findPage, uniquePageName, type Tree } from './tree'
-import type { TreeWrites } from './writes'
+import type { TreeMutations } from './mutations'
 
 /**
- * Everything that changes the workspace. Changes show at once; what is new shows once the tree has been read again. The
- * user is asked about what was refused, and then nothing new is answered. Only whoever names the `key` of something new
- * hears of a refusal instead, and may ask for it again by the same key: it will be there once.
+ * Everything that changes the workspace. Changes show at once; what is new shows once the tree has been read again. If
+ * the server refuses a change, the user is asked, and whatever was to be created resolves to null. With a `key` (an
+ * idempotency key) it rejects instead, and the caller may retry with the same key without creating it twice.
  */
 export interface SpacesActions {
   addSpace: (name: string) => Promise<Space | null>
@@ -37,7 +37,7 @@ export interface SpacesActions {
 
 export function createSpacesActions(
   client: QueryClient,
-  { mutate, mutateAsync }: TreeWrites,
+  { mutate, mutateAsync }: TreeMutations,
   forgetVisits: (pageId: string) => void,
 ): SpacesActions {
   const tree = (): Tree => client.getQueryData<Tree>(spacesKey) ?? []

@@ -1,6 +1,6 @@
-import { settingsSeen } from '../../../shared/fingerprint.ts'
+import { settingsFingerprint } from '../../../shared/fingerprint.ts'
 import { api } from '@/lib/server/api'
-import { withKey } from '../records/wire/rest'
+import { withIdempotencyKey } from '../records/wire/rest'
 import type { Page, Space } from '../types'
 import type { CopiedPage, WorkspaceOperations } from './operations'
 
@@ -14,7 +14,7 @@ export const workspace: WorkspaceOperations = {
     return Array.isArray(reply) ? reply : reply.results
   },
   createSpace: ({ name }, key) =>
-    api.post<Space>(withKey('/api/spaces/', key), { name: name || 'New space' }),
+    api.post<Space>(withIdempotencyKey('/api/spaces/', key), { name: name || 'New space' }),
   updateSpace: (spaceId, patch) => api.patch(spacePath(spaceId), patch),
   async deleteSpace(spaceId) {
     await api.delete(spacePath(spaceId))
@@ -24,7 +24,7 @@ export const workspace: WorkspaceOperations = {
     await api.post('/api/spaces/reorder/', { ids })
   },
   createPage: (spaceId, { typeId, name }, key) =>
-    api.post<Page>(withKey('/api/pages/', key), { spaceId, typeId, name }),
+    api.post<Page>(withIdempotencyKey('/api/pages/', key), { spaceId, typeId, name }),
   updatePage: (pageId, patch) => api.patch(pagePath(pageId), patch),
   async deletePage(pageId) {
     await api.delete(pagePath(pageId))
@@ -34,14 +34,14 @@ export const workspace: WorkspaceOperations = {
     await api.post(`${spacePath(spaceId)}reorder-pages/`, { ids })
   },
   copyPage: (sourcePageId, { spaceId, name, entries = false, setup = true }, key) =>
-    api.post<CopiedPage | null>(withKey(`${pagePath(sourcePageId)}copy/`, key), {
+    api.post<CopiedPage | null>(withIdempotencyKey(`${pagePath(sourcePageId)}copy/`, key), {
       spaceId,
       name,
       entries,
       setup,
     }),
-  patchPageSettings(pageId, patch, over) {
-    const seen = over ? `?over=${settingsSeen(over, patch)}` : ''
+  patchPageSettings(pageId, patch, base) {
+    const seen = base ? `?over=${settingsFingerprint(base, patch)}` : ''
     return api.patch(`${pagePath(pageId)}settings/${seen}`, patch)
   },
 }

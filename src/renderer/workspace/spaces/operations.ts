@@ -45,11 +45,13 @@ export interface WorkspaceOperations {
     options: CopyOptions & { spaceId?: string | undefined; name?: string | undefined },
     key?: string,
   ) => Promise<CopiedPage | null>
-  /** `over`: the page's settings that the patch was made on. A server whose records differ by now refuses it with 412. */
+  /**
+   * `base`: the page's settings that the patch was made on. A server whose records differ by now refuses it with 412.
+   */
   patchPageSettings: (
     pageId: string,
     patch: PageSettingsPatch,
-    over?: Readonly<Record<string, unknown>>,
+    base?: Readonly<Record<string, unknown>>,
   ) => Promise<unknown>
 }
 

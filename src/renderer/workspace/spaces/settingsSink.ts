@@ -1,9 +1,9 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { errorMessage } from '@/lib/server/api'
 import { dropSettings, resendSettings, type PageSettingsSink } from '@/lib/settings/pageSettingsSync'
-import { insist, isGone, isOvertaken, isRefusal } from '../records/sending/answers'
+import { withRetry, isGone, isConflict, isRefusal } from '../records/sending/errors'
 import { keepRefused } from '../records/sending/refused'
-import { isLeaving } from '../records/sending/unsent'
+import { isClosing } from '../records/sending/outbox'
 import { workspace } from './api'
 import { spacesKey } from './operations'
 import { findPage, type Tree } from './tree'
@@ -16,26 +16,26 @@ export function createSettingsSink(client: QueryClient): PageSettingsSink {
     const name = findPage(client.getQueryData<Tree>(spacesKey) ?? [], pageId)?.page.name ?? 'Untitled'
     keepRefused({
       reason,
-      again: () => resendSettings(pageId),
+      retry: () => resendSettings(pageId),
       drop() {
-        if (isLeaving()) return
+        if (isClosing()) return
         dropSettings(pageId)
         void reread()
       },
-      kept: {
+      entry: {
         id: `settings ${pageId}`,
         list: JSON.stringify([pageId]),
-        describe: () => null,
-        about: () => ({ name: `The settings of “${name}”`, text: '' }),
+        serialize: () => null,
+        summary: () => ({ name: `The settings of “${name}”`, text: '' }),
       },
     })
   }
 
-  return async (pageId, patch, over) => {
+  return async (pageId, patch, base) => {
     try {
-      await insist(() => workspace.patchPageSettings(pageId, patch, over))
+      await withRetry(() => workspace.patchPageSettings(pageId, patch, base))
     } catch (error) {
-      if (isOvertaken(error)) await reread(true)
+      if (isConflict(error)) await reread(true)
       else if (isRefusal(error) && !isGone(error)) ask(pageId, errorMessage(error))
       throw error
     }

@@ -10,7 +10,7 @@ import type { Strip } from './strip'
 function followAddress(strip: Strip): Strip {
   const { pathname = HOME_ROUTE } = parsePath(window.location.hash.slice(1))
   const { path, formerPath } = activeTab(strip)
-  // An item that was made as the page went has a path of its own, which the address could not follow any more.
+  // An item that was made as the window closed has a path of its own, which the address could not follow any more.
   if (pathname === HOME_ROUTE || pathname === formerPath) return strip
   return openPath(strip, pathname, { newTab: path !== HOME_ROUTE })
 }

@@ -54,7 +54,7 @@ const stored = () => server.rows().map(({ title }) => title)
 test('the first words make the row; it goes on under its new id with what was typed meanwhile', async () => {
   await list()
   const draft = write(null)
-  draft.attend()
+  draft.attach()
   draft.edit({ title: ' ' })
   await pause()
   expect(server.open()).toEqual([])
@@ -82,7 +82,7 @@ test('the first words make the row; it goes on under its new id with what was ty
 test('words are saved at once when the window loses the focus', async () => {
   await list('A')
   const draft = write('s1')
-  draft.attend()
+  draft.attach()
   draft.edit({ title: 'Hello' })
   dispatchEvent(new Event('blur'))
   await server.answerAll()
@@ -107,7 +107,7 @@ test.each([
 ])('when the editor closes before the row is made, %s', async (_, change, left) => {
   await list()
   const draft = write(null)
-  const close = draft.attend()
+  const close = draft.attach()
   draft.edit({ title: 'He' })
   await pause()
   change(draft)
@@ -120,7 +120,7 @@ test.each([
 test('a refused change stays on screen, counts as unsaved and is sent again, with all that followed', async () => {
   await list('A')
   const draft = write('s1')
-  draft.attend()
+  draft.attach()
   draft.edit({ subtasks: [step('1', 'one')] })
   await pause()
   await (await server.request('PATCH')).refuse(400)
@@ -143,7 +143,7 @@ test('a refused change stays on screen, counts as unsaved and is sent again, wit
 test('once the editor has gone, a refused change is left to the user', async () => {
   await list('A')
   const draft = write('s1')
-  const close = draft.attend()
+  const close = draft.attach()
   draft.edit({ title: 'A!' })
   await pause()
   draft.edit({ title: 'A!!' })
@@ -162,27 +162,27 @@ test('once the editor has gone, a refused change is left to the user', async () 
 test('what is written into a new row that the user has to send again is called saved only once it is', async () => {
   await list()
   const first = write(null)
-  const close = first.attend()
+  const close = first.attach()
   first.edit({ title: 'He' })
   close()
   await (await server.request('POST')).refuse(400)
   await server.answerAll()
   const again = write(rows.rows()[0]?.id ?? '')
-  again.attend()
+  again.attach()
   again.edit({ title: 'Hello' })
   await pause()
   expect(again.state()).toEqual({ failed: true, savedAt: null })
   retryRefused()
   await server.answerAll()
   expect(stored()).toEqual(['Hello'])
-  again.follow(rows.rows())
+  again.refresh(rows.rows())
   expect(again.state()).toEqual({ failed: false, savedAt: expect.any(Date) as Date })
 })
 
 test('a refused creation is made once, with the newest words', async () => {
   await list()
   const draft = write(null)
-  draft.attend()
+  draft.attach()
   draft.edit({ title: 'He' })
   await pause()
   const first = await server.request('POST')
@@ -198,7 +198,7 @@ test('a refused creation is made once, with the newest words', async () => {
 test('a new row that was too long is made of the shorter words that follow', async () => {
   await list()
   const draft = write(null)
-  draft.attend()
+  draft.attach()
   draft.edit({ title: 'Far too long' })
   await pause()
   await (await server.request('POST')).refuse(400)
@@ -214,13 +214,13 @@ test('a new row that was too long is made of the shorter words that follow', asy
 test('what is stored shows as long as nothing typed waits; after that both keep their words', async () => {
   await list('A')
   const draft = write('s1')
-  draft.attend()
+  draft.attach()
   const elsewhere = async (subtasks: Task['subtasks']) => {
     Object.assign(server.rows()[0] ?? {}, { subtasks })
     const read = queryClient.query({ ...tasks.listQuery(pageId), staleTime: 0 })
     await server.answerAll()
     await read
-    draft.follow(rows.rows())
+    draft.refresh(rows.rows())
   }
   await elsewhere([step('1', 'one'), step('2', 'two')])
   expect(steps(draft)).toEqual(['one', 'two'])
@@ -238,7 +238,7 @@ test('what is stored shows as long as nothing typed waits; after that both keep 
 test('where another window was faster, both keep their words', async () => {
   await list('A')
   const draft = write('s1')
-  draft.attend()
+  draft.attach()
   draft.edit({ subtasks: [step('1', 'mine')] })
   await pause()
   const late = await server.request('PATCH')
@@ -253,7 +253,7 @@ test('where another window was faster, both keep their words', async () => {
 test('an emptied row is deleted, and the writing goes on in a new one', async () => {
   await list('A')
   const draft = write('s1')
-  draft.attend()
+  draft.attach()
   draft.edit({ subtasks: [step('1', '')], title: '' })
   const kept = draft.row()?.subtasks
   await pause()
@@ -272,7 +272,7 @@ test.each(['once it is stored', 'while it is being made'])(
   async (when) => {
     await list()
     const draft = write(null)
-    draft.attend()
+    draft.attach()
     for (const title of ['A', '', 'B']) {
       draft.edit({ title })
       await pause()
@@ -286,7 +286,7 @@ test.each(['once it is stored', 'while it is being made'])(
 test('words typed into a row that somebody has deleted make a new one', async () => {
   await list('A')
   const draft = write('s1')
-  draft.attend()
+  draft.attach()
   draft.edit({ title: 'A, and' })
   await pause()
   draft.edit({ title: 'A, and more' })

@@ -2,10 +2,10 @@ import { replaceEqualDeep } from '@tanstack/react-query'
 import { ApiError } from '@/lib/server/api'
 import { randomId } from '@/lib/ids'
 import { isStoredId } from '../records/ids'
-import type { RecordRow, WriteCallbacks } from '../records/types'
-import { isInvalid } from '../records/sending/answers'
-import { isLeaving } from '../records/sending/unsent'
-import { changes, newLife, type Life } from './life'
+import type { RecordRow, MutationCallbacks } from '../records/types'
+import { isInvalid } from '../records/sending/errors'
+import { isClosing } from '../records/sending/outbox'
+import { changes, newBinding, type Binding } from './binding'
 import { createSaveTimer } from './saveTimer'
 import type { Autosave, AutosaveOptions, SaveState } from './types'
 
@@ -18,11 +18,11 @@ const NOTHING_SAVED: SaveState = { savedAt: null, failed: false }
 export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<Row>): Autosave<Row> {
   const { rows, id: openedId, fresh, isBlank, complete = (stored: Row) => stored, outlives, onMove } = options
   let row = openedId === null ? fresh() : undefined
-  let life = newLife(openedId ?? row?.id ?? '', openedId, row)
-  life.made = openedId !== null
+  let binding = newBinding(openedId ?? row?.id ?? '', openedId, row)
+  binding.made = openedId !== null
   let state = NOTHING_SAVED
   const timer = createSaveTimer(() => save())
-  let attended = true
+  let attached = true
   let removed = false
   const listeners = new Set<() => void>()
 
@@ -32,7 +32,7 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
   }
 
   /** Ends one change; the last one decides whether everything has arrived. */
-  function settle(own: Life<Row>, taken: boolean, stored?: Row | null) {
+  function settle(own: Binding<Row>, taken: boolean, stored?: Row | null) {
     own.open -= 1
     own.lost ||= !taken
     if (own.open > 0) return
@@ -44,10 +44,10 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
       own.known = own.sent
       own.bare = undefined
     }
-    if (own !== life || removed) return
+    if (own !== binding || removed) return
     const waits = row !== own.sent
     if (lost && isLast()) save(true)
-    else if (!waits && rows.rows().length > 0) follow(rows.rows())
+    else if (!waits && rows.rows().length > 0) refresh(rows.rows())
     else if (!timer.isSet()) {
       if (lost) timer.retry()
       else save()
@@ -58,14 +58,14 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
   }
 
   /** Nobody is there to try again: what is refused from now on is left to the user. */
-  const isLast = () => !attended || isLeaving()
+  const isLast = () => !attached || isClosing()
 
   /** `retry` gets what sends the same change again. */
   const callbacksOf = <Result extends Row | null>(
-    own: Life<Row>,
+    own: Binding<Row>,
     onStored: (stored: Result) => void,
-    retry: (error: unknown, again: (callbacks?: WriteCallbacks<Result>) => void) => void,
-  ): WriteCallbacks<Result> => {
+    retry: (error: unknown, again: (callbacks?: MutationCallbacks<Result>) => void) => void,
+  ): MutationCallbacks<Result> => {
     if (isLast()) return { onSuccess: onStored }
     own.open += 1
     return {
@@ -75,16 +75,16 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
         settle(own, true, stored)
       },
       onError(error, again) {
-        if (own === life && !removed) retry(error, again)
+        if (own === binding && !removed) retry(error, again)
         settle(own, false)
       },
     }
   }
 
-  function make(own: Life<Row>, now: Row) {
+  function make(own: Binding<Row>, now: Row) {
     const { first, send } = own.remake ?? {
       first: now,
-      send: (callbacks: WriteCallbacks<Row>) => rows.create.mutate(now, callbacks),
+      send: (callbacks: MutationCallbacks<Row>) => rows.create.mutate(now, callbacks),
     }
     own.remake = undefined
     own.sent = first
@@ -104,7 +104,7 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
     own.from = first.id
   }
 
-  function update(own: Life<Row>, now: Row) {
+  function update(own: Binding<Row>, now: Row) {
     const patch = changes(own.sent, now)
     const seen = own.sent === own.known ? (own.bare ?? own.sent) : own.sent
     own.sent = now
@@ -112,8 +112,8 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
       if (!(error instanceof ApiError) || error.status !== 404) return
       // Somebody has deleted the row. What was typed into it since makes a new one.
       row = { ...(row ?? now), id: randomId('tmp-') }
-      life = newLife(row.id, rows.ids.current(own.id))
-      timer.hurry()
+      binding = newBinding(row.id, rows.ids.current(own.id))
+      timer.flush()
     }
     rows.update.mutate(
       { id: own.id, patch, seen },
@@ -123,29 +123,29 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
 
   /** The row is gone, and the next words make another one. */
   function beginAnew(next: Row) {
-    const id = rows.ids.current(life.id)
+    const id = rows.ids.current(binding.id)
     row = next
-    life = newLife(row.id, null, row)
+    binding = newBinding(row.id, null, row)
     tell(NOTHING_SAVED)
-    if (attended) onMove?.(id, null)
+    if (attached) onMove?.(id, null)
   }
 
   /** One change at a time, unless there is no time left. */
   function save(hurry = false) {
     timer.clear()
-    while (!removed && row && row !== life.sent && (hurry || life.open === 0)) {
+    while (!removed && row && row !== binding.sent && (hurry || binding.open === 0)) {
       if (isBlank(row)) {
-        if (!life.made) return
-        rows.delete.mutate(rows.ids.current(life.id))
+        if (!binding.made) return
+        rows.delete.mutate(rows.ids.current(binding.id))
         beginAnew(fresh(row))
-      } else if (life.made && !life.remake) update(life, row)
-      else make(life, row)
+      } else if (binding.made && !binding.remake) update(binding, row)
+      else make(binding, row)
     }
   }
 
-  function follow(all: readonly Row[]) {
-    if (removed || !life.made || life.open > 0 || row !== life.sent) return
-    const stored = all.find(({ id }) => id === rows.ids.current(life.id))
+  function refresh(all: readonly Row[]) {
+    if (removed || !binding.made || binding.open > 0 || row !== binding.sent) return
+    const stored = all.find(({ id }) => id === rows.ids.current(binding.id))
     // The user has had the refused new row sent again.
     if (state.failed && stored && isStoredId(stored.id)) tell({ failed: false, savedAt: new Date() })
     if (outlives && row && !stored) {
@@ -155,16 +155,16 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
     const whole = stored && complete(stored)
     // What says the same stays the same object, and is not drawn again.
     const next = whole && replaceEqualDeep<Row>(row, whole)
-    life.bare = whole === stored ? undefined : stored
+    binding.bare = whole === stored ? undefined : stored
     if (next === row) return
-    row = life.known = life.sent = next
+    row = binding.known = binding.sent = next
     tell()
   }
 
-  const hurry = () => save(true)
+  const flush = () => save(true)
   /** Somebody may go on in another window. */
   const leave = () => save()
-  follow(rows.rows())
+  refresh(rows.rows())
   return {
     row: () => row,
     state: () => state,
@@ -178,27 +178,27 @@ export function createAutosave<Row extends RecordRow>(options: AutosaveOptions<R
       timer.write()
       tell({ ...state, savedAt: null })
     },
-    hurry,
-    follow,
+    flush,
+    refresh,
     is(id) {
-      if (!life.made) return id === life.from
-      return id !== null && rows.ids.current(id) === rows.ids.current(life.id)
+      if (!binding.made) return id === binding.from
+      return id !== null && rows.ids.current(id) === rows.ids.current(binding.id)
     },
-    attend() {
-      attended = true
-      addEventListener('pagehide', hurry)
+    attach() {
+      attached = true
+      addEventListener('pagehide', flush)
       addEventListener('blur', leave)
       return () => {
-        attended = false
-        removeEventListener('pagehide', hurry)
+        attached = false
+        removeEventListener('pagehide', flush)
         removeEventListener('blur', leave)
-        hurry()
+        flush()
       }
     },
     remove() {
       removed = true
       timer.clear()
-      if (life.made) rows.delete.mutate(life.id)
+      if (binding.made) rows.delete.mutate(binding.id)
     },
   }
 }

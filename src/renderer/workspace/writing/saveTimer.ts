@@ -3,7 +3,7 @@ const SAVE_DELAY = 600
 const MOST_DELAY = 3000
 const RETRY_DELAY = 10_000
 
-/** Says when a draft is to be saved. */
+/** Debounces the saving of a draft. */
 export function createSaveTimer(save: () => void) {
   let timer: ReturnType<typeof setTimeout> | undefined
   /** When the first of the words was written that wait to be saved. */
@@ -21,7 +21,7 @@ export function createSaveTimer(save: () => void) {
       set(Math.min(SAVE_DELAY, since + MOST_DELAY - Date.now()))
     },
     retry: () => set(RETRY_DELAY),
-    hurry: () => set(0),
+    flush: () => set(0),
     clear() {
       clearTimeout(timer)
       timer = since = undefined

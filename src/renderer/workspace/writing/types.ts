@@ -1,8 +1,8 @@
-import type { RecordPage } from '../records/page'
+import type { RowCollection } from '../records/rowCollection'
 import type { Patch, RecordRow } from '../records/types'
 
 export interface AutosaveOptions<Row extends RecordRow> {
-  rows: RecordPage<Row>
+  rows: RowCollection<Row>
   /** The stored row to write in; null for a new one, which is made with its first words. */
   id: string | null
   /** A row without a word in it. It also takes over where one was emptied. */
@@ -30,13 +30,16 @@ export interface Autosave<Row> {
   subscribe: (listener: () => void) => () => void
   edit: (patch: Patch<Row>) => void
   /** Saves the last words now. */
-  hurry: () => void
+  flush: () => void
   /** Takes over the row as it is stored by now, unless words of its own wait to be saved. */
-  follow: (all: readonly Row[]) => void
+  refresh: (all: readonly Row[]) => void
   /** Whether this is the row of that id; null stands for a row that is not made yet. */
   is: (id: string | null) => boolean
-  /** Has the last words saved when the window goes or loses the focus, and when the editor goes, which ends it by what this answers. */
-  attend: () => () => void
+  /**
+   * Saves what is pending when the window closes or loses the focus. Returns a cleanup function for when the editor
+   * unmounts, which saves as well.
+   */
+  attach: () => () => void
   /** Deletes the row; nothing is saved after that. */
   remove: () => void
 }

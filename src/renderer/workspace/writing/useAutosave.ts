@@ -46,7 +46,7 @@ export function useAutosave<Row extends RecordRow>(options: Options<Row>): Opene
     setNow({ draft, key, id, tabId, visit })
   }
 
-  useEffect(() => draft.attend(), [draft])
+  useEffect(() => draft.attach(), [draft])
   // A row that was made just before a reload gets its id without the draft that it began as.
   const ids = useSyncExternalStore(rows.ids.subscribe, rows.ids.snapshot)
   const current = id === null ? null : ids.current(id)
@@ -55,7 +55,7 @@ export function useAutosave<Row extends RecordRow>(options: Options<Row>): Opene
     if (current !== id) follow(id, current)
   }, [id, current])
   useLayoutEffect(() => {
-    if (stored) draft.follow(stored)
+    if (stored) draft.refresh(stored)
   }, [draft, stored, current])
   return { draft, key }
 }

@@ -1,7 +1,7 @@
 import type { Autosave } from './types'
 import type { WrittenFields } from '../records/fieldKinds'
-import { carryRow } from '../records/merge/carryRow'
-import { MANNERS } from '../records/sending/origin'
+import { mergeRow } from '../records/merge/mergeRow'
+import { CONFLICT_POLICY } from '../records/sending/conflictPolicy'
 import type { RecordRow } from '../records/types'
 import { hasNewWords } from './newWords'
 
@@ -49,7 +49,7 @@ interface Step<Row> extends Turn<Row> {
 
 const LIMIT = 500
 /** After so many ms without a key, the next ones are a step of their own. */
-const PAUSE = 1000
+const NEW_GROUP_DELAY = 1000
 
 /** Keys that are one step when they follow each other. */
 const KEYS = new Set(['insertText', 'deleteContentBackward', 'deleteContentForward'])
@@ -100,7 +100,7 @@ export function createWritingHistory<Row extends RecordRow>(
     // Words that are dragged leave one place and come to the other.
     if (next.type === 'insertFromDrop') return last.type === 'deleteByDrag'
     const goesOn = next.type === last.type && KEYS.has(next.type ?? '') && isSameCaret(last.to, next.from)
-    return goesOn && next.time - last.time < PAUSE
+    return goesOn && next.time - last.time < NEW_GROUP_DELAY
   }
 
   function record(before: Row, after: Row) {
@@ -125,7 +125,7 @@ export function createWritingHistory<Row extends RecordRow>(
     for (let step = from.pop(); step; step = from.pop()) {
       const now = draft.row()
       const { before, after, caret } = sides(step)
-      const patch = now && carryRow(now, before, after, fields, MANNERS.turned)
+      const patch = now && mergeRow(now, before, after, fields, CONFLICT_POLICY.undone)
       if (!patch || Object.keys(patch).length === 0) continue
       const next = { ...now, ...patch }
       if (hasNewWords([before, next], now)) continue

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
-import { overRow } from '../../../shared/fingerprint.ts'
+import { rowPrecondition } from '../../../shared/fingerprint.ts'
 import type { App } from '../../context.ts'
 import { signUp, testServer, type Person } from '../../testing.ts'
 import type { SpaceReply } from '../spaces/tree.ts'
@@ -60,7 +60,7 @@ test('a filed capture names its page as it is called now, and outlives it', asyn
 test('words written over others than those seen are not taken', async () => {
   const { id, ...seen } = await create({ title: 'Paper', body: 'grey' })
   const write = async (body: string, over: object) => {
-    const path = `/api/captures/${id}/${overRow({ ...over }, { body }, ['body'])}`
+    const path = `/api/captures/${id}/${rowPrecondition({ ...over }, { body }, ['body'])}`
     return (await send('PATCH', path, { body })).status
   }
   expect(await write('grey, heavy', seen)).toBe(200)

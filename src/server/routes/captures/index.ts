@@ -1,10 +1,10 @@
 import { Type } from 'typebox'
 import { fingerprint } from '../../../shared/fingerprint.ts'
 import type { App, ServerContext } from '../../context.ts'
-import { changedSince, deletedSince, fieldRefusal, noLonger, notFound } from '../../errors.ts'
+import { conflict, deletedSince, fieldRefusal, noLonger, notFound } from '../../errors.ts'
 import { longText, text, textOrNull } from '../../rows/fields.ts'
 import { newId } from '../../store/ids.ts'
-import { Id, Key, OverRow } from '../schemas.ts'
+import { Id, IdempotencyKey, RowPrecondition } from '../schemas.ts'
 
 const closed = { additionalProperties: false }
 const fields = {
@@ -70,37 +70,41 @@ export function captureRoutes(app: App, { db, now, write, writeOnce }: ServerCon
     return { all_sample: total > 0 && examples === total }
   })
 
-  app.post('/api/captures/', { schema: { querystring: Key, body: NewCapture } }, async (request, reply) => {
-    const { accountId, body } = request
-    if (body.created_at !== undefined && Number.isNaN(Date.parse(body.created_at))) {
-      throw fieldRefusal('created_at', 'This must be a moment.')
-    }
-    const blank = {
-      title: '',
-      body: '',
-      pinned: false,
-      triaged_to: null,
-      is_sample: false,
-      created_at: new Date(now()).toISOString(),
-    }
-    const id = writeOnce(request, () => {
-      const id = newId()
-      save(accountId, { ...blank, ...body, id })
-      return id
-    })
-    const capture = get(accountId, id)
-    if (!capture) throw deletedSince()
-    return reply.code(201).send(capture)
-  })
+  app.post(
+    '/api/captures/',
+    { schema: { querystring: IdempotencyKey, body: NewCapture } },
+    async (request, reply) => {
+      const { accountId, body } = request
+      if (body.created_at !== undefined && Number.isNaN(Date.parse(body.created_at))) {
+        throw fieldRefusal('created_at', 'This must be a moment.')
+      }
+      const blank = {
+        title: '',
+        body: '',
+        pinned: false,
+        triaged_to: null,
+        is_sample: false,
+        created_at: new Date(now()).toISOString(),
+      }
+      const id = writeOnce(request, () => {
+        const id = newId()
+        save(accountId, { ...blank, ...body, id })
+        return id
+      })
+      const capture = get(accountId, id)
+      if (!capture) throw deletedSince()
+      return reply.code(201).send(capture)
+    },
+  )
 
   app.patch(
     '/api/captures/:id/',
-    { schema: { params: Id, querystring: OverRow, body: CapturePatch } },
+    { schema: { params: Id, querystring: RowPrecondition, body: CapturePatch } },
     async ({ accountId, params: { id }, query: { over, words }, body }) => {
       write(() => {
         const capture = get(accountId, id)
         if (!capture) throw noLonger()
-        if (over !== undefined && over !== fingerprint(capture, body, words?.split(','))) throw changedSince()
+        if (over !== undefined && over !== fingerprint(capture, body, words?.split(','))) throw conflict()
         save(accountId, { ...capture, ...body })
       })
       return get(accountId, id)

@@ -1,11 +1,11 @@
 import { Type } from 'typebox'
-import { settingsSeen } from '../../../shared/fingerprint.ts'
+import { settingsFingerprint } from '../../../shared/fingerprint.ts'
 import type { App, ServerContext } from '../../context.ts'
-import { changedSince, deletedSince, noSuch } from '../../errors.ts'
+import { conflict, deletedSince, noSuch } from '../../errors.ts'
 import { copyRows, hasRows } from '../../rows/copy.ts'
 import { newId } from '../../store/ids.ts'
 import { createOrder } from '../../store/order.ts'
-import { AnyName, Id, Key, Name, Over } from '../schemas.ts'
+import { AnyName, Id, IdempotencyKey, Name, Precondition } from '../schemas.ts'
 import { createTree } from '../spaces/tree.ts'
 
 const closed = { additionalProperties: false }
@@ -87,17 +87,21 @@ export function pageRoutes(app: App, { db, write, writeOnce }: ServerContext) {
     return page
   }
 
-  app.post('/api/pages/', { schema: { querystring: Key, body: NewPage } }, async (request, reply) => {
-    const { accountId, body } = request
-    const { spaceId, typeId, name } = body
-    const id = writeOnce(request, () => {
-      requireSpace(accountId, spaceId)
-      const id = newId()
-      add.run(id, accountId, spaceId, typeId, name?.trim() ? name : 'Untitled', order.next(spaceId))
-      return id
-    })
-    return reply.code(201).send(madePage(accountId, id))
-  })
+  app.post(
+    '/api/pages/',
+    { schema: { querystring: IdempotencyKey, body: NewPage } },
+    async (request, reply) => {
+      const { accountId, body } = request
+      const { spaceId, typeId, name } = body
+      const id = writeOnce(request, () => {
+        requireSpace(accountId, spaceId)
+        const id = newId()
+        add.run(id, accountId, spaceId, typeId, name?.trim() ? name : 'Untitled', order.next(spaceId))
+        return id
+      })
+      return reply.code(201).send(madePage(accountId, id))
+    },
+  )
 
   app.patch(
     '/api/pages/:id/',
@@ -129,7 +133,7 @@ export function pageRoutes(app: App, { db, write, writeOnce }: ServerContext) {
 
   app.post(
     '/api/pages/:id/copy/',
-    { schema: { params: Id, querystring: Key, body: Copy } },
+    { schema: { params: Id, querystring: IdempotencyKey, body: Copy } },
     async (request, reply) => {
       const { accountId, params, body } = request
       const { name, entries, setup } = body
@@ -151,12 +155,12 @@ export function pageRoutes(app: App, { db, write, writeOnce }: ServerContext) {
 
   app.patch(
     '/api/pages/:id/settings/',
-    { schema: { params: Id, querystring: Over, body: Settings } },
+    { schema: { params: Id, querystring: Precondition, body: Settings } },
     async ({ accountId, params: { id }, query: { over }, body }) => {
       write(() => {
         const page = tree.page(accountId, id)
         if (!page) throw noSuch('page')
-        if (over !== undefined && over !== settingsSeen(page.settings, body)) throw changedSince()
+        if (over !== undefined && over !== settingsFingerprint(page.settings, body)) throw conflict()
         for (const [feature, record] of Object.entries(body)) {
           if (record === null) dropSettings.run(id, feature)
           else putSettings.run(id, feature, JSON.stringify(record))

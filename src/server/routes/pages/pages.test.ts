@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { App } from '../../context.ts'
-import { settingsSeen } from '../../../shared/fingerprint.ts'
+import { settingsFingerprint } from '../../../shared/fingerprint.ts'
 import { signUp, testServer, type Person } from '../../testing.ts'
 import type { PageReply, SpaceReply } from '../spaces/tree.ts'
 
@@ -107,7 +107,7 @@ test('a copy keeps the looks, starts unstarred and unlocked and says what came a
 test('changes settings only where they still are what the change was made on', async () => {
   const { id } = await create('budget')
   const settings = (record: object | null, over: Record<string, object>) =>
-    send<PageReply>('PATCH', `/api/pages/${id}/settings/?over=${settingsSeen(over, { budget: 0 })}`, {
+    send<PageReply>('PATCH', `/api/pages/${id}/settings/?over=${settingsFingerprint(over, { budget: 0 })}`, {
       budget: record,
     })
   const first = { view: 'table', limits: { food: 100 } }

@@ -3,7 +3,7 @@ import { Type } from 'typebox'
 import type { App, ServerContext } from '../../context.ts'
 import { isDay } from '../../../shared/days.ts'
 import { fingerprint, fingerprintOf } from '../../../shared/fingerprint.ts'
-import { changedSince, deletedSince, noLonger, notFound } from '../../errors.ts'
+import { conflict, deletedSince, noLonger, notFound } from '../../errors.ts'
 import { replaceRows } from '../../rows/replace.ts'
 import { addRow, changedRow, moveRow, newRow, type Sent } from '../../rows/rows.ts'
 import { rowTypes } from '../../rows/rowTypes.ts'
@@ -11,22 +11,22 @@ import { examples } from '../../rows/seed.ts'
 import { createRowStore, type RowStore } from '../../rows/store.ts'
 import type { RowType } from '../../rows/type.ts'
 import { tasks } from '../../rows/types/tasks.ts'
-import { Id, Key, Over, OverRow } from '../schemas.ts'
+import { Id, IdempotencyKey, Precondition, RowPrecondition } from '../schemas.ts'
 
 const OfPage = Type.Object({ page: Type.String({ minLength: 1 }) })
-const MaybeMoving = Type.Object({
-  ...Key.properties,
-  ...Over.properties,
+const CreateQuery = Type.Object({
+  ...IdempotencyKey.properties,
+  ...Precondition.properties,
   from: Type.Optional(Type.String()),
 })
 /** `today`: the day where the sender is. */
-const OverRowOn = Type.Object({ ...OverRow.properties, today: Type.Optional(Type.String()) })
+const PatchQuery = Type.Object({ ...RowPrecondition.properties, today: Type.Optional(Type.String()) })
 const Turn = Type.Optional(Type.Union([Type.Literal('undo'), Type.Literal('redo')]))
-const OverPage = Type.Object({ ...OfPage.properties, ...Over.properties, turn: Turn })
+const ReplaceQuery = Type.Object({ ...OfPage.properties, ...Precondition.properties, turn: Turn })
 const Minutes = Type.Object({ minutes: Type.Integer({ minimum: 1 }) }, { additionalProperties: false })
 
 /** What may be sent for a row: every field may be missing, none may be of another kind. */
-function bodies({ fields, brought = {}, list }: RowType) {
+function bodies({ fields, imported = {}, list }: RowType) {
   const closed = { additionalProperties: false }
   const optional = (fields: RowType['fields']) =>
     Object.fromEntries(
@@ -39,7 +39,7 @@ function bodies({ fields, brought = {}, list }: RowType) {
     patch: Type.Object(patch, closed),
     create: Type.Object({ ...full, page: Type.String({ minLength: 1 }) }, closed),
     replace: Type.Object(
-      { [list]: Type.Array(Type.Object({ ...full, ...optional(brought) }, closed)) },
+      { [list]: Type.Array(Type.Object({ ...full, ...optional(imported) }, closed)) },
       closed,
     ),
   }
@@ -87,15 +87,15 @@ function typeRoutes(app: App, context: ServerContext, rows: RowStore, type: RowT
 
   app.get(`${path}sample/`, async () => examples(type, today()))
 
-  app.post(path, { schema: { querystring: MaybeMoving, body: body.create } }, async (request, reply) => {
+  app.post(path, { schema: { querystring: CreateQuery, body: body.create } }, async (request, reply) => {
     const { accountId, body, query } = request
     const { page, ...sent } = body as Sent & { page: string }
     const id = writeOnce(request, () => {
       requirePage(accountId, page)
       const row = newRow(type, sent, newBirth())
-      const { from, over } = query
-      if (from === undefined || over === undefined) return addRow(type, rows, accountId, page, row, from)
-      return moveRow(type, rows, { accountId, pageId: page, from, over, now: now() }, row)
+      const { from, over: base } = query
+      if (from === undefined || base === undefined) return addRow(type, rows, accountId, page, row, from)
+      return moveRow(type, rows, { accountId, pageId: page, from, base, now: now() }, row)
     })
     const row = writtenRow(rows, type, accountId, id)
     if (!row) throw deletedSince()
@@ -104,18 +104,17 @@ function typeRoutes(app: App, context: ServerContext, rows: RowStore, type: RowT
 
   app.patch(
     `${path}:id/`,
-    { schema: { params: Id, querystring: OverRowOn, body: body.patch } },
+    { schema: { params: Id, querystring: PatchQuery, body: body.patch } },
     async ({ accountId, params: { id }, query, body }, reply) => {
       write(() => {
         const before = own(accountId, id)
         const { over, words } = query
-        if (over !== undefined && over !== fingerprint(before.row, body, words?.split(',')))
-          throw changedSince()
+        if (over !== undefined && over !== fingerprint(before.row, body, words?.split(','))) throw conflict()
         const after = changedRow(type, before, body, moment(), null)
         rows.save(type, before, after)
-        type.saved?.(before, after, rows)
+        type.afterSave?.(before, after, rows)
         const there = isDay(query.today) ? query.today : today()
-        type.changed?.({ rows, before, after, now: now(), today: there })
+        type.afterUpdate?.({ rows, before, after, now: now(), today: there })
       })
       return sendJson(reply, rows.reply(type, id))
     },
@@ -125,7 +124,7 @@ function typeRoutes(app: App, context: ServerContext, rows: RowStore, type: RowT
     write(() => {
       const row = own(accountId, id)
       rows.remove(id, now())
-      type.removed?.(row, rows)
+      type.afterDelete?.(row, rows)
       rows.purge(now())
     })
     return reply.code(204).send()
@@ -133,13 +132,13 @@ function typeRoutes(app: App, context: ServerContext, rows: RowStore, type: RowT
 
   app.put(
     `${path}bulk/`,
-    { schema: { querystring: OverPage, body: body.replace } },
+    { schema: { querystring: ReplaceQuery, body: body.replace } },
     async ({ accountId, query, body }, reply) => {
       write(() => {
         requirePage(accountId, query.page)
         const isOver = () =>
           query.over === fingerprintOf(JSON.parse(String(rows.listReply(type, query.page))))
-        if (query.over !== undefined && !isOver()) throw changedSince()
+        if (query.over !== undefined && !isOver()) throw conflict()
         const sent = (body as Record<string, Sent[]>)[type.list] ?? []
         const { page: pageId, turn } = query
         replaceRows(rows, type, { accountId, pageId, now: now(), today: today(), turn }, sent)
@@ -153,7 +152,7 @@ function typeRoutes(app: App, context: ServerContext, rows: RowStore, type: RowT
 function timeRoute(app: App, { writeOnce }: ServerContext, rows: RowStore) {
   app.post(
     `${tasks.path}:id/log-time/`,
-    { schema: { params: Id, querystring: Key, body: Minutes } },
+    { schema: { params: Id, querystring: IdempotencyKey, body: Minutes } },
     async (request, reply) => {
       const { accountId } = request
       const id = writeOnce(request, () => {

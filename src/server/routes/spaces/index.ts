@@ -3,7 +3,7 @@ import type { App, ServerContext } from '../../context.ts'
 import { deletedSince, noSuch, refusal } from '../../errors.ts'
 import { newId } from '../../store/ids.ts'
 import { createOrder } from '../../store/order.ts'
-import { AnyName, Id, Ids, Key, Name } from '../schemas.ts'
+import { AnyName, Id, Ids, IdempotencyKey, Name } from '../schemas.ts'
 import { createTree } from './tree.ts'
 
 const NewSpace = Type.Object({ name: Type.Optional(AnyName) }, { additionalProperties: false })
@@ -26,17 +26,21 @@ export function spaceRoutes(app: App, { db, write, writeOnce }: ServerContext) {
 
   app.get('/api/spaces/', async ({ accountId }) => tree.list(accountId))
 
-  app.post('/api/spaces/', { schema: { querystring: Key, body: NewSpace } }, async (request, reply) => {
-    const { accountId, body } = request
-    const id = writeOnce(request, () => {
-      const id = newId()
-      add.run(id, accountId, body.name?.trim() ? body.name : 'New space', spaces.next(accountId))
-      return id
-    })
-    const space = tree.space(accountId, id)
-    if (!space) throw deletedSince()
-    return reply.code(201).send(space)
-  })
+  app.post(
+    '/api/spaces/',
+    { schema: { querystring: IdempotencyKey, body: NewSpace } },
+    async (request, reply) => {
+      const { accountId, body } = request
+      const id = writeOnce(request, () => {
+        const id = newId()
+        add.run(id, accountId, body.name?.trim() ? body.name : 'New space', spaces.next(accountId))
+        return id
+      })
+      const space = tree.space(accountId, id)
+      if (!space) throw deletedSince()
+      return reply.code(201).send(space)
+    },
+  )
 
   app.post('/api/spaces/reorder/', { schema: { body: Ids } }, async ({ accountId, body }, reply) => {
     write(() => spaces.arrange(accountId, body.ids))

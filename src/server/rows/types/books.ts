@@ -40,6 +40,6 @@ export const books: RowType = {
     properties: record(),
   },
   // Covers are kept where the books are read; this is how a copy finds its picture there.
-  own: () => ({ copied_from: null }),
+  serverFields: () => ({ copied_from: null }),
   copied: ({ id }) => ({ copied_from: id }),
 }

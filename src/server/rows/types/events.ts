@@ -46,10 +46,10 @@ export const events: RowType = {
     goal_id: textOrNull(),
     link_page_id: textOrNull(),
   },
-  removed({ account_id, id }, rows) {
+  afterDelete({ account_id, id }, rows) {
     for (const type of [tasks, notes])
       for (const row of rows.byEvent(type, account_id, id)) link(type, row, rows)
   },
-  saved: followLink,
+  afterSave: followLink,
   copied: ({ task_id }) => (task_id ? { task_id: null, link_page_id: null } : {}),
 }

@@ -21,9 +21,9 @@ export const notes: RowType = {
     calendar_event_id: textOrNull(),
     source: recordOrNull(),
   },
-  own: (row) => ({ updated_at: row.updated_at ?? row.created_at, copied_from: null }),
-  brought: { updated_at: textOrNull() },
-  follow: (after, before, now) =>
+  serverFields: (row) => ({ updated_at: row.updated_at ?? row.created_at, copied_from: null }),
+  imported: { updated_at: textOrNull() },
+  derive: (after, before, now) =>
     content(notes, after) === content(notes, before) ? {} : { updated_at: now },
   links: (row) => ({ event: row.calendar_event_id, calendar_page: row.calendar_page_id }),
   // Covers are kept where the notes are read; this is how a copy finds its picture there.

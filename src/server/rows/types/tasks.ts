@@ -41,14 +41,14 @@ export const tasks: RowType = {
     blocked_by: texts(),
     properties: record(),
   },
-  own: (row, now) => ({
+  serverFields: (row, now) => ({
     actual_minutes: row.actual_minutes ?? 0,
     goal_page: null,
     next_task: null,
-    ...completion.own(row, now),
+    ...completion.serverFields(row, now),
   }),
-  brought: { ...completion.brought, actual_minutes: minutes() },
-  follow: completion.follow,
+  imported: { ...completion.imported, actual_minutes: minutes() },
+  derive: completion.derive,
   reply: `CASE WHEN r.goal IS NULL AND r.next_id IS NULL THEN r.body ELSE json_set(r.body,
     '$.goal_page', (SELECT g.page_id FROM page_rows g
       WHERE g.id = r.goal AND g.account_id = r.account_id AND g.type = 'goals' AND g.deleted_at IS NULL),
@@ -58,9 +58,9 @@ export const tasks: RowType = {
     event: row.calendar_event_id,
     calendar_page: row.calendar_page_id,
   }),
-  changed: (change) => {
+  afterUpdate: (change) => {
     if (change.after.status === 'done' && change.before.row.status !== 'done') finishTask(tasks, change)
   },
-  turned: turnTick,
+  afterUndo: turnTick,
   copied: () => ({ calendar_page_id: null, calendar_event_id: null }),
 }

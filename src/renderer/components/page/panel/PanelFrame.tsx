@@ -127,8 +127,8 @@ function SidePanel(props: PanelFrameProps) {
   const [arriving] = useState(() => document.querySelector('[data-panel]') === null)
   useWayBack()
   const enter = useEffectEvent(() => {
-    // Who opens the panel by a key goes on in it: thousands of rows may lie between. A text keeps who is typing it,
-    // and the page who has just come to it, where a panel was left open.
+    // A panel that was opened by keyboard takes the focus: with Tab, thousands of rows could lie in between. It does
+    // not while the user is typing, nor when it was already open as its page was opened.
     const opener = document.activeElement
     if (!opener || !focusedByKey(opener) || opener.matches('main, input') || panel.current?.contains(opener))
       return

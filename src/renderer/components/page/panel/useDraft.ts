@@ -5,7 +5,7 @@ import { isClosing } from '@/lib/leaving'
 import { queryClient } from '@/lib/queryClient'
 import { useRowIds } from '@/workspace/records/hooks'
 import type { RowIds } from '@/workspace/records/ids'
-import { joinTexts } from '@/workspace/records/merge/joinTexts'
+import { mergeTexts } from '@/workspace/records/merge/mergeTexts'
 import type { Records } from '@/workspace/records/records'
 import type { RecordRow } from '@/workspace/records/types'
 import { spacesKey } from '@/workspace/spaces/operations'
@@ -55,7 +55,7 @@ export interface DraftProps {
 const isLive = ({ stored, exact, number }: DraftField, draft: Draft) =>
   exact || number
     ? draft.over === stored && draft.text !== stored
-    : joinTexts(stored, draft.over, draft.text) !== stored
+    : mergeTexts(stored, draft.over, draft.text) !== stored
 
 /**
  * The text fields of a row, such as those of its panel. What is typed and not yet written stays in the tab, whatever
@@ -117,7 +117,7 @@ export function useDraft<Row extends RecordRow, Name extends string>(
             keep(field, text === over ? null : { text, over })
           },
           onCommit() {
-            const text = draft ? joinTexts(stored, draft.over, draft.text) : stored
+            const text = draft ? mergeTexts(stored, draft.over, draft.text) : stored
             if (isTooLong(text, most)) return
             if (!isClosing()) keep(field, null)
             if (write && (always || text !== stored)) writeTyped(() => write(text))

@@ -24,9 +24,9 @@ export function RefusedCard({ open }: { open: boolean }) {
         </h2>
         <ul id={`${id}-changes`} className="mt-1.5 flex max-h-[30dvh] flex-col gap-2.5 overflow-y-auto">
           {refused.map((write, place) => {
-            const { name, text } = write.kept?.about() ?? { name: 'A change', text: '' }
+            const { name, text } = write.entry?.summary() ?? { name: 'A change', text: '' }
             return (
-              <li key={write.kept?.id ?? place} className="text-small">
+              <li key={write.entry?.id ?? place} className="text-small">
                 <p className="wrap-break-word">
                   <span className="font-medium">{name}</span>
                   <span className="ml-2 text-muted-foreground">{write.reason}</span>
@@ -41,7 +41,7 @@ export function RefusedCard({ open }: { open: boolean }) {
         <Button variant="secondary" size="sm" onClick={discard}>
           Discard
         </Button>
-        {refused.some(({ again }) => again) && (
+        {refused.some(({ retry }) => retry) && (
           <Button size="sm" onClick={retryRefused}>
             Try again
           </Button>

@@ -12,12 +12,12 @@ export function useDiscard(): () => void {
   const dropDrafts = useDropDrafts()
   return () => {
     dropRefused()
-    for (const { kept } of refused) {
-      if (!kept) continue
+    for (const { entry } of refused) {
+      if (!entry) continue
       // It may name other rows as well, which have words of their own.
-      const change = asRecord(kept.describe())
+      const change = asRecord(entry.serialize())
       const id = change['id'] ?? asRecord(change['row'])['id']
-      const queryKey = JSON.parse(kept.list) as string[]
+      const queryKey = JSON.parse(entry.list) as string[]
       const rows = resolvePage(queryKey[1] ?? '') ? queryClient.getQueryData<RecordRow[]>(queryKey) : []
       if (rows && !rows.some((each) => each.id === id)) dropDrafts((rowId) => rowId === id)
     }

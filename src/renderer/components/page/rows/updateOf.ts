@@ -4,7 +4,10 @@ import type { Patch, RecordRow } from '@/workspace/records/types'
 /** A change to a row with what it brings along, such as a status that follows. */
 export type Adjust<Row> = (patch: Partial<Row>, row: Row) => Partial<Row>
 
-/** The same change for as long as the row is the same one: made twice, it might use up what it goes by. */
+/**
+ * Remembers the result for as long as the row stays the same: a function that is not pure could give another one the
+ * second time.
+ */
 function madeOnce<Row extends RecordRow>(change: (row: Row) => Partial<Row>) {
   let last: { row: Row; fields: Partial<Row> } | undefined
   return (row: Row) => {

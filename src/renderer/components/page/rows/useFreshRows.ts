@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import type { RowIds } from '@/workspace/records/ids'
-import type { RecordPage } from '@/workspace/records/page'
+import type { RowCollection } from '@/workspace/records/rowCollection'
 import { isRefused } from '@/workspace/records/sending/refused'
 import type { RecordRow } from '@/workspace/records/types'
 import { useDraftCheck } from '../panel/useDraft'
@@ -9,7 +9,7 @@ interface FreshRowsOptions<Row extends RecordRow> {
   /** Of the row type. */
   name: string
   ids: RowIds
-  writes: RecordPage<Row>
+  writes: RowCollection<Row>
   /** The row in the detail panel. */
   panelId: string | null
   /** Runs when a row has gone. */
@@ -65,7 +65,7 @@ export function useFreshRows<Row extends RecordRow>(options: FreshRowsOptions<Ro
       writes.create.mutate(row, {
         onSuccess(stored) {
           // One that was refused at first may have been written into before it was made.
-          if (fresh.current.has(key) && writes.holds(stored, row))
+          if (fresh.current.has(key) && writes.isUnchanged(stored, row))
             fresh.current.set(key, JSON.stringify(stored))
           onStored?.(stored)
         },

@@ -9,7 +9,7 @@ export interface KeptOrder<Row> {
    * row that would move.
    */
   freeze: (visible: readonly Row[], tickedId?: string) => void
-  /** Lets every row take its sorted place, unless it is for the use of the row that was just made. */
+  /** Sorts the rows again, unless `usedId` is the row that was just created. */
   thaw: (usedId?: string) => void
   /** The sorted rows as they are to show. While somebody writes in them, a new day moves none. */
   inPlace: (sorted: readonly Row[], isWritten?: boolean) => readonly Row[]

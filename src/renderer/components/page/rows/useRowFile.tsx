@@ -2,7 +2,7 @@ import { useRef } from 'react'
 import { counted } from '@/lib/counted'
 import { errorMessage } from '@/lib/server/api'
 import { fileName, saveFile } from '@/lib/saveFile'
-import type { RecordRow, WriteCallbacks } from '@/workspace/records/types'
+import type { RecordRow, MutationCallbacks } from '@/workspace/records/types'
 import { decodeText } from '../csv/decodeText'
 import { csvFault, downloadCsv } from '../csv/text'
 import type { FileRows, RowFile } from './rowFile'
@@ -17,7 +17,7 @@ interface RowFileOptions<Row> {
   /** The rows at this moment. */
   read: () => readonly Row[]
   /** Gives the page the rows of a file. */
-  replace: (join: FileRows<Row>['join'], callbacks: WriteCallbacks<unknown>) => void
+  replace: (join: FileRows<Row>['join'], callbacks: MutationCallbacks<unknown>) => void
   questions: Omit<Questions, 'dialogs'>
 }
 

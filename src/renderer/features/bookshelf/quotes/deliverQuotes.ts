@@ -17,7 +17,7 @@ const withSent = ({ quotes }: Book, isSent: (quote: BookQuote) => boolean): Pick
 async function deliver(pageId: string, bookId: string): Promise<void> {
   const page = books.page(pageId)
   // The note names the book, which a new one has no lasting id for.
-  const id = await page.stored(bookId)
+  const id = await page.whenStored(bookId)
   const now = () => page.rows().find((book) => book.id === page.ids.current(id))
   const target = now()?.quoteTarget
   if (!target) return

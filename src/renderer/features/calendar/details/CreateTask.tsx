@@ -32,7 +32,7 @@ export function CreateTask({ event, pageId: calendarId, onLinked }: CreateTaskPr
   const leadBack = (pageId: string, id: string) =>
     events
       .page(calendarId)
-      .stored(event.id)
+      .whenStored(event.id)
       .then(
         (eventId) =>
           tasks.page(pageId).update.mutate({ id, patch: { calendar: { pageId: calendarId, eventId } } }),

@@ -38,7 +38,7 @@ export function CaptureEditor({ draft: stored }: { draft: Autosave<Capture> }) {
   // Counts how often this very capture was asked for as a new one.
   const [asked, setAsked] = useState(() => (draft.is(null) ? 1 : 0))
   useCaptureStart(() => {
-    draft.hurry()
+    draft.flush()
     if (draft.is(null)) setAsked(asked + 1)
   })
   const begin = useEffectEvent(() => {

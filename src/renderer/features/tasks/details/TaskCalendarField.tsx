@@ -62,7 +62,7 @@ export function TaskCalendarField({ task, pageId, locked, onChange }: TaskCalend
 
 /** The event names the task, so the server has to know the task first. */
 async function whenStored(task: Task, pageId: string): Promise<Task> {
-  return { ...task, id: await tasks.page(pageId).stored(task.id) }
+  return { ...task, id: await tasks.page(pageId).whenStored(task.id) }
 }
 
 function AddToCalendar({ task, pageId, locked, onChange }: TaskCalendarFieldProps) {

@@ -1,6 +1,6 @@
 import { queryClient } from '@/lib/queryClient'
 import { readStoredSettings } from '@/lib/settings/pageSettings'
-import type { RecordPage } from '@/workspace/records/page'
+import type { RowCollection } from '@/workspace/records/rowCollection'
 import { spacesKey } from '@/workspace/spaces/operations'
 import { fetchTree } from '@/workspace/spaces/SpacesProvider'
 import { findPage, type Tree } from '@/workspace/spaces/tree'
@@ -17,12 +17,12 @@ import { tripNameOf } from './transactionOf'
 
 /** Where a trip is kept. */
 interface TripAddress {
-  page: RecordPage<Trip>
+  page: RowCollection<Trip>
   pageId: string
   tripId: string
 }
 
-/** An expense as it is now, by default as far as this page knows; nothing when it has gone. */
+/** An expense as it is now, by default as far as this window knows; nothing when it has gone. */
 type Find = (trips?: readonly Trip[]) => { trip: Trip; expense: TripExpense } | undefined
 
 /** The end of the last operation on each expense, and the transaction that this window made for it. */
@@ -83,8 +83,8 @@ function inTurn(
 }
 
 /**
- * Has an expense stand on a budget page under its name: where it does already, or else on the page for new ones.
- * `isNews`: it is written now. One that undo or a file brings back has its transaction back, if it had one.
+ * Creates or renames the transaction of an expense: on the budget page that has it already, or else on the one for new
+ * expenses. `isNews`: it is written now. One that undo or a file brings back has its transaction back, if it had one.
  */
 export function bookExpense(address: TripAddress, expenseId: string, isNews: boolean): Promise<void> {
   const { page, pageId } = address
@@ -114,7 +114,7 @@ export function bookExpense(address: TripAddress, expenseId: string, isNews: boo
   return inTurn(address, expenseId, book, UNSENT)
 }
 
-/** What each trip was called since this page began. A transaction may have missed a name. */
+/** What each trip was called since this window was opened. A transaction may have missed a name. */
 const oldNames = new Map<string, Set<string>>()
 
 /** Has the transactions of a trip's expenses follow its name. `before`: what has changed of the trip, as it was. */
@@ -122,7 +122,7 @@ export async function followName(address: TripAddress, before: Partial<Trip>): P
   const { page, tripId } = address
   const find = () => page.rows().find(({ id }) => id === page.ids.current(tripId))
   // The next name may be on its way already, and be refused.
-  await page.stored(tripId).catch(() => undefined)
+  await page.whenStored(tripId).catch(() => undefined)
   // A transaction that is being made has the name that the trip had then.
   for (const { id } of find()?.expenses ?? []) await last.get(keyOf(address, id))
   const trip = find()
@@ -139,7 +139,7 @@ export async function followName(address: TripAddress, before: Partial<Trip>): P
 interface Removal {
   /** A failure is worth a message. */
   tells: boolean
-  /** The page before may have sent the expense without hearing of its transaction. */
+  /** The window before may have sent the expense and lost the answer that named its transaction. */
   again: boolean
 }
 

@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { todayISO } from '@/lib/dates'
 import { randomId } from '@/lib/ids'
 import { readJson, writeJson } from '@/lib/storage'
-import { unsentLists } from '@/workspace/records/sending/unsent'
+import { pendingLists } from '@/workspace/records/sending/outbox'
 import { spacesKey } from '@/workspace/spaces/operations'
 import { heldServer, settle, type WireRow } from '../../../../../test/renderer/heldServer'
 import { aPage, aSpace, renderInWorkspace, renderPage } from '../../../../../test/renderer/render'
@@ -359,7 +359,7 @@ test('a window that goes before the ledger has answered leaves that to the next 
   await answer(trips, 'PATCH')
   expect(ledger.open()).toEqual(['POST'])
   // One that is killed says nothing before it goes.
-  expect(unsentLists()).toEqual([['trips', page.id]])
+  expect(pendingLists()).toEqual([['trips', page.id]])
   dispatchEvent(new Event('pagehide'))
   await answer(ledger, 'POST', 'lose')
   dispatchEvent(new Event('pageshow'))
@@ -367,7 +367,7 @@ test('a window that goes before the ledger has answered leaves that to the next 
   void queries.refetchQueries({ queryKey: ['trips', page.id] })
   await answerAll()
   expect(booked()).toEqual(['Train'])
-  expect(unsentLists()).toEqual([])
+  expect(pendingLists()).toEqual([])
 })
 
 test('what the server refuses changes no ledger', async () => {

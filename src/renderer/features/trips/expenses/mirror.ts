@@ -34,7 +34,7 @@ export async function renameTripIn(
   const amend = (pageId: string) =>
     transactions
       .page(pageId)
-      .amend(({ id, notes }) => (own.has(id) ? { notes: withTripName(notes, name, before) } : {}))
+      .updateAll(({ id, notes }) => (own.has(id) ? { notes: withTripName(notes, name, before) } : {}))
   await Promise.all([...pages].map(amend))
 }
 
@@ -47,7 +47,7 @@ export async function makeTransaction(
   ensureBudgetCategory(budgetPageId, TRAVEL_CATEGORY)
   const row = emptyTransaction(transactionOf(expense, trip))
   const from = expense.transactionId ?? undefined
-  const make = (key?: string) => transactions.page(budgetPageId).file.mutateAsync({ row, key, from })
+  const make = (key?: string) => transactions.page(budgetPageId).createUnseen.mutateAsync({ row, key, from })
   // Two windows, or one whose link was lost, make the same transaction.
   const key = [trip.id, budgetPageId, expense.transactionId, expense.id].join(' ').slice(0, 200)
   const made = await make(key).catch((error: unknown) => {

@@ -1,12 +1,12 @@
 import { randomId } from '@/lib/ids'
 import { queryClient } from '@/lib/queryClient'
 import { withRow } from '../rows'
-import { isNoQuestion, isRefusal } from '../sending/answers'
-import type { Origin } from '../sending/origin'
+import { isNoQuestion, isRefusal } from '../sending/errors'
+import type { Origin } from '../sending/conflictPolicy'
 import type { Attempt } from '../sending/send'
-import { isLeaving } from '../sending/unsent'
+import { isClosing } from '../sending/outbox'
 import type { RecordRow } from '../types'
-import type { PageParts } from './parts'
+import type { ChangeContext } from './changeContext'
 import type { Creation } from './rowChange'
 
 /** New rows are made one after the other, so that the server keeps their order. */
@@ -18,7 +18,7 @@ interface Sending<Row> {
   /** The row that it comes from, on another page or among the deleted ones. */
   from?: string | undefined
   /** The rows of that other page, as they were read to make it. */
-  over?: readonly Row[] | undefined
+  base?: readonly Row[] | undefined
 }
 
 interface Making<Row> extends Sending<Row> {
@@ -41,18 +41,24 @@ export interface Place<Row> {
   close: (arrival: Promise<Row | null>) => void
 }
 
-export function createCreations<Row extends RecordRow>(parts: PageParts<Row>) {
-  const { pageId, queryKey, provider, toWire, belongings, newFirst } = parts
-  const { ids, list, refused, waiting, rowOf, carryRow } = parts
+export function createCreations<Row extends RecordRow>(context: ChangeContext<Row>) {
+  const { pageId, queryKey, provider, toWire, attachments, newFirst } = context
+  const { ids, list, refused, waiting, rowOf, mergeRow } = context
   /** The keys of new rows that were sent before, with the ids that they got: the answer may have been lost on its way. */
   const sent = new Map<string, string | undefined>()
-  /** The last new row got no answer. As the page goes it waits for the next start, where none may have overtaken it. */
+  /**
+   * The last new row got no answer. If the window closes now, that row is sent at the next start, and no later one may
+   * be stored before it.
+   */
   let isUnanswered = false
 
   const content = (row: Row) =>
     JSON.stringify({ ...toWire(row), is_sample: undefined, created_at: undefined })
 
-  /** Whether `other` is the new row as the server made it, unheard. One that is known here already is another. */
+  /**
+   * Whether `other` is this new row, created by a request whose response was lost. A row that this window already knows
+   * cannot be it.
+   */
   function isMade(row: Row, other: Row) {
     const id = ids.current(row.id)
     if (id !== row.id) return other.id === id
@@ -60,27 +66,27 @@ export function createCreations<Row extends RecordRow>(parts: PageParts<Row>) {
     return isTwin && ids.key(other.id) === other.id && content(other) === content(row)
   }
 
-  async function store(row: Row, first: Row, { key, origin, from, over }: Sending<Row>): Promise<Row> {
+  async function store(row: Row, first: Row, { key, origin, from, base }: Sending<Row>): Promise<Row> {
     refused.delete(row.id)
     // The server may know the row by the key that it is sent with, but not every server does.
     const isKnown = (other: Row) => other.id === sent.get(key) || isMade(first, other)
     const wasSent = sent.has(key) || origin === 'resumed'
     const known = wasSent && (await provider.list(pageId)).find(isKnown)
     sent.set(key, undefined)
-    const made = known || (await provider.create(pageId, row, key, from, over))
+    const made = known || (await provider.create(pageId, row, key, from, base))
     sent.set(key, made.id)
     // Somebody else may have moved it to another page since it was sent first.
     if (wasSent && !known)
       void queryClient.invalidateQueries({ queryKey: [queryKey[0]] }, { cancelRefetch: false })
-    const patch = carryRow(made, first, row)
+    const patch = mergeRow(made, first, row)
     const stored =
       Object.keys(patch).length > 0 ? ((await provider.update(pageId, made.id, patch)) ?? made) : made
-    if (!belongings || stored.id === row.id) return stored
-    return from === undefined ? belongings.move(row.id, stored) : belongings.copy(from, stored)
+    if (!attachments || stored.id === row.id) return stored
+    return from === undefined ? attachments.move(row.id, stored) : attachments.copy(from, stored)
   }
 
   /** The server's row takes the place of the one that was sent. */
-  function land(row: Row, stored: Row) {
+  function confirm(row: Row, stored: Row) {
     ids.rename([[row.id, stored.id]])
     return (rows: readonly Row[]) => {
       // After a reload both may be there: the row that waited, and what the server had made of it unheard.
@@ -96,10 +102,10 @@ export function createCreations<Row extends RecordRow>(parts: PageParts<Row>) {
       sending.origin !== 'made' && rows.some((other) => other.id !== row.id && isMade(first, other))
     return list.run({
       after: [ids.key(row.id), NEW_ROWS],
-      change: (rows) => (unseen || isHere(rows) ? rows : withRow(rows, row, newFirst)),
+      optimistic: (rows) => (unseen || isHere(rows) ? rows : withRow(rows, row, newFirst)),
       async send() {
         try {
-          if (isUnanswered && isLeaving()) throw new Error('An earlier row has to come first.')
+          if (isUnanswered && isClosing()) throw new Error('An earlier row has to come first.')
           const stored = await store(row, first, sending)
           isUnanswered = false
           return stored
@@ -112,14 +118,14 @@ export function createCreations<Row extends RecordRow>(parts: PageParts<Row>) {
           throw reason
         }
       },
-      land: (stored) => land(row, stored),
-      reread: () => false,
+      confirm: (stored) => confirm(row, stored),
+      refetch: () => false,
     })
   }
 
   /**
-   * Reserves a place in the moment in which a row leaves its page: two pages that wait for each other could do so for
-   * ever, if one of them began to wait later. `isShown`: the row shows at once.
+   * Reserves the place of a row at the moment in which it leaves its page. If one of two pages that exchange rows did
+   * so later, they could wait for each other forever. `isShown`: the row shows at once.
    */
   function reserve(row: Row, isShown: boolean): Place<Row> {
     let open = () => {}
@@ -128,13 +134,13 @@ export function createCreations<Row extends RecordRow>(parts: PageParts<Row>) {
     const arrival = new Promise<Row | null>((resolve) => (close = resolve))
     const run = list.run<Row | null>({
       after: [ids.key(row.id), NEW_ROWS],
-      change: (rows) => (isShown ? withRow(rows, row, newFirst) : rows),
+      optimistic: (rows) => (isShown ? withRow(rows, row, newFirst) : rows),
       send() {
         open()
         return arrival
       },
-      land: (stored) => (stored ? land(row, stored) : (rows) => rows),
-      reread: (stored) => !stored,
+      confirm: (stored) => (stored ? confirm(row, stored) : (rows) => rows),
+      refetch: (stored) => !stored,
     })
     // Whoever moves the row hears of it.
     run.catch(() => undefined)
@@ -153,9 +159,9 @@ export function createCreations<Row extends RecordRow>(parts: PageParts<Row>) {
     lost.row = undefined
     void list.run({
       after: [ids.key(id)],
-      change: (rows) => rows.filter((row) => row.id !== id),
+      optimistic: (rows) => rows.filter((row) => row.id !== id),
       send: () => Promise.resolve(null),
-      reread: () => false,
+      refetch: () => false,
     })
   }
 
@@ -165,16 +171,16 @@ export function createCreations<Row extends RecordRow>(parts: PageParts<Row>) {
       const own = waiting(row.id)
       return own ? { ...change, row: own, first } : change
     }
-    const attempt: Attempt<Row> = parts.attempt(
+    const attempt: Attempt<Row> = context.attempt(
       change,
       key,
       (origin, asks) =>
-        make(row, { key, origin, first, from, unseen, question: asks ? attempt.kept : undefined }),
+        make(row, { key, origin, first, from, unseen, question: asks ? attempt.entry : undefined }),
       latest,
     )
     return {
       ...attempt,
-      wait: (reason) => refused.set(row.id, { reason, row, question: attempt.kept }),
+      wait: (reason) => refused.set(row.id, { reason, row, question: attempt.entry }),
       drop: () => drop(row.id),
     }
   }

@@ -2,18 +2,18 @@ import { queryClient } from '@/lib/queryClient'
 import { randomId } from '@/lib/ids'
 import { typedWords } from '../merge/typedWords'
 import { same } from '../rows'
-import { insist, isOvertaken, isRefusal, movedTo } from '../sending/answers'
-import { MANNERS } from '../sending/origin'
+import { withRetry, isConflict, isRefusal, movedTo } from '../sending/errors'
+import { CONFLICT_POLICY } from '../sending/conflictPolicy'
 import { renewRefused } from '../sending/refused'
 import type { Attempt } from '../sending/send'
 import type { RecordRow } from '../types'
-import type { PageParts } from './parts'
+import type { ChangeContext } from './changeContext'
 import type { Addition, Edit } from './rowChange'
 
 type PatchOf<Row> = (row: Row) => Partial<Row>
 
-/** So often a change is made anew on what somebody else has left. Then it is sent whatever that is. */
-export const FORCED_AFTER = 8
+/** How often a change is merged again after a conflict. After that it is sent without a precondition. */
+export const MAX_TRIES = 8
 
 /** The row as the server has stored it takes its place in the list. */
 const withStored =
@@ -21,19 +21,19 @@ const withStored =
   (rows: readonly Row[]) =>
     rows.map((row) => (stored && row.id === stored.id && !same(row, stored) ? stored : row))
 
-export function createEdits<Row extends RecordRow>(parts: PageParts<Row>) {
-  const { pageId, queryKey, provider, written, spreads } = parts
-  const { ids, list, rowOf, rowsFor, storedId, waiting, rewritten, carryRow, changed, attempt } = parts
+export function createEdits<Row extends RecordRow>(context: ChangeContext<Row>) {
+  const { pageId, queryKey, provider, written, affectsOthers } = context
+  const { ids, list, rowOf, rowsFor, storedId, waiting, rewritten, mergeRow, changed, attempt } = context
 
   /** Where somebody else was faster, the change is made on what they have left. */
   async function save(row: Row, patchOf: PatchOf<Row>, page = pageId, tries = 1): Promise<Row | null> {
     const patch = patchOf(row)
     if (Object.keys(patch).length === 0) return row
     try {
-      // One that never agrees would keep the change for ever.
-      return await provider.update(page, row.id, patch, tries > FORCED_AFTER ? undefined : row)
+      // A server that always reports a conflict would block the change forever.
+      return await provider.update(page, row.id, patch, tries > MAX_TRIES ? undefined : row)
     } catch (error) {
-      if (!isOvertaken(error)) return saveWhereMoved(error, patchOf)
+      if (!isConflict(error)) return saveWhereMoved(error, patchOf)
       const now = rowOf(row.id, await provider.list(page))
       return now ? save(now, patchOf, page, tries + 1) : saveUnseen(row.id, patch, patchOf)
     }
@@ -68,12 +68,12 @@ export function createEdits<Row extends RecordRow>(parts: PageParts<Row>) {
     const change = { ...made }
     const { id, before, after } = change
     return attempt<Row | null>(change, key, (origin) => {
-      const manner = MANNERS[origin]
+      const policy = CONFLICT_POLICY[origin]
       const earlier = origin === 'retried' ? rewritten.get(ids.key(id)) : undefined
-      const patchOf = (row: Row) => carryRow(row, upon(row, before, earlier), after, manner)
+      const patchOf = (row: Row) => mergeRow(row, upon(row, before, earlier), after, policy)
       return list.run<Row | null>({
         after: [ids.key(id)],
-        change(rows) {
+        optimistic(rows) {
           const row = rowOf(id, rows)
           if (!row) return rows
           const patch = patchOf(row)
@@ -95,38 +95,40 @@ export function createEdits<Row extends RecordRow>(parts: PageParts<Row>) {
             return patchOf(latest)
           }
           if (row) return save(row, patchOver)
-          // A name goes with its row. Whatever else was written is nowhere but here.
+          // The row is not in the list any more. A new title may be lost with it, but any other typed text exists only
+          // here.
           const words = typedWords(before, { ...after, title: null, name: null }, written)
-          return manner.reports || words.length > 0 ? saveUnseen(now, after, patchOver) : null
+          return policy.reports || words.length > 0 ? saveUnseen(now, after, patchOver) : null
         },
-        land: withStored,
+        confirm: withStored,
         // One that came back unnoticed is missing on screen, and one that has moved is still there.
-        reread: (stored) => !stored || !rowOf(stored.id, list.cached()) || Boolean(spreads?.(after, stored)),
+        refetch: (stored) =>
+          !stored || !rowOf(stored.id, list.cached()) || Boolean(affectsOthers?.(after, stored)),
       })
     })
   }
 
   /** Adds to what only the server writes. */
-  const add = (change: Addition, key = randomId()): Attempt<Row | null> =>
+  const addTime = (change: Addition, key = randomId()): Attempt<Row | null> =>
     attempt<Row | null>(change, key, () =>
       list.run({
         after: [ids.key(change.id)],
-        send: async () => (await parts.add?.(storedId(change.id), change.amount, key)) ?? null,
-        land: withStored,
-        reread: () => false,
+        send: async () => (await context.addTime?.(storedId(change.id), change.amount, key)) ?? null,
+        confirm: withStored,
+        refetch: () => false,
       }),
     )
 
-  /** A row that waits to be written may itself wait for this, so it goes past them all. */
-  async function amend(patchOf: PatchOf<Row>): Promise<void> {
+  /** Skips the queue: a write that waits there may itself be waiting for this one. */
+  async function updateAll(patchOf: PatchOf<Row>): Promise<void> {
     const amended: Row[] = []
     const note = (row: Row) => {
-      const patch = carryRow(row, row, patchOf(row))
+      const patch = mergeRow(row, row, patchOf(row))
       if (Object.keys(patch).length > 0) amended.push(row)
       return patch
     }
     try {
-      await insist(async () => Promise.all((await provider.list(pageId)).map((row) => save(row, note))))
+      await withRetry(async () => Promise.all((await provider.list(pageId)).map((row) => save(row, note))))
     } catch (error) {
       // Somebody has deleted the row or its page.
       if (!isRefusal(error)) throw error
@@ -136,5 +138,5 @@ export function createEdits<Row extends RecordRow>(parts: PageParts<Row>) {
     }
   }
 
-  return { edit, add, amend }
+  return { edit, addTime, updateAll }
 }

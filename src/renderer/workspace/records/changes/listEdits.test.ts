@@ -42,7 +42,7 @@ describe('a whole list', () => {
     expect(storedTitles()).toEqual(['B', 'A2'])
 
     // An older list still names the row by the id that it had.
-    page.takeBack({ before, after: cached() ?? [] })
+    page.revert({ before, after: cached() ?? [] })
     expect(cached()?.[0]?.id).toBe(now)
     await server.answerAll()
     expect(titles()).toEqual(['A', 'B'])
@@ -64,7 +64,7 @@ describe('a whole list', () => {
     page.replace.mutate(rows.slice(0, 1))
     await server.answerUntil('PUT')
     await (await server.request('PUT')).answer([two])
-    page.takeBack({ before: rows, after: rows.slice(0, 1) })
+    page.revert({ before: rows, after: rows.slice(0, 1) })
     expect(keys()).toBe(2)
     await (await server.request('GET')).answer()
     await (await server.request('PUT')).answer([one, two])
@@ -103,8 +103,8 @@ describe('a change of some time ago', () => {
     Object.assign(elsewhere('B'), { notes: 'kept' })
     Object.assign(elsewhere('D'), { notes: 'also kept' })
 
-    const undone = page.takeBack(added)
-    page.takeBack(renamed)
+    const undone = page.revert(added)
+    page.revert(renamed)
     expect(titles()).toEqual(['A', 'B', 'C'])
     await settle()
     expect(server.open()).toEqual(['GET'])
@@ -113,7 +113,7 @@ describe('a change of some time ago', () => {
     expect(elsewhere('B')).toMatchObject({ notes: 'kept' })
 
     // It comes back as it stood last, though this page never saw that.
-    page.takeBack(undone)
+    page.revert(undone)
     await server.answerAll()
     expect(titles()).toEqual(['A', 'B', 'C', 'D', 'from another window'])
     expect(elsewhere('D')).toMatchObject({ notes: 'also kept' })
@@ -125,7 +125,7 @@ describe('a change of some time ago', () => {
       page.update.mutate({ id: idOf('A'), patch: { title: 'A1', notes: 'x' } }),
     )
     Object.assign(elsewhere('A1'), { title: 'Theirs' })
-    page.takeBack(renamed)
+    page.revert(renamed)
     await server.answerAll()
     expect(server.rows()).toMatchObject([{ title: 'Theirs', notes: '' }])
   })
@@ -138,7 +138,7 @@ describe('a change of some time ago', () => {
     Object.assign(elsewhere('B'), { notes: 'Theirs' })
     void queryClient.invalidateQueries({ queryKey: ['tasks', pageId] })
     await server.answerAll()
-    page.takeBack(page.join(first, await rename('A2')))
+    page.revert(page.squash(first, await rename('A2')))
     await server.answerAll()
     expect(server.rows()).toMatchObject([{ title: 'A' }, { title: 'B', notes: 'Theirs' }])
   })
@@ -155,7 +155,7 @@ describe('a change of some time ago', () => {
     })
     expect(titles()).toEqual(['A', 'C', 'Next'])
     if (writer === 'somebody') Object.assign(elsewhere('Next'), { notes: 'Theirs' })
-    page.takeBack(ticked)
+    page.revert(ticked)
     await server.answerAll()
     expect(storedTitles()).toEqual(left)
   })
@@ -173,7 +173,7 @@ describe('a change of some time ago', () => {
     Object.assign(elsewhere('A'), repeats())
     if (isDeleted) {
       await server.answerAll()
-      page.takeBack(removal)
+      page.revert(removal)
       await (await server.request('GET')).answer()
       const request = await server.request('PUT')
       request.handle()
@@ -181,7 +181,7 @@ describe('a change of some time ago', () => {
         server.rows().map((row) => (row['title'] === 'A' ? { ...row, ...repeats() } : row)),
       )
     }
-    page.takeBack(page.takeBack(tick))
+    page.revert(page.revert(tick))
     await server.answerAll()
     expect(server.rows()).toMatchObject([{ title: 'A', status: 'done' }, { title: 'Next' }])
   })
@@ -189,7 +189,7 @@ describe('a change of some time ago', () => {
   test('is made anew when another window writes between its read and its replace', async () => {
     await show('A')
     const added = await edit(() => page.create.mutate(emptyTask({ title: 'B' })))
-    page.takeBack(added)
+    page.revert(added)
     await (await server.request('GET')).answer()
     server.add('from another window')
     const overtaken = await server.request('PUT')
@@ -207,7 +207,7 @@ describe('a change of some time ago', () => {
     // All pages share this server's one list, so that the copy is back here at once.
     const moved = await edit(() => page.move.mutate({ row, toPageId: 'other' }))
     expect(moved.after).toHaveLength(1)
-    page.takeBack(moved)
+    page.revert(moved)
     await server.answerAll()
     expect(titles()).toEqual(['A', 'B'])
   })

@@ -1,33 +1,36 @@
 import { randomId } from '@/lib/ids'
-import { carryList, turned } from '../merge/carryList'
-import { holds } from '../merge/carryRow'
+import { mergeList, inverse } from '../merge/mergeList'
+import { isUnchanged } from '../merge/mergeRow'
 import { inOrder, without } from '../rows'
-import { isOvertaken } from '../sending/answers'
-import { MANNERS, type Origin } from '../sending/origin'
+import { isConflict } from '../sending/errors'
+import { CONFLICT_POLICY, type Origin } from '../sending/conflictPolicy'
 import { withdrawRefused, withdrawTarget } from '../sending/refused'
-import { asWrite, send, type Attempt } from '../sending/send'
-import type { ListChange, RecordRow, Turn, Write } from '../types'
-import type { PageParts } from './parts'
+import { asMutation, send, type Attempt } from '../sending/send'
+import type { ListChange, RecordRow, Turn, Mutation } from '../types'
+import type { ChangeContext } from './changeContext'
 import { createNextRows } from './nextRows'
 import type { ListEdit } from './rowChange'
 
-/** So often a list is made anew of what somebody else has left. Then the user is asked: theirs must not get lost. */
-const ASKED_AFTER = 8
+/**
+ * How often a list is merged again after a conflict. After that the user is asked, since the changes of others must not
+ * be lost.
+ */
+const MAX_TRIES = 8
 
 /** Changes to a page's whole list, which take one request and are one step for the server. */
 export interface ListEdits<Row extends RecordRow> {
-  /** Makes the given rows the page's rows, whatever it holds. It does not outlive the page. */
-  replace: Write<readonly Row[], unknown>
+  /** Replaces all rows of the page. If the window closes first, the change is lost. */
+  replace: Mutation<readonly Row[], unknown>
   /** Takes the ids in their new order; rows that the caller does not know yet stay. */
-  reorder: Write<readonly string[], unknown>
-  /** Makes of the rows on screen what `after` says of them; rows that the caller does not know yet stay. */
-  rewrite: Write<ListChange<Row>, unknown>
+  reorder: Mutation<readonly string[], unknown>
+  /** Applies the difference between `before` and `after`. Rows that the caller does not know yet stay. */
+  rewrite: Mutation<ListChange<Row>, unknown>
   /** Takes an edit back on the rows as they are now. Answers what that changes, to be taken back in its turn. */
-  takeBack: (edit: ListChange<Row>) => ListChange<Row>
+  revert: (edit: ListChange<Row>) => ListChange<Row>
   /** Whether there is anything left of an edit to take back. */
-  canTakeBack: (edit: ListChange<Row>) => boolean
+  canRevert: (edit: ListChange<Row>) => boolean
   /** Two edits as one, whatever somebody else did between them. */
-  join: (first: ListChange<Row>, second: ListChange<Row>) => ListChange<Row>
+  squash: (first: ListChange<Row>, second: ListChange<Row>) => ListChange<Row>
 }
 
 interface Putting<Row> {
@@ -38,32 +41,33 @@ interface Putting<Row> {
   onSend?: ((before: readonly Row[], sent: readonly Row[]) => void) | undefined
 }
 
-export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
-  const { pageId, provider, written, belongings } = parts
-  const { ids, list, refused, rewritten, rowOf, carryRow, changed } = parts
-  const { note: noteMade, withoutNext } = createNextRows(parts)
+export function createListEdits<Row extends RecordRow>(context: ChangeContext<Row>) {
+  const { pageId, provider, written, attachments } = context
+  const { ids, list, refused, rewritten, rowOf, mergeRow, changed } = context
+  const { note: noteMade, withoutNext } = createNextRows(context)
 
-  function carried(rows: readonly Row[], change: ListChange<Row>, origin: Origin): readonly Row[] {
-    const manner = MANNERS[origin]
-    const result = carryList(rows, change, {
+  function merged(rows: readonly Row[], change: ListChange<Row>, origin: Origin): readonly Row[] {
+    const policy = CONFLICT_POLICY[origin]
+    const result = mergeList(rows, change, {
       current: ids.current,
-      edit: (row, before, after) => changed(row, carryRow(row, before, after, manner)),
-      goes: (row, before) => manner.clears || holds(row, before, written, rewritten.get(ids.key(row.id))),
-      // Changes that come after it name the rows of a file by the ids that these had in the page before.
+      edit: (row, before, after) => changed(row, mergeRow(row, before, after, policy)),
+      goes: (row, before) =>
+        policy.clears || isUnchanged(row, before, written, rewritten.get(ids.key(row.id))),
+      // Changes that come after it name the rows of a file by the ids that these had in the window before.
       met: origin === 'resumed' ? (id, now) => ids.rename([[id, now]]) : undefined,
     })
     return withoutNext(rows, result, ({ id }) => rowOf(id, change.after) !== undefined)
   }
 
   /** The changes that are under way. It fails with the first of them that does. */
-  let underWay: Promise<unknown> | undefined
+  let pending: Promise<unknown> | undefined
 
   /** Puts a whole list in place of the page's rows, when all other writes have settled. */
   function put(
-    change: (rows: readonly Row[]) => readonly Row[],
+    apply: (rows: readonly Row[]) => readonly Row[],
     { turn, isBaseless, onSend }: Putting<Row> = {},
   ): Promise<readonly Row[]> {
-    const earlier = underWay
+    const earlier = pending
     let sent: readonly Row[] = []
     /** The reply keeps the order sent, so a server may give new ids and every row is still known. */
     const isWhole = (stored: readonly Row[]) => stored.length === sent.length
@@ -71,7 +75,7 @@ export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
     async function write(tries = 1): Promise<{ before: readonly Row[]; stored: readonly Row[] }> {
       const before = await provider.list(pageId)
       noteMade(before)
-      sent = change(before)
+      sent = apply(before)
       // Where what it was made upon has just been refused, it is refused with that.
       if (earlier && isBaseless?.(sent)) await earlier
       onSend?.(before, sent)
@@ -79,14 +83,14 @@ export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
       try {
         return { before, stored: await provider.replace(pageId, sent, before, turn) }
       } catch (error) {
-        if (!isOvertaken(error) || tries === ASKED_AFTER) throw error
+        if (!isConflict(error) || tries === MAX_TRIES) throw error
         return write(tries + 1)
       }
     }
 
     const run = list.run<readonly Row[]>({
       after: 'all',
-      change,
+      optimistic: apply,
       async send() {
         const { before, stored } = await write()
         if (stored === before) return before
@@ -95,28 +99,28 @@ export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
         for (const { id } of without(before, sent)) withdrawTarget(id)
         // Redo may bring back a row that could not be made at first.
         for (const { id } of sent) refused.delete(id)
-        if (!belongings) return stored
+        if (!attachments) return stored
         const kept = new Set(stored.map(({ id }) => id))
         const complete = stored.map((row, place) => {
           const from = (isWhole(stored) && sent[place]?.id) || row.id
-          return belongings.copy(kept.has(from) ? row.id : from, row)
+          return attachments.copy(kept.has(from) ? row.id : from, row)
         })
-        for (const { id } of without(before, stored)) belongings.remove(id)
+        for (const { id } of without(before, stored)) attachments.remove(id)
         return complete
       },
-      land(stored) {
+      confirm(stored) {
         if (isWhole(stored)) ids.rename(stored.map(({ id }, place) => [sent[place]?.id ?? id, id]))
         for (const { row, question } of refused.values())
-          if (row && question && !rowOf(row.id, change([row]))) withdrawRefused(question)
+          if (row && question && !rowOf(row.id, apply([row]))) withdrawRefused(question)
         return () => stored
       },
-      reread: () => false,
+      refetch: () => false,
     })
     const all = Promise.all([earlier, run])
     const rest = () => {
-      if (underWay === all) underWay = undefined
+      if (pending === all) pending = undefined
     }
-    underWay = all
+    pending = all
     all.then(rest, rest)
     return run
   }
@@ -138,10 +142,10 @@ export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
     key = randomId(),
     onSend?: Putting<Row>['onSend'],
   ): Attempt<readonly Row[]> =>
-    parts.attempt(change, key, (origin) =>
-      put((rows) => carried(rows, change, origin), {
+    context.attempt(change, key, (origin) =>
+      put((rows) => merged(rows, change, origin), {
         turn: change.turn,
-        isBaseless: change.turn && ((sent) => carried(sent, turned(change), 'turned') === sent),
+        isBaseless: change.turn && ((sent) => merged(sent, inverse(change), 'undone') === sent),
         onSend(before, sent) {
           change.over = before
           onSend?.(before, sent)
@@ -150,24 +154,24 @@ export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
     )
 
   const api: ListEdits<Row> = {
-    replace: asWrite((rows) => ({ send: () => put(() => rows) })),
+    replace: asMutation((rows) => ({ send: () => put(() => rows) })),
 
-    reorder: asWrite((order) => {
+    reorder: asMutation((order) => {
       const before = list.cached() ?? []
       return editList({ kind: 'list', before, after: inOrder(before, order.map(ids.current)) })
     }),
 
-    rewrite: asWrite((change) => {
+    rewrite: asMutation((change) => {
       const rows = list.cached() ?? []
-      if (carried(rows, change, 'made') === rows) return { send: () => Promise.resolve(rows) }
+      if (merged(rows, change, 'made') === rows) return { send: () => Promise.resolve(rows) }
       return editList({ kind: 'list', ...change })
     }),
 
-    takeBack(edit) {
+    revert(edit) {
       const before = list.cached() ?? []
-      const { turn } = turned(edit)
+      const { turn } = inverse(edit)
       const taken = { before, after: before, turn }
-      if (!api.canTakeBack(edit)) return taken
+      if (!api.canRevert(edit)) return taken
       const onSend: Putting<Row>['onSend'] = (rows, sent) =>
         (taken.before = asLastSeen(taken.before, without(rows, sent)))
       const change: ListEdit<Row> = {
@@ -179,20 +183,20 @@ export function createListEdits<Row extends RecordRow>(parts: PageParts<Row>) {
           return edit.before
         },
       }
-      send(editList(change, undefined, onSend), {}, 'turned')
+      send(editList(change, undefined, onSend), {}, 'undone')
       taken.after = list.cached() ?? []
       return taken
     },
 
-    canTakeBack(edit) {
+    canRevert(edit) {
       const rows = list.cached() ?? []
-      return carried(rows, turned(edit), 'turned') !== rows
+      return merged(rows, inverse(edit), 'undone') !== rows
     },
 
-    join: (first, second) => ({
-      before: carried(second.before, turned(first), 'turned'),
+    squash: (first, second) => ({
+      before: merged(second.before, inverse(first), 'undone'),
       after: second.after,
     }),
   }
-  return { ...api, editList, noteMade, underWay: () => underWay }
+  return { ...api, editList, noteMade, pending: () => pending }
 }

@@ -220,13 +220,13 @@ describe('a move that is undone', () => {
     expect(server.rows().at(-1)).toMatchObject({ tags: ['there'] })
     Object.assign(server.rows().at(-1) ?? {}, { notes: 'Changed there', tags: ['there', 'work'] })
 
-    const undone = page.takeBack(move)
+    const undone = page.revert(move)
     expect(titles()).toEqual(['A', 'B', 'C'])
     await server.answerAll()
     expect([titlesOn(pageId), titlesOn(there)]).toEqual([['A', 'B', 'C'], []])
     expect(cached()?.[1]).toMatchObject({ notes: 'Changed there', tags: ['work', 'home'] })
 
-    page.takeBack(undone)
+    page.revert(undone)
     expect(titles()).toEqual(['A', 'C'])
     await server.answerAll()
     expect(server.rows().at(-1)).toMatchObject({
@@ -239,7 +239,7 @@ describe('a move that is undone', () => {
   test('and redone, before any answer has come, ends where the last key has left it', async () => {
     let step = await moved()
     for (const shown of ['A B C', 'A C', 'A B C']) {
-      step = page.takeBack(step)
+      step = page.revert(step)
       expect(titles()?.join(' ')).toBe(shown)
     }
     await server.answerAll()
@@ -251,7 +251,7 @@ describe('a move that is undone', () => {
     await server.answerUntil('POST')
     await (await server.request('POST')).refuse()
     await server.answerAll()
-    page.takeBack(move)
+    page.revert(move)
     await server.answerAll()
     expect([titles(), titlesOn(pageId), titlesOn(there)]).toEqual([['A', 'B', 'C'], ['A', 'B', 'C'], []])
   })
@@ -262,7 +262,7 @@ describe('a move that is undone', () => {
     await server.answerAll()
     tasks.page(there).delete.mutate(server.rows().at(-1)?.id ?? '')
     await server.answerAll()
-    page.takeBack(move)
+    page.revert(move)
     expect(titles()).toEqual(['A', 'C'])
     await server.answerAll()
     expect([titles(), titlesOn(pageId), titlesOn(there)]).toEqual([['A', 'C'], ['A', 'C'], []])
@@ -288,7 +288,7 @@ test('a new row that was refused, and leaves while an undo is under way, is not 
   page.create.mutate(emptyTask({ title: 'New' }))
   await (await server.request('POST')).refuse()
   await server.answerAll()
-  page.takeBack(edit)
+  page.revert(edit)
   page.move.mutate({ row: cached()?.[1] as Task, toPageId: 'other' })
   await server.answerAll()
   act(retryRefused)

@@ -1,12 +1,12 @@
 import { same } from '../rows'
 import type { RecordRow } from '../types'
-import type { PageParts } from './parts'
+import type { ChangeContext } from './changeContext'
 
 /** Knows what the server makes of rows by itself, such as the next task of a repeating one that is ticked. */
 export function createNextRows<Row extends RecordRow>({
   next,
   rowOf,
-}: Pick<PageParts<Row>, 'next' | 'rowOf'>) {
+}: Pick<ChangeContext<Row>, 'next' | 'rowOf'>) {
   /** How such rows looked at first, by their ids. */
   const made = new Map<string, Row>()
 

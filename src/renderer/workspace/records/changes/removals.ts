@@ -1,17 +1,17 @@
 import { randomId } from '@/lib/ids'
 import { ApiError } from '@/lib/server/api'
-import { holds } from '../merge/carryRow'
-import { isLeftOpen } from '../sending/answers'
-import { MANNERS } from '../sending/origin'
+import { isUnchanged } from '../merge/mergeRow'
+import { isDeferred } from '../sending/errors'
+import { CONFLICT_POLICY } from '../sending/conflictPolicy'
 import { withdrawRefused, withdrawTarget } from '../sending/refused'
 import type { Attempt } from '../sending/send'
 import type { RecordRow } from '../types'
-import type { PageParts } from './parts'
+import type { ChangeContext } from './changeContext'
 import type { Removal } from './rowChange'
 
-export function createRemovals<Row extends RecordRow>(parts: PageParts<Row>) {
-  const { pageId, provider, written, belongings } = parts
-  const { ids, list, refused, rewritten, rowOf, rowsFor } = parts
+export function createRemovals<Row extends RecordRow>(context: ChangeContext<Row>) {
+  const { pageId, provider, written, attachments } = context
+  const { ids, list, refused, rewritten, rowOf, rowsFor } = context
 
   async function erase(id: string): Promise<void> {
     try {
@@ -34,29 +34,29 @@ export function createRemovals<Row extends RecordRow>(parts: PageParts<Row>) {
 
   function remove(change: Removal<Row>, key = randomId()): Attempt<null> {
     const { id, before } = change
-    return parts.attempt<null>(change, key, (origin) => {
-      const { clears } = MANNERS[origin]
-      const mayGo = (row: Row) => clears || holds(row, before, written, rewritten.get(ids.key(id)))
+    return context.attempt<null>(change, key, (origin) => {
+      const { clears } = CONFLICT_POLICY[origin]
+      const mayGo = (row: Row) => clears || isUnchanged(row, before, written, rewritten.get(ids.key(id)))
       const wasAsked = withdrawNew(id)
       return list.run({
         after: [ids.key(id)],
-        change: (rows) => rows.filter((row) => row.id !== ids.current(id) || !mayGo(row)),
+        optimistic: (rows) => rows.filter((row) => row.id !== ids.current(id) || !mayGo(row)),
         async send(known) {
           const unmade = refused.get(id)
           // The next start makes a row that has no answer yet, and has to delete it, too.
-          if (unmade && !wasAsked && isLeftOpen(unmade.reason)) throw unmade.reason
+          if (unmade && !wasAsked && isDeferred(unmade.reason)) throw unmade.reason
           // A row that never came to be is gone already.
           if (unmade) return null
           const row = origin === 'made' ? undefined : rowOf(id, await rowsFor(origin, known))
           if (row && !mayGo(row)) return null
           if (row || origin === 'made') {
             await erase(ids.current(id))
-            belongings?.remove(ids.current(id))
+            attachments?.remove(ids.current(id))
           }
           withdrawTarget(ids.current(id))
           return null
         },
-        reread: () => false,
+        refetch: () => false,
       })
     })
   }

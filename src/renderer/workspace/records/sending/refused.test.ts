@@ -5,7 +5,7 @@ import { randomId } from '@/lib/ids'
 import { settle } from '../../../../../test/renderer/heldServer'
 import { idOf, openPage, page, read, server, storedTitles } from '../../../../../test/renderer/taskRows'
 import { dropRefused, leaveRefused, retryRefused, useRefused } from './refused'
-import { enterAccount, unsentLists } from './unsent'
+import { enterAccount, pendingLists } from './outbox'
 
 beforeEach(async () => {
   openPage()
@@ -60,7 +60,7 @@ test.each([
   'what was typed can be copied but not sent again, also after signing in again, when %s',
   async (_, answers) => {
     const questions = renderHook(() => useRefused()).result
-    const asked = () => questions.current.map(({ kept, again }) => [kept?.about(), again])
+    const asked = () => questions.current.map(({ entry, retry }) => [entry?.summary(), retry])
     page.update.mutate({ id: idOf('A'), patch: { notes: 'Long' } })
     if (answers.includes(404)) server.rows().shift()
     for (const status of answers) {
@@ -106,7 +106,7 @@ test('whoever deletes a row is not asked any more about what was refused of it',
   }
   page.delete.mutate(idOf('A'))
   await server.answerAll()
-  expect(questions.current.map(({ kept }) => kept?.about().name)).toEqual(['“B”'])
+  expect(questions.current.map(({ entry }) => entry?.summary().name)).toEqual(['“B”'])
   page.rewrite.mutate({ before: page.rows(), after: [] })
   await server.answerAll()
   expect(questions.current).toEqual([])
@@ -116,7 +116,7 @@ test.each([
   ['a new order', () => page.reorder.mutate(['C', 'B', 'A'].map(idOf))],
   [
     'an undo',
-    () => page.takeBack(page.record(() => page.update.mutate({ id: idOf('B'), patch: { title: 'B1' } }))),
+    () => page.revert(page.record(() => page.update.mutate({ id: idOf('B'), patch: { title: 'B1' } }))),
   ],
 ])('what was typed and refused can still be copied, and sent again, after %s', async (_, change) => {
   const questions = renderHook(() => useRefused()).result
@@ -125,7 +125,7 @@ test.each([
   await server.answerAll()
   change()
   await server.answerAll()
-  expect(questions.current.map(({ kept }) => kept?.about())).toEqual([{ name: '“A”', text: 'Long' }])
+  expect(questions.current.map(({ entry }) => entry?.summary())).toEqual([{ name: '“A”', text: 'Long' }])
   act(retryRefused)
   await server.answerAll()
   expect(server.rows().find(({ title }) => title === 'A')).toMatchObject({ notes: 'Long' })
@@ -162,7 +162,7 @@ describe('a new row that the server refuses', () => {
     await server.answerAll()
     expect(storedTitles()).toEqual(['A', 'B', 'C', 'Typed'])
     expect(shown()).toEqual(['A', 'B', 'C', 'Typed'])
-    expect(unsentLists()).toEqual([])
+    expect(pendingLists()).toEqual([])
   })
 
   test('stays with what was written into it here when another window has decided about it', async () => {
@@ -182,7 +182,7 @@ describe('a new row that the server refuses', () => {
     const before = page.rows()
     page.delete.mutate(made.id)
     await server.answerAll()
-    page.takeBack({ before, after: page.rows() })
+    page.revert({ before, after: page.rows() })
     await server.answerAll()
     await type('Typed')
     expect(storedTitles()).toEqual(['A', 'B', 'C', 'Typed'])
@@ -200,7 +200,7 @@ describe('a new row that the server refuses', () => {
     expect(shown()).not.toContain('Ty')
     expect(await read()).not.toContain('Ty')
     expect(questions()).toBe(0)
-    expect(unsentLists()).toEqual([])
+    expect(pendingLists()).toEqual([])
   })
 })
 
@@ -210,7 +210,7 @@ test('a new row that was made unheard and deleted elsewhere since is gone, and n
   await server.answerAll()
   expect(await read()).toEqual(['A', 'B', 'C'])
   expect(renderHook(() => useRefused()).result.current).toEqual([])
-  expect(unsentLists()).toEqual([])
+  expect(pendingLists()).toEqual([])
 })
 
 test('what was typed into a new row counts, although the server had made the row without it', async () => {

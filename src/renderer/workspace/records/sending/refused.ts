@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react'
-import { forget, leaveAccount, placeOf, type Kept } from './unsent'
+import { removeEntry, leaveAccount, storageKeyOf, type OutboxEntry } from './outbox'
 
 /** An edit of the undo history. */
 type Step = object & {
@@ -10,10 +10,10 @@ type Step = object & {
 interface RefusedWrite {
   reason: string
   /** Without it there is nothing that the server would take. */
-  again?: (() => void) | undefined
+  retry?: (() => void) | undefined
   /** Takes away what waits on screen for the user's answer. */
   drop?: (() => void) | undefined
-  kept?: Kept | undefined
+  entry?: OutboxEntry | undefined
   /** The step of the undo history that it belongs to. */
   step?: Step | null | undefined
 }
@@ -56,24 +56,24 @@ function withdraw(isIt: (write: RefusedWrite) => boolean): boolean {
 /** A step or a change has been taken back, and with it whatever of it was refused. */
 export function withdrawRefused(cause: object): boolean {
   withdrawn.add(cause)
-  return withdraw(({ kept, step }) => kept === cause || step === cause)
+  return withdraw(({ entry, step }) => entry === cause || step === cause)
 }
 
-function discard({ kept, drop }: RefusedWrite) {
-  if (kept) forget(kept.id)
+function discard({ entry, drop }: RefusedWrite) {
+  if (entry) removeEntry(entry.id)
   drop?.()
 }
 
 export function keepRefused(write: RefusedWrite): void {
-  if ([write.kept, write.step].some((cause) => cause && withdrawn.has(cause))) discard(write)
+  if ([write.entry, write.step].some((cause) => cause && withdrawn.has(cause))) discard(write)
   // Sent again by itself, it may be refused once more before the user has decided.
-  else set([...writes.filter(({ kept }) => !kept || kept.id !== write.kept?.id), write])
+  else set([...writes.filter(({ entry }) => !entry || entry.id !== write.entry?.id), write])
 }
 
 const isAbout =
   (id: string) =>
-  ({ kept }: RefusedWrite) =>
-    kept?.target?.() === id
+  ({ entry }: RefusedWrite) =>
+    entry?.target?.() === id
 
 /** Whether the user has yet to decide about a change to a row. */
 export const isRefused = (rowId: string): boolean => writes.some(isAbout(rowId))
@@ -83,7 +83,7 @@ export const isStepRefused = (step: object): boolean => writes.some((write) => w
 
 /** The user has deleted a row, or a page with its rows, and with it whatever was to happen there. */
 export const withdrawTarget = (id: string): boolean =>
-  withdraw((write) => isAbout(id)(write) || write.kept?.list.includes(JSON.stringify(id)) === true)
+  withdraw((write) => isAbout(id)(write) || write.entry?.list.includes(JSON.stringify(id)) === true)
 
 /** What one of them is about has changed. */
 export const renewRefused = () => set([...writes])
@@ -106,14 +106,15 @@ export function leaveRefused(): void {
 /** In the order in which they were made, since later ones may need earlier ones. */
 export function retryRefused(): void {
   const all = writes
-  set(all.filter(({ again }) => !again))
-  for (const { again } of all) again?.()
+  set(all.filter(({ retry }) => !retry))
+  for (const { retry } of all) retry?.()
 }
 
 // Several windows may ask about what an earlier one has left behind. Into a new row, which waits on screen, somebody may
 // have written here since.
 addEventListener('storage', ({ key, newValue }) => {
-  if (newValue === null) withdraw(({ kept, drop }) => !drop && kept !== undefined && placeOf(kept.id) === key)
+  if (newValue === null)
+    withdraw(({ entry, drop }) => !drop && entry !== undefined && storageKeyOf(entry.id) === key)
 })
 
 export const useRefused = () =>

@@ -3,8 +3,8 @@ import { findAccountId } from '@/lib/server/account'
 import type { FieldKinds } from '../fieldKinds'
 import { typedWords } from '../merge/typedWords'
 import { keepRefused } from './refused'
-import { askAgain, finish, send, type Attempt } from './send'
-import { holdUnread, unsentIn, VERSION, type UnsentChange } from './unsent'
+import { offerRetry, finish, send, type Attempt } from './send'
+import { addUnreadable, pendingIn, VERSION, type PendingChange } from './outbox'
 
 const UNREADABLE = 'It was kept by another version of Nuvra, which this one cannot read.'
 
@@ -17,18 +17,18 @@ interface Resuming {
 }
 
 /**
- * Sends what an earlier page could not send to a list, and asks again about what it was refused. `read` answers nothing
- * for a change that it cannot read any more.
+ * Sends the changes to a list that an earlier window could not send, and asks again about the refused ones. `read`
+ * returns null for a change that it cannot read any more.
  */
 export async function resume(
   list: string,
   read: (change: unknown, id: string) => Attempt<unknown> | null,
   { prepare, ...rows }: Resuming = {},
 ): Promise<void> {
-  if (unsentIn(list).length === 0) return
+  if (pendingIn(list).length === 0) return
   const account = await findAccountId()
-  // What has no author is given to nobody.
-  const own = () => unsentIn(list).filter((change) => change.account === account)
+  // A change that was stored without an account is never sent.
+  const own = () => pendingIn(list).filter((change) => change.account === account)
   if (own().length === 0) return
   await prepare?.()
   for (const unsent of own()) {
@@ -40,21 +40,24 @@ export async function resume(
 }
 
 /** What was typed can still be copied. So can whatever else stands in fields that are not known here. */
-function keepUnread(unsent: UnsentChange, { blank = {}, written = {} }: Resuming) {
+function keepUnread(unsent: PendingChange, { blank = {}, written = {} }: Resuming) {
   const { id, list, change, name = 'A change', refusal = UNREADABLE } = unsent
-  holdUnread(unsent)
+  addUnreadable(unsent)
   const { before, row, after = row } = asRecord(change)
   const names = [after].flat().flatMap((part) => Object.keys(asRecord(part)))
   const unknown = names.filter((name) => !(name in blank)).map((name) => [name, 'words'] as const)
   const text = typedWords(before, after, { ...Object.fromEntries(unknown), ...written }).join('\n')
-  keepRefused({ reason: refusal, kept: { id, list, describe: () => change, about: () => ({ name, text }) } })
+  keepRefused({
+    reason: refusal,
+    entry: { id, list, serialize: () => change, summary: () => ({ name, text }) },
+  })
 }
 
-function takeUp(attempt: Attempt<unknown>, { isTaken, refusal, isFinal = false }: UnsentChange) {
+function takeUp(attempt: Attempt<unknown>, { isTaken, refusal, isFinal = false }: PendingChange) {
   if (isTaken) finish(attempt, 'resumed')
   else if (refusal === undefined) send(attempt, {}, 'resumed')
   else {
     attempt.wait?.(new Error(refusal))
-    askAgain(attempt, { refusal, isFinal }, () => send(attempt, {}, 'retried'))
+    offerRetry(attempt, { refusal, isFinal }, () => send(attempt, {}, 'retried'))
   }
 }

@@ -1,4 +1,4 @@
-import { fingerprintOf, overRow } from '../../../../shared/fingerprint.ts'
+import { fingerprintOf, rowPrecondition } from '../../../../shared/fingerprint.ts'
 import { todayISO } from '@/lib/dates'
 import { api } from '@/lib/server/api'
 import type { RecordProvider, RecordRow } from '../types'
@@ -11,7 +11,7 @@ export function rowPath(path: string, id: string): string {
 }
 
 /** The address of a request that counts once, however often it is sent. Other servers may ignore the key. */
-export const withKey = (path: string, key: string | undefined) =>
+export const withIdempotencyKey = (path: string, key: string | undefined) =>
   key === undefined ? path : `${path}?key=${encodeURIComponent(key)}`
 
 /** What repeats goes on from today, and the server's calendar may show another day than the one here. */
@@ -25,12 +25,12 @@ export interface RestOptions<Row> extends WireForm<Row> {
   /** Names the list in the body of a bulk replace. */
   bulkKey: string
   /** What a row from a file brings although only the server writes it. The server takes it for rows that it does not know. */
-  brought?: ((row: Row) => Wire) | undefined
+  imported?: ((row: Row) => Wire) | undefined
 }
 
 /** The rows as the server keeps them. */
 export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): RecordProvider<Row> {
-  const { path, bulkKey, toWire, toWirePatch, fromWire, words, brought } = options
+  const { path, bulkKey, toWire, toWirePatch, fromWire, words, imported } = options
 
   const wiresOf = (reply: unknown): Wire[] => {
     const list = (reply as { results?: unknown } | null)?.results ?? reply
@@ -48,30 +48,31 @@ export function restProvider<Row extends RecordRow>(options: RestOptions<Row>): 
       replies.set(rows, reply)
       return rows
     },
-    async create(pageId, row, key, from, over) {
+    async create(pageId, row, key, from, base) {
       // Whatever moves has a key.
-      let address = withKey(path, key) + (from === undefined ? '' : `&from=${encodeURIComponent(from)}`)
-      if (over) {
-        const left = wiresOf(replies.get(over)).find(({ id }) => asId(id) === from)
+      let address =
+        withIdempotencyKey(path, key) + (from === undefined ? '' : `&from=${encodeURIComponent(from)}`)
+      if (base) {
+        const left = wiresOf(replies.get(base)).find(({ id }) => asId(id) === from)
         address += `&over=${fingerprintOf(left ?? null)}`
       }
       return fromWire(await api.post(address, { ...toWire(row), page: pageId }))
     },
-    async update(_, id, patch, over) {
+    async update(_, id, patch, base) {
       const body = toWirePatch(patch)
-      const address = rowPath(path, id) + (over ? overRow(toWire(over), body, words) : '')
+      const address = rowPath(path, id) + (base ? rowPrecondition(toWire(base), body, words) : '')
       return fromWire(await api.patch(body['status'] === 'done' ? withToday(address) : address, body))
     },
     async delete(_, id) {
       await api.delete(rowPath(path, id))
       return id
     },
-    async replace(pageId, rows, over, turn) {
+    async replace(pageId, rows, base, turn) {
       const address = byPage(`${path}bulk/`, pageId) + (turn ? `&turn=${turn}` : '')
-      const seen = over && replies.get(over)
+      const seen = base && replies.get(base)
       return rowsOf(
         await api.put(seen ? `${address}&over=${fingerprintOf(seen)}` : address, {
-          [bulkKey]: rows.map((row) => ({ ...toWire(row), ...(row.isImported && brought?.(row)) })),
+          [bulkKey]: rows.map((row) => ({ ...toWire(row), ...(row.isImported && imported?.(row)) })),
         }),
       )
     },

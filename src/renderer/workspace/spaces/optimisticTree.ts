@@ -1,5 +1,5 @@
 import { notifyManager, type QueryClient } from '@tanstack/react-query'
-import { insist } from '../records/sending/answers'
+import { withRetry } from '../records/sending/errors'
 import type { Space } from '../types'
 import { spacesKey } from './operations'
 import type { Tree } from './tree'
@@ -14,7 +14,7 @@ interface Edit {
  * last one with the open edits played over it, so a refused edit takes back itself and nothing else, and a tree
  * that was read while an edit was on its way cannot hide that edit.
  */
-export function createTreeEdits(client: QueryClient, listSpaces: () => Promise<Space[]>) {
+export function createOptimisticTree(client: QueryClient, listSpaces: () => Promise<Space[]>) {
   let base: Tree | undefined
   let edits: readonly Edit[] = []
   const lastOf = new Map<string, Promise<unknown>>()
@@ -29,7 +29,7 @@ export function createTreeEdits(client: QueryClient, listSpaces: () => Promise<S
   /** Requests about one thing leave in the order in which they were made, each as often as it gets no answer. */
   const inTurn = (target: string, request: () => Promise<unknown>): Promise<unknown> => {
     const before = lastOf.get(target)
-    const ask = () => insist(request)
+    const ask = () => withRetry(request)
     const mine = before ? before.then(ask, ask) : ask()
     lastOf.set(target, mine)
     const forget = () => {
@@ -69,19 +69,19 @@ export function createTreeEdits(client: QueryClient, listSpaces: () => Promise<S
     const done = () => {
       mine.settled = true
     }
-    const takeBack = () => {
+    const rollBack = () => {
       edits = edits.filter((other) => other !== mine)
       show()
     }
     const answer = inTurn(target, request)
-    void answer.then(done, takeBack).then(() => reread())
+    void answer.then(done, rollBack).then(() => reread())
     return answer
   }
 
   /** For what the server has to make first: it shows once the tree has been read again. */
   const create = async <Result>(request: () => Promise<Result>): Promise<Result> => {
-    const result = await insist(request)
-    await insist(() => reread(true)).catch(() => undefined)
+    const result = await withRetry(request)
+    await withRetry(() => reread(true)).catch(() => undefined)
     // The screen hears of the new tree a moment later. What was made is often opened at once, and has to be there.
     await new Promise<void>((shown) => notifyManager.schedule(shown))
     return result
@@ -90,4 +90,4 @@ export function createTreeEdits(client: QueryClient, listSpaces: () => Promise<S
   return { load, edit, create, earlier }
 }
 
-export type TreeEdits = ReturnType<typeof createTreeEdits>
+export type OptimisticTree = ReturnType<typeof createOptimisticTree>

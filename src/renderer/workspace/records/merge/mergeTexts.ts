@@ -10,7 +10,7 @@ const wordsOf = (text: string) => Array.from(text.matchAll(WORD), ({ 0: word, in
  * A text with two changes made to it: `own`, and `now`, which is what somebody else has made of `before`. Where they have
  * put different words into one place, both stay or, without `adds`, only those that are there already.
  */
-export function joinTexts(now: string, before: string, own: string, adds = true): string {
+export function mergeTexts(now: string, before: string, own: string, adds = true): string {
   if (now === before || now === own) return own
   if (own === before) return now
   const [there, words, here] = [wordsOf(now), wordsOf(before), wordsOf(own)]
@@ -18,7 +18,7 @@ export function joinTexts(now: string, before: string, own: string, adds = true)
   let joined = ''
   let [x, from, y] = [0, 0, 0]
   const goOn = (toX = now.length, to = before.length, toY = own.length, word = '') => {
-    joined += joinWords(now.slice(x, toX), before.slice(from, to), own.slice(y, toY), adds) + word
+    joined += mergeWords(now.slice(x, toX), before.slice(from, to), own.slice(y, toY), adds) + word
     ;[x, from, y] = [toX + word.length, to + word.length, toY + word.length]
   }
   words.forEach(({ word, index }, place) => {
@@ -36,7 +36,7 @@ const isInside = (text: string, at: number) => hasLetter(text[at - 1]) && hasLet
 const onlyWords = (text: string) => ` ${Array.from(text.matchAll(WORD)).join(' ')} `
 
 /** The same for what stands between two words that neither has changed. */
-function joinWords(now: string, before: string, own: string, adds: boolean): string {
+function mergeWords(now: string, before: string, own: string, adds: boolean): string {
   if (now === before || now === own) return own
   if (own === before) return now
   const mine = { ...changeOf(before, own), whole: own }

@@ -3,16 +3,16 @@ import { randomId } from '@/lib/ids'
 import { same } from '../records/rows'
 import { withdrawTarget } from '../records/sending/refused'
 import { resume } from '../records/sending/resume'
-import { asWrite, type Attempt } from '../records/sending/send'
-import { forgetPage } from '../records/sending/unsent'
-import { aboutTreeChange } from './aboutTreeChange'
+import { asMutation, type Attempt } from '../records/sending/send'
+import { forgetPage } from '../records/sending/outbox'
+import { summarizeTreeChange } from './summarizeTreeChange'
 import { deletedBy, isEdit, replaced, withEdit, type TreeChange } from './changes'
-import type { TreeEdits } from './edits'
+import type { OptimisticTree } from './optimisticTree'
 import { spacesKey } from './operations'
 import type { Tree } from './tree'
 
-/** A change as it is kept on this machine when the page goes before the server has taken it. */
-interface KeptChange {
+/** A change as it is stored on this machine when the window closes before the server has confirmed it. */
+interface SerializedTreeChange {
   change: TreeChange
   seen: unknown
 }
@@ -21,11 +21,11 @@ const LIST = JSON.stringify(spacesKey)
 
 /**
  * Brings changes of the tree to the server, as those to rows are brought there: sent again by themselves while there is
- * no answer, put to the user when they are refused, and kept for the next start when the page goes first.
+ * no answer, put to the user when they are refused, and stored for the next start when the window closes first.
  */
-export function createTreeWrites(
+export function createTreeMutations(
   client: QueryClient,
-  edits: TreeEdits,
+  edits: OptimisticTree,
   request: (change: TreeChange, key: string) => Promise<unknown>,
 ) {
   const tree = () => client.getQueryData<Tree>(spacesKey) ?? []
@@ -52,30 +52,34 @@ export function createTreeWrites(
   }
 
   function attempt(change: TreeChange, key = randomId(), seen = replaced(tree(), change)): Attempt<unknown> {
-    const about = aboutTreeChange(tree(), change)
+    const about = summarizeTreeChange(tree(), change)
     return {
       async send(origin) {
         return origin !== 'made' && !same(replaced(tree(), change), seen) ? null : run(change, key)
       },
-      kept: {
+      entry: {
         id: key,
         list: LIST,
-        describe: (): KeptChange => ({ change, seen }),
-        about: () => about,
+        serialize: (): SerializedTreeChange => ({ change, seen }),
+        summary: () => about,
         target: () => (typeof change[1] === 'string' ? change[1] : ''),
       },
     }
   }
 
   return {
-    ...asWrite(({ change, key }: { change: TreeChange; key?: string | undefined }) => attempt(change, key)),
-    /** Takes up what an earlier page could not send, once there is a tree: by then it is known whose that is. */
+    ...asMutation(({ change, key }: { change: TreeChange; key?: string | undefined }) =>
+      attempt(change, key),
+    ),
+    /**
+     * Sends what an earlier window could not, once the tree is there: only then is it known whose changes these are.
+     */
     resume: () =>
       resume(LIST, (kept, key) => {
-        const { change, seen } = kept as KeptChange
+        const { change, seen } = kept as SerializedTreeChange
         return attempt(change, key, seen)
       }),
   }
 }
 
-export type TreeWrites = ReturnType<typeof createTreeWrites>
+export type TreeMutations = ReturnType<typeof createTreeMutations>

@@ -2,7 +2,7 @@ import type { RecordRow, Turn } from '../types'
 import type { ListEdit, RowChange } from './rowChange'
 
 /** Of the rows of a list, those that only say where others stand are kept by their ids alone. */
-interface KeptList<Row> {
+interface SerializedList<Row> {
   kind: 'list'
   before: readonly (Row | string)[]
   after: readonly (Row | string)[]
@@ -10,12 +10,12 @@ interface KeptList<Row> {
 }
 
 /** A change as it is kept for the next start, which knows rows by the ids that the server has given them. */
-export type KeptChange<Row> = Exclude<RowChange<Row>, ListEdit<Row>> | KeptList<Row>
+export type SerializedChange<Row> = Exclude<RowChange<Row>, ListEdit<Row>> | SerializedList<Row>
 
-export function toKept<Row extends RecordRow>(
+export function serializeChange<Row extends RecordRow>(
   change: RowChange<Row>,
   current: (id: string) => string,
-): KeptChange<Row> {
+): SerializedChange<Row> {
   const known = <Part extends { id: string }>(part: Part): Part => ({ ...part, id: current(part.id) })
   switch (change.kind) {
     case 'create':
@@ -50,8 +50,8 @@ interface Fields<Row> {
 }
 
 /** Reads what an earlier start has kept, maybe of an earlier version; null where that wrote what is not known here. */
-export function fromKept<Row extends RecordRow>(
-  kept: KeptChange<Row>,
+export function deserializeChange<Row extends RecordRow>(
+  kept: SerializedChange<Row>,
   { blank, oldNames }: Fields<Row>,
 ): RowChange<Row> | null {
   const strange: string[] = []

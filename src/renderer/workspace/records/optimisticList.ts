@@ -2,7 +2,7 @@ import { notifyManager } from '@tanstack/react-query'
 import { queryClient } from '@/lib/queryClient'
 import { withRow } from './rows'
 import type { RecordRow } from './types'
-import { insist } from './sending/answers'
+import { withRetry } from './sending/errors'
 
 type Apply<Row> = (rows: readonly Row[]) => readonly Row[]
 
@@ -10,13 +10,13 @@ interface ListWrite<Row, Result> {
   /** Earlier writes that this one waits for: those of the same names, or all of them. */
   after: readonly string[] | 'all'
   /** The change as it shows at once. It may run again, on rows that have moved on. */
-  change?: Apply<Row> | undefined
+  optimistic?: Apply<Row> | undefined
   /** Gets the list as the server has it, as far as that is known, and runs again when no answer comes. */
   send: (rows: readonly Row[] | undefined) => Promise<Result>
   /** The change as the server made it, where that differs. */
-  land?: ((result: Result) => Apply<Row>) | undefined
+  confirm?: ((result: Result) => Apply<Row>) | undefined
   /** Whether the list is read again once no write is left; after a failure it always is. */
-  reread?: ((result: Result) => boolean) | undefined
+  refetch?: ((result: Result) => boolean) | undefined
 }
 
 /** A new row that the server has refused to make. */
@@ -35,9 +35,9 @@ interface ListOptions<Row> {
   refused: ReadonlyMap<string, RefusedRow<Row>>
 }
 
-export interface RowList<Row> {
+export interface OptimisticList<Row> {
   run: <Result>(write: ListWrite<Row, Result>) => Promise<Result>
-  /** Reads a list that holds all writes: one that was overtaken by a write is asked for again. */
+  /** Reads the list when no write is pending, and once more if a write began in the meantime. */
   read: (list: () => Promise<Row[]>) => Promise<Row[]>
   cached: () => readonly Row[] | undefined
 }
@@ -46,13 +46,13 @@ export interface RowList<Row> {
  * Orders the writes to one page's list and keeps the cached list in step: a change shows at once, a refused one is
  * taken back alone, and no late answer covers a newer change.
  */
-export function createRowList<Row extends RecordRow>({
+export function createOptimisticList<Row extends RecordRow>({
   queryKey,
   newFirst,
   refused,
-}: ListOptions<Row>): RowList<Row> {
+}: ListOptions<Row>): OptimisticList<Row> {
   /** Changes whose answers are awaited, or that came after such a one, and the list before them. */
-  let changes: { apply: Apply<Row>; landed: boolean }[] = []
+  let changes: { apply: Apply<Row>; confirmed: boolean }[] = []
   let base: readonly Row[] | undefined
 
   const running = new Set<Promise<void>>()
@@ -63,7 +63,10 @@ export function createRowList<Row extends RecordRow>({
 
   const cached = () => queryClient.getQueryData<readonly Row[]>(queryKey)
 
-  /** A change says nothing about the age of the rest, nor that it need not be read again. */
+  /**
+   * An optimistic change does not make the cached list fresher: its timestamp stays, and if it was invalidated, it is
+   * still read again.
+   */
   function show(rows: readonly Row[]) {
     const state = queryClient.getQueryState(queryKey)
     if (!state) return
@@ -81,7 +84,7 @@ export function createRowList<Row extends RecordRow>({
   function begin(apply: Apply<Row>) {
     const rows = cached()
     if (running.size === 0) base = rows
-    const change = { apply, landed: false }
+    const change = { apply, confirmed: false }
     changes.push(change)
     const shown = rows && apply(rows)
     if (shown && shown !== rows) show(shown)
@@ -121,25 +124,25 @@ export function createRowList<Row extends RecordRow>({
 
   return {
     cached,
-    async run({ after, change: apply = (rows) => rows, send, land, reread = () => true }) {
+    async run({ after, optimistic: apply = (rows) => rows, send, confirm, refetch = () => true }) {
       begun++
       const change = begin(apply)
       const { earlier, finish } = enqueue(after)
       try {
         if (earlier.length > 0) await Promise.all(earlier)
-        const result = await insist(() => {
+        const result = await withRetry(() => {
           const before = changes.slice(0, changes.indexOf(change))
           return send(base && before.reduce((rows, { apply }) => apply(rows), base))
         })
         notifyManager.batch(() => {
-          change.landed = true
-          if (land) {
-            change.apply = land(result)
+          change.confirmed = true
+          if (confirm) {
+            change.apply = confirm(result)
             replay()
           }
         })
-        while (base && changes[0]?.landed) base = changes.shift()?.apply(base)
-        stale ||= reread(result)
+        while (base && changes[0]?.confirmed) base = changes.shift()?.apply(base)
+        stale ||= refetch(result)
         return result
       } catch (error) {
         changes = changes.filter((other) => other !== change)

@@ -1,5 +1,5 @@
 import { ApiError } from '@/lib/server/api'
-import { isLeaving } from './unsent'
+import { isClosing } from './outbox'
 
 /** The server has said no, and would say it again. Everything else is no answer. */
 export const isRefusal = (error: unknown) =>
@@ -18,28 +18,28 @@ export const movedTo = (error: unknown) =>
 export const isInvalid = isOneOf([400, 413])
 
 /** It has no answer yet, and waits for the next start. */
-export const isLeftOpen = (reason: unknown) => !isRefusal(reason) && isLeaving()
+export const isDeferred = (reason: unknown) => !isRefusal(reason) && isClosing()
 
 /** Nobody has to be asked about it; it may have been sent again after somebody deleted what it had made. */
 export const isNoQuestion = (reason: unknown) =>
-  (reason instanceof ApiError && reason.status === 410) || isLeftOpen(reason)
+  (reason instanceof ApiError && reason.status === 410) || isDeferred(reason)
 
 /** Somebody else was faster: the change has to be made on what they have left. */
-export const isOvertaken = (error: unknown) => error instanceof ApiError && error.status === 412
+export const isConflict = (error: unknown) => error instanceof ApiError && error.status === 412
 
 const FIRST_WAIT = 250
 const LAST_WAIT = 4000
-/** Errors that came in spite of waiting: whoever sends something as a part of something else waits once. */
+/** Errors that have been retried already, so that nested calls do not retry them again. */
 const final = new WeakSet<object>()
 
 /** Sends again by itself what got no answer: a server that starts anew is back within some seconds. */
-export async function insist<Result>(send: () => Promise<Result>): Promise<Result> {
+export async function withRetry<Result>(send: () => Promise<Result>): Promise<Result> {
   for (let wait = FIRST_WAIT; ; wait *= 2) {
     try {
       return await send()
     } catch (error) {
       if (!(error instanceof Error) || isRefusal(error) || final.has(error)) throw error
-      if (wait <= LAST_WAIT && !isLeaving() && (await stays(wait))) continue
+      if (wait <= LAST_WAIT && !isClosing() && (await stays(wait))) continue
       final.add(error)
       throw error
     }

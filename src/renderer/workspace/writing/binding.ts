@@ -1,7 +1,7 @@
-import type { RecordRow, WriteCallbacks } from '../records/types'
+import type { RecordRow, MutationCallbacks } from '../records/types'
 
 /** A draft's time as one stored row. Emptying the row ends it, while the writing goes on. */
-export interface Life<Row> {
+export interface Binding<Row> {
   id: string
   /** The id by which it was opened. */
   from: string | null
@@ -15,10 +15,10 @@ export interface Life<Row> {
   open: number
   lost: boolean
   /** Sends a creation that was not taken once more. */
-  remake?: { first: Row; send: (callbacks: WriteCallbacks<Row>) => void } | undefined
+  remake?: { first: Row; send: (callbacks: MutationCallbacks<Row>) => void } | undefined
 }
 
-export function newLife<Row>(id: string, from: string | null, row?: Row): Life<Row> {
+export function newBinding<Row>(id: string, from: string | null, row?: Row): Binding<Row> {
   return { id, from, made: false, known: row, sent: row, open: 0, lost: false }
 }
 

@@ -1,9 +1,9 @@
-import type { About } from '../records/sending/unsent'
+import type { ChangeSummary } from '../records/sending/outbox'
 import type { TreeChange } from './changes'
 import { findPage, type Tree } from './tree'
 
 /** Says what a change to the tree is about. */
-export function aboutTreeChange(tree: Tree, change: TreeChange): About {
+export function summarizeTreeChange(tree: Tree, change: TreeChange): ChangeSummary {
   const named = (id: string) => {
     const thing = tree.find((space) => space.id === id) ?? findPage(tree, id)?.page
     return `“${thing?.name ?? 'Untitled'}”`

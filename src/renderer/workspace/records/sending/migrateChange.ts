@@ -1,4 +1,4 @@
-import type { UnsentChange } from './unsent'
+import type { PendingChange } from './outbox'
 
 /** Before changes had kinds, the parts that were there told what a change was. */
 interface FirstForm {
@@ -19,10 +19,10 @@ function changeOf({ before, after, rows, amount, toPageId, first }: FirstForm): 
   return after ? { kind: 'create', row: after, first } : undefined
 }
 
-type Unplaced = Omit<UnsentChange, 'at'>
+type Unplaced = Omit<PendingChange, 'at'>
 
 /** Reads what was kept before changes had versions. */
-export function withVersion(kept: Unplaced | (Omit<Unplaced, 'version'> & FirstForm)): Unplaced {
+export function migrateChange(kept: Unplaced | (Omit<Unplaced, 'version'> & FirstForm)): Unplaced {
   if ('version' in kept) return kept
   const { id, list, account, isTaken, refusal } = kept
   return { id, list, account, isTaken, refusal, version: 1, change: changeOf(kept) }

@@ -1,11 +1,11 @@
 import { isRecord } from '@/lib/asRecord'
 import { partKind, type FieldKind, type WrittenFields } from '../fieldKinds'
-import { carryEntries } from './carryEntries'
-import { joinTexts } from './joinTexts'
+import { mergeEntries } from './mergeEntries'
+import { mergeTexts } from './mergeTexts'
 import { same } from '../rows'
 import { typedWords } from './typedWords'
 
-/** What counts more where a change meets what somebody else has written since. */
+/** Which side wins when a change conflicts with what somebody else has written since. */
 export interface Precedence {
   /** The change does: it is being made at this moment. Otherwise only what they left alone changes. */
   wins: boolean
@@ -37,7 +37,7 @@ const shapeOf = (value: unknown) =>
   Array.isArray(value) && value.every(Array.isArray) ? value.map(({ length }) => length).join() : undefined
 
 /** Carries a change of one value over to the value as it is now. */
-function carryValue(
+function mergeValue(
   now: unknown,
   before: unknown,
   after: unknown,
@@ -48,20 +48,20 @@ function carryValue(
   if (same(now, after) || same(before, after)) return now
   if (same(now, before)) return after
   if (kind === 'words' && typeof now === 'string' && typeof before === 'string' && typeof after === 'string')
-    return joinTexts(now, before, after, adds)
+    return mergeTexts(now, before, after, adds)
   // Two that begin a list or map at once both add to an empty one.
   const base = before ?? (Array.isArray(after) ? [] : {})
   if (isNamed(now) && isNamed(base) && isNamed(after)) {
     const list = named(now)
     const here = new Set(list.map(({ id }) => id))
-    return carryEntries(
+    return mergeEntries(
       list,
       { before: named(base), after: named(after) },
       {
         placeOf: (id) => (here.has(id) ? id : undefined),
         edit: ({ id, value }, from, to) => ({
           id,
-          value: carryFields(value, from.value, to.value, kind, precedence),
+          value: mergeFields(value, from.value, to.value, kind, precedence),
         }),
         meet: (here, added) => (wins ? { id: here.id, value: added.value } : here),
         outlives: (from, to) => wins && typedWords(from.value, to.value, kind).length > 0,
@@ -73,16 +73,16 @@ function carryValue(
   }
   if (shapeOf(now) !== undefined && shapeOf(now) === shapeOf(before) && shapeOf(now) === shapeOf(after)) {
     const [table, from, to] = [now, before, after] as [unknown[][], unknown[][], unknown[][]]
-    const carryCell = (cell: unknown, y: number, x: number) =>
-      carryValue(cell, from[y]?.[x], to[y]?.[x], 'words', precedence)
-    return table.map((row, y) => row.map((cell, x) => carryCell(cell, y, x)))
+    const mergeCell = (cell: unknown, y: number, x: number) =>
+      mergeValue(cell, from[y]?.[x], to[y]?.[x], 'words', precedence)
+    return table.map((row, y) => row.map((cell, x) => mergeCell(cell, y, x)))
   }
   if ((kind === 'map' || kind === 'texts') && isRecord(now) && isRecord(base) && isRecord(after))
-    return carryFields(now, base, after, kind, precedence)
+    return mergeFields(now, base, after, kind, precedence)
   return wins ? after : now
 }
 
-function carryFields(
+function mergeFields(
   now: unknown,
   before: unknown,
   after: unknown,
@@ -92,7 +92,7 @@ function carryFields(
   if (!isRecord(now) || !isRecord(before) || !isRecord(after)) return now
   const fields = new Map(Object.entries(now))
   for (const key of new Set([...Object.keys(before), ...Object.keys(after)])) {
-    const value = carryValue(now[key], before[key], after[key], partKind(kind, now, key), precedence)
+    const value = mergeValue(now[key], before[key], after[key], partKind(kind, now, key), precedence)
     if (value === undefined) fields.delete(key)
     else fields.set(key, value)
   }
@@ -102,7 +102,7 @@ function carryFields(
 const namesOf = <Row>(written: WrittenFields<Row>) => Object.keys(written) as (keyof Row & string)[]
 
 /** The fields of a row that a change gives another value. What `before` does not name is not known, and changes. */
-export function carryRow<Row extends object>(
+export function mergeRow<Row extends object>(
   now: Row,
   before: Partial<Row>,
   after: Partial<Row>,
@@ -114,7 +114,7 @@ export function carryRow<Row extends object>(
     if (!(field in after) || before[field] === after[field]) continue
     const value =
       field in before
-        ? carryValue(now[field], before[field], after[field], written[field] ?? 'value', precedence)
+        ? mergeValue(now[field], before[field], after[field], written[field] ?? 'value', precedence)
         : after[field]
     if (!same(value, now[field])) patch[field] = value as Row[typeof field]
   }
@@ -122,7 +122,7 @@ export function carryRow<Row extends object>(
 }
 
 /** Whether a row still says all that an earlier state of it said, or else what this window has written since. */
-export const holds = <Row extends object>(
+export const isUnchanged = <Row extends object>(
   now: Row,
   before: Partial<Row>,
   written: WrittenFields<Row>,

@@ -24,7 +24,7 @@ import { createRecords } from '../records'
 import type { RecordRow } from '../types'
 import { text, wireForm } from '../wire/wireForm'
 import { dropRefused, retryRefused, useRefused } from './refused'
-import { forget, hold, unsentLists } from './unsent'
+import { removeEntry, addEntry, pendingLists } from './outbox'
 
 beforeEach(async () => {
   openPage()
@@ -43,15 +43,15 @@ function edit() {
 
 test('windows that go in the same moment keep what each of them could not send', async () => {
   vi.resetModules()
-  const other = await import('./unsent')
+  const other = await import('./outbox')
   const change = (id: string) => ({
     id,
     list: JSON.stringify([id]),
-    describe: () => 'words',
-    about: () => ({ name: '', text: '' }),
+    serialize: () => 'words',
+    summary: () => ({ name: '', text: '' }),
   })
-  hold(change('one'))
-  other.hold(change('other'))
+  addEntry(change('one'))
+  other.addEntry(change('other'))
   // What a window writes reaches the others a moment later.
   const store = localStorage
   vi.stubGlobal('localStorage', {
@@ -62,17 +62,17 @@ test('windows that go in the same moment keep what each of them could not send',
   dispatchEvent(new Event('pagehide'))
   vi.stubGlobal('localStorage', store)
   dispatchEvent(new Event('pageshow'))
-  expect(unsentLists()).toEqual([['one'], ['other']])
-  forget('one')
-  other.forget('other')
-  expect(unsentLists()).toEqual([])
+  expect(pendingLists()).toEqual([['one'], ['other']])
+  removeEntry('one')
+  other.removeEntry('other')
+  expect(pendingLists()).toEqual([])
 })
 
 test('what the closing window could not send is sent at the next start', async () => {
   edit()
   await server.restart()
   expect(storedTitles()).toEqual(['A', 'B', 'C'])
-  expect(unsentLists()).toEqual([['tasks', pageId]])
+  expect(pendingLists()).toEqual([['tasks', pageId]])
 
   // The server may take longer to start than the window.
   const early = expect(page.read()).rejects.toThrow()
@@ -80,13 +80,13 @@ test('what the closing window could not send is sent at the next start', async (
   await early
   expect(await read()).toEqual(['A2', 'C', 'D1'])
   expect(server.rows()).toMatchObject([{ title: 'A2', notes: 'x' }, { title: 'C' }, { title: 'D1' }])
-  expect(unsentLists()).toEqual([])
+  expect(pendingLists()).toEqual([])
 })
 
 test('an undo that the closing window could not send is an undo for the server at the next start, too', async () => {
   const renamed = page.record(() => page.update.mutate({ id: idOf('A'), patch: { title: 'A1' } }))
   await server.answerAll()
-  page.takeBack(renamed)
+  page.revert(renamed)
   await server.restart()
   void page.read()
   await server.answerUntil('PUT')
@@ -109,7 +109,7 @@ test('what the server did without being heard is not done again', async () => {
   edit()
   await server.restart({ handled: true })
   expect(await read()).toEqual(['A2', 'C', 'D1'])
-  expect(unsentLists()).toEqual([])
+  expect(pendingLists()).toEqual([])
 })
 
 test.each([false, true])(
@@ -121,7 +121,7 @@ test.each([false, true])(
     await server.restart({ handled })
     expect(await read()).toEqual(['A', 'B', 'C'])
     expect(server.rows()).toHaveLength(3)
-    expect(unsentLists()).toEqual([])
+    expect(pendingLists()).toEqual([])
   },
 )
 
@@ -174,7 +174,7 @@ test('a change goes with its row when somebody has deleted that since', async ()
   void page.read()
   await settle()
   while (server.open()[0] === 'GET') await (await server.request('GET')).answer()
-  expect([server.open(), unsentLists()]).toEqual([[], []])
+  expect([server.open(), pendingLists()]).toEqual([[], []])
 })
 
 describe.each([false, true])('a change to the whole list, done unheard: %s', (handled) => {
@@ -192,7 +192,7 @@ describe.each([false, true])('a change to the whole list, done unheard: %s', (ha
       () => {
         const before = page.rows()
         page.delete.mutate('B')
-        page.takeBack({ before, after: page.rows() })
+        page.revert({ before, after: page.rows() })
       },
       ['A', 'B', 'C'],
     ],
@@ -221,7 +221,7 @@ describe.each([false, true])('a change to the whole list, done unheard: %s', (ha
     await server.restart({ handled })
     expect(await read()).toEqual(expected)
     expect(storedTitles()).toEqual(expected)
-    expect(unsentLists()).toEqual([])
+    expect(pendingLists()).toEqual([])
   })
 })
 
@@ -257,7 +257,7 @@ test.each([
     await (request.method === 'GET' ? request.answer() : request.refuse(404))
   }
   const questions = renderHook(() => useRefused()).result.current
-  expect(questions.map(({ kept }) => kept?.about().text)).toEqual(asked ? ['Long'] : [])
+  expect(questions.map(({ entry }) => entry?.summary().text)).toEqual(asked ? ['Long'] : [])
   act(dropRefused)
 })
 
@@ -278,10 +278,10 @@ test('a change that is sent late starts from the row as the one before has left 
 })
 
 test('what a caller keeps under a key of its own is not left behind here as well', async () => {
-  page.file.mutate({ row: emptyTask(), key: 'own' }, { onError: () => undefined })
-  page.add.mutate({ id: idOf('A'), amount: 5, key: 'other' }, { onError: () => undefined })
+  page.createUnseen.mutate({ row: emptyTask(), key: 'own' }, { onError: () => undefined })
+  page.addTime.mutate({ id: idOf('A'), amount: 5, key: 'other' }, { onError: () => undefined })
   await server.restart()
-  expect(unsentLists()).toEqual([])
+  expect(pendingLists()).toEqual([])
 })
 
 test('what another window has left unsent stays when this one closes, too', async () => {
@@ -290,7 +290,7 @@ test('what another window has left unsent stays when this one closes, too', asyn
   const otherId = randomId('page-')
   tasks.page(otherId).update.mutate({ id: idOf('B'), patch: { title: 'B1' } })
   await server.restart()
-  expect(unsentLists()).toEqual([
+  expect(pendingLists()).toEqual([
     ['tasks', pageId],
     ['tasks', otherId],
   ])
@@ -328,14 +328,14 @@ test.each([
   await server.answerAll()
   const questions = renderHook(() => useRefused()).result
   expect([storedTitles(), questions.current.length]).toEqual([titles, asked])
-  expect(questions.current.map(({ kept }) => kept?.about().text)).toEqual(asked ? ['A1'] : [])
+  expect(questions.current.map(({ entry }) => entry?.summary().text)).toEqual(asked ? ['A1'] : [])
 
   // It stays until the user gives it up.
   act(retryRefused)
   await server.restart()
-  expect([questions.current.length, unsentLists().length]).toEqual([asked, asked])
+  expect([questions.current.length, pendingLists().length]).toEqual([asked, asked])
   act(dropRefused)
-  expect(unsentLists()).toEqual([])
+  expect(pendingLists()).toEqual([])
 })
 
 test('what was kept before changes had kinds is sent all the same', async () => {
@@ -354,7 +354,7 @@ test('what was kept before changes had kinds is sent all the same', async () => 
   const stored = kept.map((change, place) => ({ ...change, id: `k${place}`, list, account: 'u1' }))
   localStorage.setItem('nuvra:unsent-changes', JSON.stringify(stored))
   expect(await read()).toEqual(['E', 'A1', 'C', 'D'])
-  expect(unsentLists()).toEqual([])
+  expect(pendingLists()).toEqual([])
 })
 
 test('a file for which there was no room is asked about at the next start, and what else waits is sent', async () => {
@@ -366,7 +366,7 @@ test('a file for which there was no room is asked about at the next start, and w
   const [question] = renderHook(() => useRefused()).result.current
   expect(question?.reason).toContain('no room')
   act(dropRefused)
-  expect(unsentLists()).toEqual([])
+  expect(pendingLists()).toEqual([])
 })
 
 test.each([0, 1])('two new rows that read the same are two, when %i of them had arrived', async (arrived) => {
@@ -384,13 +384,13 @@ test('only what waits for an answer or for the user is left behind', async () =>
   page.update.mutate({ id: idOf('A'), patch: { title: 'A1' } })
   await server.answerAll()
   dispatchEvent(new Event('pagehide'))
-  expect(unsentLists()).toEqual([])
+  expect(pendingLists()).toEqual([])
 
   page.update.mutate({ id: idOf('A1'), patch: { title: 'A2' } })
   await (await server.request('PATCH')).refuse()
-  expect(unsentLists()).toEqual([['tasks', pageId]])
+  expect(pendingLists()).toEqual([['tasks', pageId]])
   dropRefused()
-  expect(unsentLists()).toEqual([])
+  expect(pendingLists()).toEqual([])
   dispatchEvent(new Event('pageshow'))
 })
 

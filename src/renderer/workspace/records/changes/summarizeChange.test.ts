@@ -3,7 +3,7 @@ import { emptyTask, type Task } from '@/features/tasks/model'
 import type { WrittenFields } from '../fieldKinds'
 import type { PropertyValues, RecordRow } from '../types'
 import { field, list, ownProperties, picked, text, wireForm } from '../wire/wireForm'
-import { aboutChange } from './aboutChange'
+import { summarizeChange } from './summarizeChange'
 import type { RowChange } from './rowChange'
 
 const WRITTEN: WrittenFields<Task> = { title: 'text', notes: 'words', subtasks: { title: 'text' } }
@@ -37,7 +37,7 @@ test('knows what was typed from the form of the row, whatever its fields are cal
     steps: [{ id: 's', how: 'Knead' }],
     properties: { from: 'Ada' },
   }
-  const { text: typed } = aboutChange<Recipe>({ kind: 'create', row }, { noun: 'recipe', written })
+  const { text: typed } = summarizeChange<Recipe>({ kind: 'create', row }, { noun: 'recipe', written })
   expect(typed).toBe('Flour\nBowl\nKnead\nAda')
 })
 
@@ -51,5 +51,5 @@ test.each<[RowChange<Task>, string, string]>([
   [{ kind: 'list', before: [], after: [paint, call] }, '2 tasks', 'Paint\nCall'],
   [{ kind: 'list', before: [paint, call], after: [] }, 'Deleting 2 tasks', ''],
 ])('says what a change is about and what was typed: %#', (change, name, text) => {
-  expect(aboutChange(change, { noun: 'task', written: WRITTEN })).toEqual({ name, text })
+  expect(summarizeChange(change, { noun: 'task', written: WRITTEN })).toEqual({ name, text })
 })

@@ -1,15 +1,15 @@
-import type { PageOptions } from '../options'
+import type { CollectionOptions } from '../options'
 import { typedWords } from '../merge/typedWords'
 import { titleOf } from '../rows'
-import type { About } from '../sending/unsent'
+import type { ChangeSummary } from '../sending/outbox'
 import type { RecordRow } from '../types'
 import type { RowChange } from './rowChange'
 
 /** Says what a change is about. */
-export function aboutChange<Row extends RecordRow>(
+export function summarizeChange<Row extends RecordRow>(
   change: RowChange<Row>,
-  { noun, written }: Pick<PageOptions<Row>, 'noun' | 'written'>,
-): About {
+  { noun, written }: Pick<CollectionOptions<Row>, 'noun' | 'written'>,
+): ChangeSummary {
   const named = (title = '') => (title ? `“${title}”` : `Untitled ${noun}`)
   const textOf = (before: unknown, after: unknown) => typedWords(before, after, written).join('\n')
   switch (change.kind) {

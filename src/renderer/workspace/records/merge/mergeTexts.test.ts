@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import { joinTexts } from './joinTexts'
+import { mergeTexts } from './mergeTexts'
 
 test('what is taken back leaves what others have written', () => {
-  expect(joinTexts('milk, eggs, bread', 'milk, eggs', 'milk', false)).toBe('milk, bread')
-  expect(joinTexts('Call Tam', 'Call Tom', 'Call Tim', false)).toBe('Call Tam')
+  expect(mergeTexts('milk, eggs, bread', 'milk, eggs', 'milk', false)).toBe('milk, bread')
+  expect(mergeTexts('Call Tam', 'Call Tom', 'Call Tim', false)).toBe('Call Tam')
 })
 
 test.each([
@@ -40,7 +40,7 @@ test.each([
     'eins zwei drei uno dos tres',
   ],
 ])('what two people write at once stays: %s', (_, before, own, now, joined) => {
-  expect(joinTexts(now, before, own)).toBe(joined)
+  expect(mergeTexts(now, before, own)).toBe(joined)
   // The answer may be lost: then the change is made once more.
-  expect(joinTexts(joined, before, own)).toBe(joined)
+  expect(mergeTexts(joined, before, own)).toBe(joined)
 })

@@ -1,6 +1,6 @@
 import type { ListChange } from '../types'
 
-interface Carrying<Entry> {
+interface Merging<Entry> {
   /** The id that an entry of the change has in the list as it is now, if it is there. */
   placeOf: (id: string) => string | undefined
   edit: (now: Entry, before: Entry, after: Entry) => Entry
@@ -18,10 +18,10 @@ interface Carrying<Entry> {
  * First the added entries go, then the removed ones return. What returns or was moved stands behind the nearest of its
  * old neighbours; all others stay in place.
  */
-export function carryEntries<Entry extends { id: string }>(
+export function mergeEntries<Entry extends { id: string }>(
   now: readonly Entry[],
   { before, after }: ListChange<Entry>,
-  { placeOf, edit, goes, meet, outlives, back }: Carrying<Entry>,
+  { placeOf, edit, goes, meet, outlives, back }: Merging<Entry>,
 ): readonly Entry[] {
   const here = new Map(now.map((entry) => [entry.id, entry]))
   const kept = new Map(after.map((entry) => [entry.id, entry]))

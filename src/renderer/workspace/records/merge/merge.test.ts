@@ -1,10 +1,10 @@
 import { describe, expect, test } from 'vitest'
 import { emptyTask, type Task } from '@/features/tasks/model'
 import type { WrittenFields } from '../fieldKinds'
-import { MANNERS } from '../sending/origin'
+import { CONFLICT_POLICY } from '../sending/conflictPolicy'
 import type { ListChange } from '../types'
-import { carryList, turned } from './carryList'
-import { carryRow } from './carryRow'
+import { mergeList, inverse } from './mergeList'
+import { mergeRow } from './mergeRow'
 
 const WRITTEN: WrittenFields<Task> = {
   title: 'text',
@@ -20,10 +20,10 @@ const row = (id: string, fields: Partial<Task> = {}) =>
 const rows = (ids: string) => Array.from(ids, (id) => row(id))
 
 const carried = (now: readonly Task[], change: ListChange<Task>, current = (id: string) => id) =>
-  carryList(now, change, {
+  mergeList(now, change, {
     current,
     edit(task, before, after) {
-      const patch = carryRow(task, before, after, WRITTEN)
+      const patch = mergeRow(task, before, after, WRITTEN)
       return Object.keys(patch).length > 0 ? { ...task, ...patch } : task
     },
   })
@@ -70,7 +70,7 @@ describe('the list', () => {
   test('nothing to do leaves the very same list', () => {
     const now = rows('ABC')
     const change = { before: now, after: now.with(1, row('B', { title: 'New' })) }
-    expect(carried(now, turned(change))).toBe(now)
+    expect(carried(now, inverse(change))).toBe(now)
   })
 })
 
@@ -139,14 +139,16 @@ describe('a row', () => {
     ],
   ])('%s', (_, before, after, now, patch) => {
     const [from, to, task] = [row('A', before), row('A', after), row('A', now)]
-    expect(carryRow(task, from, to, WRITTEN)).toEqual(patch)
+    expect(mergeRow(task, from, to, WRITTEN)).toEqual(patch)
   })
 
   test('what is being typed into an entry arrives, also when the entry did unheard', () => {
     const [from, to, task] = ['1a', '1a 2hello', '1a 2hel 3b'].map((texts) =>
       row('A', { subtasks: subtasks(texts) }),
     ) as [Task, Task, Task]
-    expect(carryRow(task, from, to, WRITTEN, MANNERS.made)).toEqual({ subtasks: subtasks('1a 2hello 3b') })
+    expect(mergeRow(task, from, to, WRITTEN, CONFLICT_POLICY.made)).toEqual({
+      subtasks: subtasks('1a 2hello 3b'),
+    })
   })
 
   const note = (texts: string) => ({
@@ -160,7 +162,7 @@ describe('a row', () => {
     ['one that was only emptied', '1a|2b|3c', '1a|2|3c', '1a|3c', '1a|3c'],
   ])('what two people write at once stays: %s', (_, before, after, now, result) => {
     const fields = { notes: 'words', blocks: { line: 'words' } } as const
-    const patch = carryRow(note(now), note(before), note(after), fields, MANNERS.made)
+    const patch = mergeRow(note(now), note(before), note(after), fields, CONFLICT_POLICY.made)
     expect({ ...note(now), ...patch }).toEqual(note(result))
   })
 })

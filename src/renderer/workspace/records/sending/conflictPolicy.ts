@@ -1,7 +1,7 @@
-import type { Precedence } from '../merge/carryRow'
+import type { Precedence } from '../merge/mergeRow'
 
 /** What a change does where others have been at work since it was made. */
-interface Manner extends Precedence {
+interface ConflictPolicy extends Precedence {
   /** Rows that it removes go also when they have written into them. */
   clears: boolean
   /** When they have deleted the row, the user hears of it; otherwise only of what was written into it. */
@@ -9,15 +9,15 @@ interface Manner extends Precedence {
 }
 
 /** Where a sending comes from. */
-export type Origin = 'made' | 'retried' | 'resumed' | 'turned'
+export type Origin = 'made' | 'retried' | 'resumed' | 'undone'
 
-export const MANNERS: Readonly<Record<Origin, Manner>> = {
+export const CONFLICT_POLICY: Readonly<Record<Origin, ConflictPolicy>> = {
   /** Somebody makes it at this moment. */
   made: { wins: true, adds: true, clears: true, reports: true },
   /** It was refused, and the user has it sent again. */
   retried: { wins: false, adds: true, clears: false, reports: true },
-  /** An earlier page has left it behind. */
+  /** An earlier window has left it in the outbox. */
   resumed: { wins: false, adds: true, clears: false, reports: false },
   /** It is undone or redone. */
-  turned: { wins: false, adds: false, clears: true, reports: false },
+  undone: { wins: false, adds: false, clears: true, reports: false },
 }

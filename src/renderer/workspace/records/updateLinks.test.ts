@@ -113,13 +113,13 @@ test('what names a row comes back with it when its move is undone, and goes agai
     const task = server.rows()[1]
     expect(server.rows()).toMatchObject([naming(page, task?.id), { title: 'Paint', page }])
   }
-  const { move, record, takeBack } = tasks.page(here)
+  const { move, record, revert } = tasks.page(here)
   const [task] = await list
   const moved = record(() => task && move.mutate({ row: task, toPageId: there }))
   await isOn(there)
-  const undone = takeBack(moved)
+  const undone = revert(moved)
   await isOn(here)
-  takeBack(undone)
+  revert(undone)
   await isOn(there)
 })
 

@@ -70,10 +70,15 @@ function changeOf(row: RecordRow, written: FieldKinds, move: Move): Partial<Reco
 }
 
 /**
- * Has all that names a row name it where it has moved to: under another id, on another page. Fails when there is no
- * answer: the row must not leave yet, or those links would be lost with it.
+ * Updates every link to a row that moves to another page, where it gets a new id. Rejects when the server does not
+ * answer: the row must then stay where it is, or its links would break.
  */
-export async function followRow(type: PageTypeId, from: string, to: string, toPageId: string): Promise<void> {
+export async function updateLinks(
+  type: PageTypeId,
+  from: string,
+  to: string,
+  toPageId: string,
+): Promise<void> {
   const naming = (await fetchAll()).filter(({ linksTo }) => linksTo.includes(type))
   // A move that goes on after a restart may be faster than the sidebar.
   const tree = await fetchTree(queryClient)
@@ -89,7 +94,7 @@ export async function followRow(type: PageTypeId, from: string, to: string, toPa
         .map(({ id: pageId }) =>
           records
             .page(pageId)
-            .amend((row) => (isNamed(row, from) ? changeOf(row, records.written, move) : {})),
+            .updateAll((row) => (isNamed(row, from) ? changeOf(row, records.written, move) : {})),
         ),
     ),
   )

@@ -3,8 +3,11 @@ import type { Database } from './database.ts'
 /** For as long as a window may try again what it could not send. */
 const KEPT = 30 * 24 * 60 * 60 * 1000
 
-/** Which row a request with a key has written, so that one whose answer was lost can be sent again. */
-export function createAnswers(db: Database) {
+/**
+ * The idempotency keys of past requests, each with the row that it wrote. A request whose answer was lost can be sent
+ * again.
+ */
+export function createIdempotencyKeys(db: Database) {
   const find = db.prepare('SELECT row_id FROM answers WHERE account_id = ? AND key = ?').pluck()
   const add = db.prepare('INSERT INTO answers (account_id, key, row_id, given_at) VALUES (?, ?, ?, ?)')
   const forget = db.prepare('DELETE FROM answers WHERE given_at < ?')

@@ -1,8 +1,8 @@
 import type { ListChange, RecordRow } from '../types'
 import { titleOf } from '../rows'
-import { carryEntries } from './carryEntries'
+import { mergeEntries } from './mergeEntries'
 
-export const turned = <Row>({ before, after, turn, moved }: ListChange<Row>): ListChange<Row> => ({
+export const inverse = <Row>({ before, after, turn, moved }: ListChange<Row>): ListChange<Row> => ({
   before: after,
   after: before,
   turn: turn === 'undo' ? 'redo' : 'undo',
@@ -19,14 +19,14 @@ interface Rows<Row> {
 }
 
 /** Carries a change over to the rows as they are now. */
-export function carryList<Row extends RecordRow>(
+export function mergeList<Row extends RecordRow>(
   now: readonly Row[],
   change: ListChange<Row>,
   { current, edit, goes, met }: Rows<Row>,
 ): readonly Row[] {
   const places = placesIn(now, change, { current, met })
   const returned = new Set<Row>()
-  const rows = carryEntries(now, change, {
+  const rows = mergeEntries(now, change, {
     placeOf: (id) => places.get(id),
     edit,
     goes,

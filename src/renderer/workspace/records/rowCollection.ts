@@ -1,0 +1,224 @@
+import { queryClient } from '@/lib/queryClient'
+import { randomId } from '@/lib/ids'
+import { createCreations } from './changes/creations'
+import { createEdits } from './changes/edits'
+import { deserializeChange, type SerializedChange } from './changes/serializedChange'
+import { createListEdits, type ListEdits } from './changes/listEdits'
+import { createMoves, type Neighbour } from './changes/moves'
+import { createChangeContext } from './changes/changeContext'
+import { createRemovals } from './changes/removals'
+import type { Edit, RowChange } from './changes/rowChange'
+import type { RowIdStore } from './ids'
+import { isUnchanged } from './merge/mergeRow'
+import type { CollectionOptions } from './options'
+import { resume } from './sending/resume'
+import { titleOf } from './rows'
+import { asMutation, type Attempt } from './sending/send'
+import type { ListChange, Patch, RecordRow, Mutation } from './types'
+
+/*
+ * How a change gets from the screen to the server: an optimistic update, with an outbox that survives the window.
+ *
+ *   the screen calls             `update.mutate({ id, patch })`
+ *   → what changes, as data      `changes/rowChange.ts`; beside it one file for each kind, which knows how it is sent
+ *   → the request                `sending/send.ts` sends and retries it. What the server refuses waits in `refused.ts`
+ *                                for the user to decide; what has no answer when the window closes stays in `outbox.ts`,
+ *                                and `resume.ts` sends it when the list is read at the next start
+ *   → the list on screen         `optimisticList.ts` shows it at once, queues it behind earlier ones, and rolls it back
+ *                                alone when it fails
+ *
+ * By then the rows may have changed: through an undo, after a restart, or in another window. A write to a list, a map
+ * or a long text tells the server which state it was made on, its `base`, as an ETag would. If the server has another
+ * one by now, it reports a conflict (412). `merge/` then merges the change into the rows as they are now, and
+ * `sending/conflictPolicy.ts` says which side wins. Plain values are simply overwritten.
+ *
+ * For somebody who edits a cell that means:
+ *
+ *   it is edited                 it shows at once, and the server is sent this one field
+ *   the server refuses           the cell is rolled back alone; what was typed can be copied, or sent again
+ *   another window has written   ours wins; in a list or a long text the changes of both are merged
+ *   Ctrl+Z is pressed            the edit is reverted, and what others have changed since stays
+ *
+ * Stored data and requests keep their older names: `over` is the base, `turn` an undo or redo, `isTaken` confirmed.
+ */
+
+interface RowUpdate<Row> {
+  id: string
+  patch: Patch<Row>
+  /** The row that the patch was made from, such as the one on screen; by default the row as it is at this moment. */
+  seen?: Row | undefined
+}
+
+interface Destination<Row> {
+  row: Row
+  toPageId: string
+}
+
+interface Moving<Row> extends Mutation<Destination<Row>, Row | null> {
+  /** Answers which row leaves, by its key. */
+  mutate: (...call: Parameters<Mutation<Destination<Row>, Row | null>['mutate']>) => string
+}
+
+/**
+ * A write with an idempotency key. The caller stores the write until the server has confirmed it, and may send it again
+ * with the same key: it is applied once.
+ */
+export interface Idempotent {
+  key?: string | undefined
+}
+
+/** The rows of one page: every read of them and every write to them goes through here. */
+export interface RowCollection<Row extends RecordRow> extends ListEdits<Row>, Neighbour<Row> {
+  ids: RowIdStore
+  /** The rows at this moment, which the screen may not show yet. */
+  rows: () => readonly Row[]
+  read: () => Promise<Row[]>
+  create: Mutation<Row, Row>
+  update: Mutation<RowUpdate<Row>, Row | null>
+  delete: Mutation<string, null>
+  move: Moving<Row>
+  /** Makes a row that shows only once the server has it. `from`: a deleted one, which may come back as it was instead. */
+  createUnseen: Mutation<{ row: Row; from?: string | undefined } & Idempotent, Row>
+  /** Makes an edit, and answers what it has changed at once, to be taken back. One that moves a row answers which. */
+  record: (edit: () => unknown) => ListChange<Row>
+  /** Changes rows as the server has them, without waiting for anything that is being written. */
+  updateAll: (patchOf: (row: Row) => Partial<Row>) => Promise<void>
+  /** The id by which the server knows a row, once it does. */
+  whenStored: (id: string) => Promise<string>
+  /** Adds to what only the server writes; answers nothing when the row is gone. */
+  addTime: Mutation<{ id: string; amount: number } & Idempotent, Row | null>
+  /** Whether a row still says all that an earlier state of it said. */
+  isUnchanged: (row: Row, earlier: Row) => boolean
+}
+
+const NONE: readonly never[] = []
+
+/** A caller with its own key stores the write itself, so it does not go into the outbox as well. */
+const keptBy = <Result>(key: string | undefined, attempt: Attempt<Result>): Attempt<Result> =>
+  key === undefined ? attempt : { ...attempt, entry: undefined }
+
+export function createRowCollection<Row extends RecordRow>(
+  options: CollectionOptions<Row>,
+): RowCollection<Row> {
+  const { pageId, provider, queryKey, written, fromWire, oldNames, remapIds } = options
+  const context = createChangeContext(options)
+  const { ids, list, rowOf, storedId } = context
+  const { create, reserve } = createCreations(context)
+  const { edit, addTime, updateAll } = createEdits(context)
+  const { remove, erase } = createRemovals(context)
+  const { editList, noteMade, pending, ...listEdits } = createListEdits(context)
+  const { canRevert, revert } = listEdits
+  const { move, moveBack, revertMove } = createMoves(context, { erase, editList, pending, canRevert })
+  const blank = fromWire({})
+  const find = (id: string, rows = list.cached()) => rowOf(id, rows)
+  const rows = () => list.cached() ?? NONE
+  const fetchList = () => list.read(() => provider.list(pageId))
+
+  function attemptOf(change: RowChange<Row>, key: string): Attempt<unknown> {
+    switch (change.kind) {
+      case 'create':
+        return create(change, key)
+      case 'edit':
+        return edit(change, key)
+      case 'remove':
+        return remove(change, key)
+      case 'move':
+        return move(change, key)
+      case 'add':
+        return addTime(change, key)
+      case 'list':
+        return editList(change, key)
+    }
+  }
+
+  /** Changes that an earlier window could not send are applied before the list is read. */
+  const resumeAll = () =>
+    resume(
+      JSON.stringify(queryKey),
+      (kept, key) => {
+        const change = deserializeChange(kept as SerializedChange<Row>, { blank, oldNames })
+        return change && attemptOf(change, key)
+      },
+      {
+        prepare: async () => queryClient.setQueryData<readonly Row[]>(queryKey, await fetchList()),
+        blank,
+        written,
+      },
+    )
+
+  function editOf(id: string, patch: Partial<Row>, seen: Row | undefined): Edit<Row> {
+    const fields = Object.keys(patch) as (keyof Row)[]
+    const before = Object.fromEntries(seen ? fields.map((field) => [field, seen[field]]) : []) as Partial<Row>
+    return { kind: 'edit', id, title: seen && titleOf(seen), before, after: patch }
+  }
+
+  /** A patch that is computed from a row that is not loaded yet waits until the row has been read. */
+  function editUnread(id: string, patchOf: (row: Row) => Partial<Row>): Attempt<Row | null> {
+    let own: Attempt<Row | null> | undefined
+    return {
+      async send(origin, asks) {
+        const row = find(id, await fetchList())
+        own = row && edit(editOf(id, patchOf(row), row))
+        return own ? own.send(origin, asks) : null
+      },
+      onConfirmed: (origin) => own?.onConfirmed?.(origin),
+    }
+  }
+
+  const moving = asMutation(({ row, toPageId }: Destination<Row>) => {
+    if (toPageId === pageId) return { send: () => Promise.resolve(row) }
+    const copy = { ...row, ...remapIds?.(row, pageId, toPageId), id: randomId('tmp-') }
+    return move({ kind: 'move', row, copy, toPageId })
+  })
+
+  return {
+    ...listEdits,
+    ids,
+    rows,
+    record(edit) {
+      const before = rows()
+      const moved = edit()
+      return { before, after: rows(), moved: typeof moved === 'string' ? moved : undefined }
+    },
+    revert: (edit) => (edit.moved === undefined ? revert(edit) : revertMove(edit, edit.moved)),
+    isUnchanged: (row, earlier) => isUnchanged(row, earlier, written),
+    async read() {
+      await resumeAll()
+      const rows = await fetchList()
+      noteMade(rows)
+      return rows
+    },
+
+    create: asMutation((row) => create({ kind: 'create', row })),
+    createUnseen: asMutation(({ row, key, from }) =>
+      keptBy(key, create({ kind: 'create', row, from }, key, true)),
+    ),
+    reserve,
+    moveBack,
+    isMissing: (id) => list.cached() !== undefined && !find(id),
+    whenStored: (id) =>
+      list.run({
+        after: [ids.key(id)],
+        send: () => Promise.resolve(storedId(id)),
+        refetch: () => false,
+      }),
+    updateAll,
+    update: asMutation(({ id, patch, seen }) => {
+      const row = find(id)
+      if (typeof patch !== 'function') return edit(editOf(id, patch, seen ?? row))
+      return row ? edit(editOf(id, patch(row), row)) : editUnread(id, patch)
+    }),
+    delete: asMutation((id) => remove({ kind: 'remove', id, before: find(id) ?? {} })),
+    move: {
+      ...moving,
+      mutate(variables, callbacks) {
+        moving.mutate(variables, callbacks)
+        return ids.key(variables.row.id)
+      },
+    },
+    addTime: asMutation(({ id, amount, key }) => {
+      if (amount === 0) return { send: () => Promise.resolve(null) }
+      return keptBy(key, addTime({ kind: 'add', id, amount }, key))
+    }),
+  }
+}
